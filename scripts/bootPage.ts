@@ -2,7 +2,7 @@ import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import type { Plugin } from 'vite';
 import { languageBootScript } from '../app/i18n/languages.ts';
-import { BootScreen } from '../app/shell/brand/BootScreen.tsx';
+import { BootScreen } from '../app/shell/brand.tsx';
 import { barsBootScript } from '../app/shell/start/barsBootScript.ts';
 import { textSizeBootScript } from '../app/shell/start/textSize/textSizes.ts';
 

@@ -1,7 +1,6 @@
 import { passiveBlob, passiveType, revokeLater } from '~/core/files/safeBytes';
 import { isLocalUrl } from '~/core/files/saving';
-import { openFile, openFileNative } from '~/core/native/files/openFile';
-import { canSaveToDevice } from '~/core/native/files/saveToDevice';
+import { canSaveToDevice, openFile, openFileNative } from '~/core/native/files/saveToDevice';
 import { isShellFileUrl } from '~/core/native/webAddress';
 import { translate } from '~/i18n/runtime';
 import type { SavedTo } from './saveMedia';

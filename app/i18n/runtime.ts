@@ -1,5 +1,5 @@
 import { createElement, Fragment, isValidElement, type ReactNode } from 'react';
-import { loadCode } from '~/lib/async/loadCode';
+import { loadCode } from '~/lib/async/lazyPart';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { isRealTime } from '~/lib/time';

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { afterVisible } from './dom/visibility';
 
 /** The device's time in ms, read again at an interval while enabled. */
 export function useTicker(enabled: boolean, intervalMs: number): number {
@@ -13,3 +14,22 @@ export function useTicker(enabled: boolean, intervalMs: number): number {
 
 /** The same in seconds, as the servers count, for ages and deadlines on screen. */
 export const useNow = (stepSeconds: number): number => Math.floor(useTicker(true, stepSeconds * 1_000) / 1_000);
+
+/** State that resets itself after it was on screen for some time, for "Copied" or a confirmation prompt. */
+export function useTimedState<T>(ms: number | ((value: T) => number)): [T | undefined, (value?: T) => void] {
+  const [held, hold] = useState<{ value: T; ms: number }>();
+  useEffect(() => held && afterVisible(held.ms, () => hold(undefined)), [held]);
+  const set = (value?: T) =>
+    hold(value === undefined ? undefined : { value, ms: typeof ms === 'number' ? ms : ms(value) });
+  return [held?.value, set];
+}
+
+/** A value once it has stayed the same for a while, such as the text of a search box. It starts as the first value. */
+export function useSettled<T>(value: T, ms: number): T {
+  const [settled, setSettled] = useState(value);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(value), ms);
+    return () => clearTimeout(timer);
+  }, [value, ms]);
+  return settled;
+}

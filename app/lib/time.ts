@@ -50,3 +50,9 @@ export const systemClock: Clock = {
 
 /** Waits by a given clock. */
 export const waitOn = (clock: Clock, ms: number) => new Promise<void>((resolve) => clock.after(ms, resolve));
+
+/** A day on the device's calendar, as 2026-01-31. */
+export function localDay(date: Date): string {
+  const parts = [date.getFullYear(), date.getMonth() + 1, date.getDate()];
+  return parts.map((part) => String(part).padStart(2, '0')).join('-');
+}

@@ -8,9 +8,8 @@ import { useLoad } from '~/lib/async/useLoad';
 import { field, maybe } from '~/lib/data/fields';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
-import { fitText, readMapQuery } from './mapLinks';
 import { PlacesMap } from './PlacesMap';
-import { type Bbox, boundsOf, pointsOf } from './places';
+import { type Bbox, boundsOf, fitText, pointsOf, readMapQuery } from './places';
 
 const handedPlaces = maybe(field('places', v.array(messagePlace)));
 

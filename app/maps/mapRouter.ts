@@ -1,7 +1,7 @@
 import { get, rawAnswer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { cachedByKey } from '~/lib/async/cachedByKey';
+import { cachedByKey } from '~/lib/async/cached';
 
 /** The request names no route, so a server with a router may well refuse it: only 403 and 404 mean that it has none. */
 const routers = cachedByKey(async () => {

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import { directionsLink, placesLink, readMapQuery } from './mapLinks';
 import { scaleTextSize } from './mapStyle';
-import { destinationOf, placeFeatures } from './places';
+import { destinationOf, directionsLink, placeFeatures, placesLink, readMapQuery } from './places';
 
 const a = { lat: 60.1, lon: 5.2, name: 'Quay & pier' };
 const b = { lat: -1, lon: 7, name: '' };

@@ -1,7 +1,7 @@
 import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { patchCachedSession } from '~/core/sessions/rowChanges';
+import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { render } from '~/shell/ui/render';
 import { NewsList } from './NewsList';
 

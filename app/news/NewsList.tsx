@@ -1,9 +1,9 @@
 import { Link } from 'react-router';
 import type { NewsEntry } from '~/core/api/server/news';
 import { loadCachedTargets } from '~/core/cache/lists';
-import { threadPath } from '~/core/links/threadPath';
-import { useKnownSession } from '~/core/sessions/knownSessions';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { threadPath } from '~/core/links/threadLinks';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { formatCalendarDay } from '~/i18n/formatCalendarDay';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

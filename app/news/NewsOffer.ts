@@ -1,8 +1,7 @@
 import type { NewsEntry } from '~/core/api/server/news';
 import { createStore, type Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { markNewsSeen, setWelcomeOwed } from './seen';
-import { canShowNews, isWelcomeDue, type NewsPlace } from './startNews';
+import { canShowNews, isWelcomeDue, markNewsSeen, type NewsPlace, setWelcomeOwed } from './startNews';
 
 const askMs = 4_000;
 const postMs = 30_000;

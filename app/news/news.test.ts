@@ -3,8 +3,7 @@ import { createStore } from '~/lib/store';
 import { sleep, systemClock } from '~/lib/time';
 import { NewsOffer } from './NewsOffer';
 import { newsEntries } from './newsEntries';
-import { newsIds } from './newsIds';
-import { isWelcomeOwed, setWelcomeOwed, unseenNews } from './seen';
+import { isWelcomeOwed, newsIds, setWelcomeOwed, unseenNews } from './startNews';
 
 const stored = new Map<string, string>();
 

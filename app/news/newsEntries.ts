@@ -1,5 +1,5 @@
 import type { NewsEntry } from '~/core/api/server/news';
-import { newsIds } from './newsIds';
+import { newsIds } from './startNews';
 
 const files = import.meta.glob<NewsEntry>('./entries/*.json', { eager: true, import: 'default' });
 

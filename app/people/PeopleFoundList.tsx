@@ -1,9 +1,20 @@
-import type { Contact } from '~/core/api/people/contacts';
+import { type Contact, fetchContacts } from '~/core/api/people/contacts';
 import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import './people.css';
+
+/** Searches the contacts while `enabled`: at once for an empty query, else after a pause in typing. */
+export function useContactSearch(query: string, enabled: boolean, debounceMs = 150) {
+  const words = query.trim();
+  const { data, error, reload } = useLoad(enabled ? [words] : null, (signal) => fetchContacts(words, signal), {
+    debounceMs: words ? debounceMs : 0,
+    keepPrevious: true,
+  });
+  return { found: data?.contacts ?? null, error: error?.message ?? '', reload };
+}
 
 interface PeopleFoundListProps {
   /** Null while the first answer is on its way. */

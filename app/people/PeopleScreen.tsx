@@ -6,9 +6,8 @@ import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Section } from '~/shell/ui/rows/Section';
-import { PeopleFoundList } from './PeopleFoundList';
+import { PeopleFoundList, useContactSearch } from './PeopleFoundList';
 import { personPath } from './personPath';
-import { useContactSearch } from './useContactSearch';
 
 /** The contacts, with a search box. */
 export function PeopleScreen() {

@@ -12,8 +12,7 @@ import { Note } from '~/shell/ui/Note';
 import { RowText } from '~/shell/ui/rows/RowText';
 import { Section } from '~/shell/ui/rows/Section';
 import { TextWaysList } from './TextWaysList';
-import { useTextWays } from './textWays';
-import { useOpenTextWay } from './useOpenTextWay';
+import { useOpenTextWay, useTextWays } from './textWays';
 
 const arrival = v.fallback(v.object({ name: v.string() }), { name: '' });
 

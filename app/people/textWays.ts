@@ -1,5 +1,8 @@
-import { fetchTextOptions, type TextOption, type TextOptions } from '~/core/api/people/contacts';
+import { fetchTextOptions, startTextChat, type TextOption, type TextOptions } from '~/core/api/people/contacts';
+import { threadPath } from '~/core/links/threadLinks';
+import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 
 /** Identifies one way to text a person. */
 export const textWayKey = ({ service, address }: Pick<TextOption, 'service' | 'address'>) => `${service} ${address}`;
@@ -12,4 +15,21 @@ export function useTextWays(contact: { id: string } | null | undefined) {
   const id = contact?.id ?? null;
   const { data, error, reload } = useLoad(id, (signal) => fetchTextOptions(id ?? '', signal));
   return { ways: data ?? null, error: error?.message ?? '', reload };
+}
+
+/** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */
+export function useOpenTextWay(person: { id: string; name: string }, { replace = false } = {}) {
+  const navigate = useNavigateWhileMounted();
+  const starting = useAction();
+  const show = (session: string, title = '') =>
+    navigate(threadPath(session), { replace, state: { title: title || person.name } });
+
+  const open = (way: TextOption) => {
+    if (way.room) return void show(way.room);
+    void starting.run(textWayKey(way), async () => {
+      const { session, title } = await startTextChat(person.id, way.service, way.address);
+      await show(session, title);
+    });
+  };
+  return { open, starting };
 }

@@ -1,5 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
-import { rememberRoute } from '~/shell/start/redirects/lastRoute';
+import { rememberRoute } from '~/shell/start/redirects';
 import { Key } from '~/shell/ui/Key';
 
 /**

@@ -1,6 +1,5 @@
 import { useLocation } from 'react-router';
-import { Redirect } from '~/shell/start/redirects/Redirect';
-import { fallbackPathFor } from '~/shell/start/redirects/redirects';
+import { fallbackPathFor, Redirect } from '~/shell/start/redirects';
 
 /** Redirects a URL that matches no route. */
 export function UnknownRoute() {

@@ -7,18 +7,18 @@ import { WhatsNewGate } from '~/news/WhatsNewGate';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
 import { isBubble } from '~/shell/bubble/bubble';
-import { FollowStage } from '~/shell/follow/FollowStage';
+import { FollowStage } from '~/shell/mirror/FollowStage';
 import { NativeNoticeMirror } from '~/shell/notices/NativeNoticeMirror';
 import { NoticeStack } from '~/shell/notices/NoticeStack';
+import { ShellSigninBanner } from '~/shell/notices/ShellSigninBanner';
 import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
 import { SignOutNote } from '~/shell/profile/SignOutNote';
-import { ShellSigninBanner } from '~/shell/signins/ShellSigninBanner';
 import { AppEffects } from '~/shell/start/AppEffects';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
-import { startListenLog } from '~/speech/dictation/hearing/listenLog';
+import { startListenLog } from '~/speech/dictation/mic/hearingResults';
 import { WebSpeechOutput } from '~/speech/output/webSpeakHere';
-import { HeardUndoToast } from '~/speech/store/heard/HeardUndoToast';
+import { HeardUndoToast } from '~/speech/store/HeardUndoToast';
 
 const LazyTextFileSheet = lazyPart(async () => (await import('~/files/chips/TextFileSheet')).TextFileSheet);
 

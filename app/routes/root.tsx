@@ -13,25 +13,23 @@ import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble, threadInPath } from '~/shell/bubble/bubble';
-import { trackFullHeight } from '~/shell/gestures/keyboard';
+import { trackFullHeight, useViewportHeight } from '~/shell/gestures/keyboard';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { AppMenuContext } from '~/shell/nav/menu/AppMenuContext';
 import { useFirstContentShown } from '~/shell/start/firstContent';
-import { LaunchListeners } from '~/shell/start/launch/LaunchListeners';
-import { Redirect } from '~/shell/start/redirects/Redirect';
-import { useRedirect } from '~/shell/start/redirects/useRedirect';
+import { LaunchListeners } from '~/shell/start/LaunchListeners';
+import { Redirect, useRedirect } from '~/shell/start/redirects';
 import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
-import { useViewportHeight } from '~/shell/start/useViewportHeight';
 import { useWhenVisible } from '~/shell/start/useWhenVisible';
 import { DemoBar } from '~/shell/start/welcome/DemoBar';
-import { TalkDockContext } from '~/speech/player/TalkDockContext';
+import { TalkDockContext } from '~/speech/player/playerSlots';
 import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
 
 /** Prepares what the first render needs: the stored credentials, the demo's server, and the hold for unseen news. */
 export async function rootLoader(): Promise<null> {
   await migrateSecureStorage();
   repairServerAddress();
-  if (isDemoMode()) (await import('~/shell/demo/installDemoServer')).installDemoServer();
+  if (isDemoMode()) (await import('~/shell/demo/demoServer')).installDemoServer();
   startNews(location.pathname);
   return null;
 }

@@ -1,7 +1,7 @@
 import { type ComponentType, lazy } from 'react';
 import { matchPath, type RouteObject } from 'react-router';
 import { loadScreenTexts, type TextKey } from '~/i18n/runtime';
-import { BootScreen } from '~/shell/brand/BootScreen';
+import { BootScreen } from '~/shell/brand';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';

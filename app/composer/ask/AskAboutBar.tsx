@@ -1,16 +1,16 @@
 import { MessageCircle } from 'lucide-react';
 import { type ReactNode, type Ref, useState } from 'react';
 import { Link } from 'react-router';
-import type { AttachStatus } from '~/composer/attach/attachTarget';
-import { threadPath } from '~/core/links/threadPath';
+import type { AttachStatus } from '~/composer/attach/incoming';
+import { askAboutOrg } from '~/core/api/organiser/org';
+import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { Note } from '~/shell/ui/Note';
-import { AskComposer } from './AskComposer';
-import { useAskDraft } from './useAskDraft';
+import { AskComposer, useAskDraft } from './AskComposer';
 import './ask.css';
 
 const shownChats = 3;
@@ -116,3 +116,22 @@ export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef
     </div>
   );
 }
+
+interface NoteAskBarProps extends Pick<AskAboutBarProps, 'title' | 'chats'> {
+  /** The server that has the note. */
+  server: string;
+  path: string;
+  /** The heading's line; 0 for the whole file. */
+  at: number;
+}
+
+/** The ask bar under a heading of a note. Each heading has its own draft. */
+export const NoteAskBar = ({ path, at, server, title, chats }: NoteAskBarProps) => (
+  <AskAboutBar
+    draftKey={`(note) ${server} ${path}#${at}`}
+    title={title}
+    chats={chats}
+    server={server}
+    ask={(message) => askAboutOrg(path, at, message, { at: server })}
+  />
+);

@@ -1,16 +1,69 @@
 import { Paperclip } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
+import { isNative } from '~/core/native/bridge';
 import { canUseCamera, captureFromCamera } from '~/core/native/files/capture';
 import { errorText } from '~/core/net/apiError';
-import { useTranslate } from '~/i18n/runtime';
+import { translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { useLoad } from '~/lib/async/useLoad';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
-import type { AttachTarget } from './attachTarget';
-import { useHasCamera } from './hasCamera';
-import { sendFiles } from './sendFiles';
+import { type AttachTarget, addIncoming, noteUpload, storeFile } from './incoming';
 import './attach.css';
+
+async function findCamera(): Promise<boolean> {
+  // A desktop browser ignores a file chooser's request for the camera, so its webcam doesn't count.
+  if (!isNative() && !matchMedia('(pointer: coarse)').matches) return false;
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  return devices.some(({ kind }) => kind === 'videoinput');
+}
+
+let answer: Promise<boolean> | undefined;
+
+/** Whether this is a phone or tablet with a camera. It is checked once per page. */
+function hasCamera(): Promise<boolean> {
+  answer ??= findCamera().catch(() => false);
+  return answer;
+}
+
+/** False until the check has answered. */
+const useHasCamera = (): boolean => useLoad('camera', hasCamera).data ?? false;
+
+/** Resolves to whether all files were stored. */
+async function storeFiles(files: File[], target: AttachTarget): Promise<boolean> {
+  const total = files.length;
+  const paths: string[] = [];
+  const notes = files.map(({ name }) => noteUpload(target.draftKey, name));
+  try {
+    for (const [at, file] of files.entries()) {
+      const text =
+        total > 1
+          ? translate('composer.sendingOf', { index: paths.length + 1, total })
+          : translate('composer.sendingFile', { name: file.name });
+      target.onStatus({ text });
+      paths.push(await storeFile(file, target));
+      notes[at]?.();
+    }
+    target.onStatus(null);
+  } catch (failure) {
+    const error = errorText(failure);
+    const text = paths.length ? translate('composer.attachFailed', { error, count: paths.length }) : error;
+    target.onStatus({ text, failed: true });
+  }
+  for (const end of notes) end();
+  if (paths.length) target.onFiles(paths);
+  return paths.length === total;
+}
+
+/** Stores files one at a time. A failure stops the rest; the files stored before it are still handed over. */
+async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
+  if (!files.length) return;
+  const sending = storeFiles(files, target);
+  const done = addIncoming(target.draftKey, () => sending);
+  await sending;
+  done();
+}
 
 const LazyAttachMenu = lazyPart(async () => (await import('./AttachMenu')).AttachMenu);
 

@@ -3,16 +3,14 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 're
 import { openMicHold } from '~/core/device/micOpen';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
-import { markParent } from '~/lib/dom/markParent';
-import { useRootClass } from '~/lib/dom/useRootClass';
+import { markParent, useRootClass } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { focusOn } from '~/shell/focus/trackFocus';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
-import type { AttachTarget } from './attachTarget';
-import { type ClipDeps, ClipRecording } from './ClipRecording';
-import { clipMimeType } from './clipFormat';
+import { type ClipDeps, ClipRecording, clipMimeType } from './ClipRecording';
+import type { AttachTarget } from './incoming';
 import './attach.css';
 
 const browserDeps: ClipDeps = {

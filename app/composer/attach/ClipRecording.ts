@@ -3,10 +3,30 @@ import { errorText } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { type AttachTarget, storeFile } from './attachTarget';
-import { clipFile } from './clipFormat';
-import { noteUpload } from './cutOffUploads';
-import { addIncoming, storeHolds } from './incoming';
+import { type AttachTarget, addIncoming, noteUpload, storeFile, storeHolds } from './incoming';
+
+const preferredTypes = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
+
+export const canRecordClips = (): boolean =>
+  typeof MediaRecorder !== 'undefined' && navigator.mediaDevices?.getUserMedia !== undefined;
+
+/** The best format that this browser records; empty leaves the choice to the recorder. */
+export const clipMimeType = (): string => preferredTypes.find((type) => MediaRecorder.isTypeSupported(type)) ?? '';
+
+function clipExtension(type: string): string {
+  if (type.includes('ogg')) return 'ogg';
+  return type.includes('mp4') ? 'm4a' : 'webm';
+}
+
+const digits = (...parts: number[]) => parts.map((part) => String(part).padStart(2, '0')).join('');
+
+/** Local time as "20260105-090307". */
+const clipStamp = (at: Date) =>
+  `${digits(at.getFullYear(), at.getMonth() + 1, at.getDate())}-${digits(at.getHours(), at.getMinutes(), at.getSeconds())}`;
+
+/** The recorded chunks as a file that is named after the time. */
+const clipFile = (chunks: Blob[], type: string, at: Date): File =>
+  new File(chunks, `voice-clip-${clipStamp(at)}.${clipExtension(type)}`, { type: type.split(';')[0] });
 
 const clipMaxSeconds = 300;
 const tickMs = 250;

@@ -1,5 +1,5 @@
 import { RotateCw, X } from 'lucide-react';
-import { shareQueue, shareUploads } from '~/core/share/sharedUploads';
+import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';

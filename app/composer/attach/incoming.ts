@@ -1,11 +1,68 @@
 import { useEffect, useState } from 'react';
+import * as v from 'valibot';
+import { uploadFile } from '~/core/api/files/uploads';
+import { pageId, whenPageEnds } from '~/core/device/livePages';
+import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { draftStore } from '~/core/sessions/drafts/drafts';
-import { shareQueue, shareUploads } from '~/core/share/sharedUploads';
 import { boxTarget, boxText } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
-import { createStore, type ReadableStore, useStore } from '~/lib/store';
-import type { AttachStatus } from './attachTarget';
-import { reportCutOff } from './cutOffUploads';
+import { translate } from '~/i18n/runtime';
+import { validItems } from '~/lib/data/fields';
+import { createStore, type ReadableStore, storedStore, useStore } from '~/lib/store';
+
+/** The line under a composer that says how attaching goes. */
+export interface AttachStatus {
+  text: string;
+  failed?: boolean;
+}
+
+/** Stores a file and returns the path by which a message names it. */
+export type KeepFile = (file: File) => string | Promise<string>;
+
+/** Where the attach key and the clip recorder put their files, and whom they tell. */
+export interface AttachTarget {
+  /** The key of the box's draft. */
+  draftKey: string;
+  onFiles: (paths: string[]) => void;
+  onStatus: (status: AttachStatus | null) => void;
+  /** Used in place of an upload. */
+  keep?: KeepFile;
+  /** The server to upload to; the current one when absent. */
+  server?: string | null;
+}
+
+/** Keeps or uploads a file, and returns its path. */
+export const storeFile = async (
+  file: File,
+  { keep, server }: Pick<AttachTarget, 'keep' | 'server'>,
+): Promise<string> => (keep ? keep(file) : (await uploadFile(file, server)).path);
+
+const upload = v.object({ draftKey: v.string(), page: v.string(), at: v.number(), name: v.string() });
+
+/** The files that are being uploaded now. A phone may end the page at any moment. */
+const uploads = storedStore('mivora.composer.uploads', validItems(upload), []);
+
+/** Call it when an upload begins, and the returned function when the file is stored or given up. */
+export function noteUpload(draftKey: string, name: string): () => void {
+  const noted = { draftKey, page: pageId(), at: Date.now(), name };
+  const isNoted = (one: typeof noted) => one.page === noted.page && one.at === noted.at && one.name === name;
+  uploads.set((all) => [...all, noted]);
+  return () => uploads.set((all) => all.filter((one) => !isNoted(one)));
+}
+
+/** Says which files didn't reach a box because their page has ended. */
+function reportCutOff(draftKey: string, report: (why: string) => void): void {
+  const others = uploads.get().filter((one) => one.draftKey === draftKey && one.page !== pageId());
+  for (const page of new Set(others.map((one) => one.page))) {
+    const isLost = (one: (typeof others)[number]) => one.draftKey === draftKey && one.page === page;
+    whenPageEnds(page, Math.max(...others.filter(isLost).map(({ at }) => at)), () => {
+      const lost = uploads.get().filter(isLost);
+      uploads.set((all) => all.filter((one) => !isLost(one)));
+      const name = lost.map((one) => one.name).join(', ');
+      if (name) report(`${translate('share.upload.failed', { name })}. ${translate('share.upload.cutOff')}`);
+    });
+  }
+}
 
 /** A file or voice clip on its way into a box. */
 interface Incoming {

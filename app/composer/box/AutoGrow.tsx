@@ -1,6 +1,6 @@
 import { type ComponentProps, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { observeWidth, onViewportResize } from '~/lib/dom/layout';
-import { columnOf } from '~/shell/column/threadColumn';
+import { columnOf } from '~/shell/threadColumn';
 import { composerHeight } from './composerHeight';
 import { type BoxRows, measureBox } from './measureBox';
 

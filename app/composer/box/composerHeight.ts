@@ -1,6 +1,16 @@
+import * as v from 'valibot';
 import { viewportHeight } from '~/lib/dom/layout';
-import { createStore, derivedStore } from '~/lib/store';
-import { type ChosenHeight, storedHeight } from './storedHeight';
+import { createStore, derivedStore, storedStore } from '~/lib/store';
+
+/** A height in px that the user has chosen, or null for automatic. */
+export type ChosenHeight = number | null;
+
+/** Keeps a chosen height on the device, as plain digits. */
+export const storedHeight = (key: string) =>
+  storedStore<ChosenHeight>(key, v.pipe(v.number(), v.finite(), v.gtValue(0)), null, {
+    read: Number,
+    write: (height) => (height === null ? '' : String(height)),
+  });
 
 const stored = storedHeight('mivora.composerHeight');
 /** A height that is shown in place of the stored one, during a drag or a preview. */

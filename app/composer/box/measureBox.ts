@@ -1,5 +1,5 @@
 import { viewportHeight } from '~/lib/dom/layout';
-import { columnOf } from '~/shell/column/threadColumn';
+import { columnOf } from '~/shell/threadColumn';
 import { composerHeight, dropComposerHeightPreview } from './composerHeight';
 import { type BoxSpace, fitBox, heightThatFits } from './fitBox';
 

@@ -1,4 +1,4 @@
-import { ChevronDown, ChevronRight } from 'lucide-react';
+import { ChevronDown, ChevronRight, Info } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { type Command, fetchCommands } from '~/core/api/conversations/conversations';
 import { useTranslate } from '~/i18n/runtime';
@@ -7,19 +7,58 @@ import { useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { CommandRow } from './CommandRow';
+import { Key } from '~/shell/ui/Key';
 import {
   type CommandSource,
+  commandGist,
   commandSourceKey,
   commandsNamed,
   groupCommands,
+  hasMoreThanGist,
   ownGroups,
   recentCommands,
   rememberSlashCommand,
   searchCommands,
   ungrouped,
-} from './commands';
+} from './completion';
 import './commandsSheet.css';
+
+interface CommandRowProps {
+  command: Command;
+  tag?: string;
+  onPick: () => void;
+}
+
+/** One command in the sheet, with a key for the rest of a long description. */
+function CommandRow({ command: { name, description }, tag, onPick }: CommandRowProps) {
+  const t = useTranslate();
+  const [expanded, setExpanded] = useState(false);
+  return (
+    <div className="slash-row">
+      <button type="button" className="menu-item slash-pick" onClick={onPick}>
+        {/* A plugin's commands are named "plugin:command". */}
+        <strong>/{name.split(':').at(-1)}</strong> {tag && <span className="badge slash-tag">{tag}</span>}{' '}
+        {description && (
+          <span className={expanded ? 'slash-desc open' : 'slash-desc'}>
+            {expanded ? description : commandGist(description)}
+          </span>
+        )}
+      </button>
+      {hasMoreThanGist(description) && (
+        <Key
+          look="icon"
+          className="slash-more"
+          on={expanded}
+          aria-label={t(expanded ? 'composer.less' : 'composer.moreAboutIt')}
+          aria-expanded={expanded}
+          onClick={() => setExpanded(!expanded)}
+        >
+          <Info size="1em" aria-hidden />
+        </Key>
+      )}
+    </div>
+  );
+}
 
 function CommandGroup({ group, count, children }: { group: string; count: number; children: ReactNode }) {
   const t = useTranslate();

@@ -1,6 +1,82 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { useBoxFocus } from '~/composer/box/boxFocus';
+import type { ComposerText } from '~/composer/composerText';
+import { fetchCommands } from '~/core/api/conversations/conversations';
+import { filterConversations, pickableConversations } from '~/core/sessions/drafts/picker';
+import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useLoad } from '~/lib/async/useLoad';
+import { useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { Note } from '~/shell/ui/Note';
+import {
+  type CommandSource,
+  type Completion,
+  commandSourceKey,
+  findCompletion,
+  inlineCommandGist,
+  inlineCommands,
+  insertCommand,
+  insertMention,
+  mentionTrigger,
+  recentCommands,
+  rememberSlashCommand,
+  slashTrigger,
+  type TextEdit,
+} from './completion';
 import './complete.css';
+
+/** The composer that a completion list works on. */
+export interface CompletionTarget {
+  text: ComposerText;
+  box: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** While the user types, the box already holds the new text. A text that was set by code counts up to its end. */
+function beforeCaret(text: string, box: HTMLTextAreaElement | null): string {
+  const typed = box !== null && box === document.activeElement && box.value === text;
+  return typed ? text.slice(0, box.selectionStart) : text;
+}
+
+/**
+ * Watches a composer's text for a trigger. `open` is the word to complete, or null. It is closed while the user isn't
+ * writing. Escape and Back close it until the trigger is typed anew. `apply` puts the completed text into the box.
+ */
+function useCompletion({ text, box }: CompletionTarget, trigger: RegExp) {
+  const [found, setFound] = useState<Completion | null>(null);
+  const dismissedStart = useRef<number>(undefined);
+  const open = useBoxFocus() ? found : null;
+
+  useEffect(
+    () =>
+      text.subscribe(() => {
+        const next = findCompletion(beforeCaret(text.get(), box.current), trigger);
+        if (!next) dismissedStart.current = undefined;
+        setFound(next?.start === dismissedStart.current ? null : next);
+      }),
+    [text, box, trigger],
+  );
+
+  useBackClose(open !== null, () => {
+    dismissedStart.current = found?.start;
+    setFound(null);
+    // The list is about to disappear, and would take the focus with it.
+    if (document.activeElement?.closest('.mention-list')) box.current?.focus();
+  });
+
+  const apply = (edit: TextEdit) => {
+    text.set(edit.text);
+    setFound(null);
+    // The box has its new text only after the next render.
+    requestAnimationFrame(() => {
+      box.current?.focus();
+      box.current?.setSelectionRange(edit.caret, edit.caret);
+    });
+  };
+  return { open, apply };
+}
 
 interface CompletionOption {
   key: string;
@@ -18,7 +94,7 @@ interface CompletionListProps {
 }
 
 /** The list that pops up above the composer. Pressing it leaves the focus in the text box; Tab reaches it. */
-export function CompletionList({ label, className = '', options, children }: CompletionListProps) {
+function CompletionList({ label, className = '', options, children }: CompletionListProps) {
   return (
     <div className="mention-anchor" onPointerDownCapture={keepFocus} data-no-sheet-drag>
       <div className={`menu mention-list ${className}`.trim()}>
@@ -42,5 +118,74 @@ export function CompletionList({ label, className = '', options, children }: Com
         {children}
       </div>
     </div>
+  );
+}
+
+const maxEntries = 6;
+
+/** Turns "@" and a few letters into a reference to another conversation. */
+export function MentionList(target: CompletionTarget) {
+  const t = useTranslate();
+  const { open, apply } = useCompletion(target, mentionTrigger);
+  const [hasOpened, setHasOpened] = useState(false);
+  if (open && !hasOpened) setHasOpened(true);
+  const { data: conversations = [] } = useLoad(hasOpened ? 'conversations' : null, pickableConversations);
+  if (!open) return null;
+
+  const options = filterConversations(conversations, open.query, maxEntries).map(({ session, title, project }) => ({
+    key: session,
+    title,
+    detail: project,
+    onPick() {
+      rememberRef(title, session);
+      apply(insertMention(target.text.get(), open, refToken(title)));
+    },
+  }));
+  return options.length > 0 && <CompletionList label={t('composer.referToThread')} options={options} />;
+}
+
+const LazyCommandsSheet = lazyPart(async () => (await import('./CommandsSheet')).CommandsSheet);
+
+/** Loads while the list is open, and keeps the commands of a source once they are there. A failure counts as none. */
+function useCommands(where: CommandSource, open: boolean) {
+  const key = commandSourceKey(where);
+  const [loadedKey, setLoadedKey] = useState<string>();
+  const { data, error } = useLoad(open || loadedKey === key ? key : null, (signal) => fetchCommands(where, signal));
+  if (data && loadedKey !== key) setLoadedKey(key);
+  return error ? [] : data?.commands;
+}
+
+/** Turns a leading "/" into one of the agent's commands. */
+export function SlashCommandList({ where, ...target }: CompletionTarget & { where: CommandSource }) {
+  const t = useTranslate();
+  const { open, apply } = useCompletion(target, slashTrigger);
+  const commands = useCommands(where, open !== null);
+  const recent = useStore(recentCommands);
+  const [sheetOpen, setSheetOpen] = useState(false);
+  const insert = (command: string) => apply(insertCommand(target.text.get(), command));
+
+  const options = inlineCommands(commands ?? [], open?.query ?? '', recent).map(({ name, description }) => ({
+    key: name,
+    title: `/${name}`,
+    detail: inlineCommandGist(description),
+    onPick() {
+      rememberSlashCommand(name);
+      insert(`/${name}`);
+    },
+  }));
+  return (
+    <>
+      {open && commands?.length !== 0 && (
+        <CompletionList label={t('composer.commands')} className="slash-inline" options={options}>
+          {!options.length && <Note>{t(commands ? 'composer.nothingMatches' : 'composer.askingHost')}</Note>}
+          {commands && (
+            <button type="button" className="menu-item slash-all" onClick={() => setSheetOpen(true)}>
+              {t('composer.allCommands')}
+            </button>
+          )}
+        </CompletionList>
+      )}
+      {sheetOpen && <LazyCommandsSheet where={where} onPick={insert} onClose={() => setSheetOpen(false)} />}
+    </>
   );
 }

@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest';
 import {
   commandGist,
+  findCompletion,
   groupCommands,
   hasMoreThanGist,
   inlineCommandGist,
   inlineCommands,
+  insertCommand,
+  insertMention,
+  mentionTrigger,
   recentCommands,
   rememberSlashCommand,
-} from './commands';
-import { findCompletion, insertCommand, insertMention, mentionTrigger, slashTrigger } from './completion';
+  slashTrigger,
+} from './completion';
 
 test.each([
   ['see @ti', mentionTrigger, { start: 4, query: 'ti' }],

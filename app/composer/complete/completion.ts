@@ -1,3 +1,10 @@
+import * as v from 'valibot';
+import type { Command } from '~/core/api/conversations/conversations';
+import { validItems } from '~/lib/data/fields';
+import { groupBy, mergeUnique } from '~/lib/data/lists';
+import { storedStore } from '~/lib/store';
+import { clip, collapseSpaces } from '~/lib/text';
+
 /** The word before the caret that a list offers to complete. */
 export interface Completion {
   /** The index of its "@" or "/". */
@@ -31,3 +38,74 @@ export const insertMention = (text: string, { start, query }: Completion, token:
 /** Puts a command such as "/review" in place of the text's leading command, or in front of a text without one. */
 export const insertCommand = (text: string, command: string): TextEdit =>
   replaceRange(text, 0, /^\/[^\s/]*/.exec(text)?.[0].length ?? 0, command);
+
+/** Whose commands are offered: those of a session, or of an agent that would start in a folder. */
+export interface CommandSource {
+  session?: string;
+  cwd?: string;
+  agent?: string;
+  server?: string;
+}
+
+export const commandSourceKey = ({ session, cwd = '', agent = '' }: CommandSource) => session || `${cwd}|${agent}`;
+
+const maxRecent = 5;
+const maxInline = 6;
+const maxInlineGist = 80;
+
+/** The names of the commands that were picked last, newest first. */
+export const recentCommands = storedStore('mivora.slash.recent', validItems(v.string()), []);
+
+export const rememberSlashCommand = (name: string) =>
+  recentCommands.set((names) => mergeUnique([name], names).slice(0, maxRecent));
+
+/** The commands of these names, in the names' order. Names that the server no longer lists are skipped. */
+export const commandsNamed = (commands: Command[], names: string[]): Command[] =>
+  names.flatMap((name) => commands.find((command) => command.name === name) ?? []);
+
+const contains = (text: string, query: string) => text.toLowerCase().includes(query);
+
+/** The inline list's entries: the best matches of the query, or without one the recent commands first. */
+export function inlineCommands(commands: Command[], typed: string, recent: string[]): Command[] {
+  const query = typed.toLowerCase();
+  const ranked = query
+    ? [
+        ...commands.filter(({ name }) => name.toLowerCase().startsWith(query)),
+        ...commands.filter(({ name }) => contains(name, query)),
+        ...commands.filter(({ description }) => contains(description, query)),
+      ]
+    : [...commandsNamed(commands, recent), ...commands];
+  return [...new Set(ranked)].slice(0, maxInline);
+}
+
+/** The commands whose name or description contains a lower-case query. */
+export const searchCommands = (commands: Command[], query: string): Command[] =>
+  commands.filter(({ name, description }) => contains(name, query) || contains(description, query));
+
+export const ungrouped = 'Other';
+/** The user's own commands come first, and their groups start open. */
+export const ownGroups = ['This project', 'Yours'];
+
+function slashGroupOrder(group: string): number {
+  if (ownGroups.includes(group)) return ownGroups.indexOf(group);
+  return group === 'Claude Code' ? 3 : 2;
+}
+
+/** The commands by group, in the order of the sheet. */
+export const groupCommands = (commands: Command[]): [group: string, commands: Command[]][] =>
+  [...groupBy(commands, ({ group }) => group || ungrouped)].sort(
+    ([one], [other]) => slashGroupOrder(one) - slashGroupOrder(other) || one.localeCompare(other),
+  );
+
+const firstSentence = (text: string) => text.split(/(?<=[.!?])\s/, 1)[0] ?? '';
+const withoutFullStop = (text: string) => text.replace(/\.$/, '');
+
+/** The first sentence of a description, for a row of the sheet. */
+export const commandGist = (description: string) => withoutFullStop(firstSentence(collapseSpaces(description)));
+
+export const hasMoreThanGist = (description: string) =>
+  withoutFullStop(collapseSpaces(description)) !== commandGist(description);
+
+/** The first sentence of a description, cut to fit the inline list. */
+export const inlineCommandGist = (description: string) =>
+  clip(firstSentence(description), maxInlineGist).replace(/\s+…$/, '…');

@@ -2,8 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { deleteSavedDraft } from '~/core/api/conversations/drafts';
 import { render } from '~/shell/ui/render';
-import { SavedDraftsList } from './SavedDraftsList';
-import { useSavedDrafts } from './useSavedDrafts';
+import { SavedDraftsList, useSavedDrafts } from './SavedDraftsList';
 
 vi.mock('~/core/api/conversations/drafts', () => ({
   fetchSavedDrafts: async () => ({

@@ -1,20 +1,100 @@
 import { X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
 import { fetchPhotoEditPresets } from '~/core/api/files/photoEdit';
 import { fetchUpload } from '~/core/api/files/uploads';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 import { readStored, writeStored } from '~/lib/storage';
+import { appendWords } from '~/shell/controls/mic/appendWords';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
-import { DescribeEdit } from './DescribeEdit';
-import { PhotoPair } from './PhotoPair';
-import { toPhoto, usePhotoEdits } from './usePhotoEdits';
+import { type Photo, toPhoto, usePhotoEdits } from './usePhotoEdits';
 import './photoEdit.css';
+
+const maxLength = 500;
+
+interface DescribeEditProps {
+  busy: boolean;
+  canEdit: boolean;
+  /** Resolves to whether the edit was made; the field is emptied then. */
+  onApply: (description: string) => Promise<boolean>;
+}
+
+/** The form in which the user describes an edit in their own words. */
+function DescribeEdit({ busy, canEdit, onApply }: DescribeEditProps) {
+  const t = useTranslate();
+  const [text, setText] = useState('');
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (await onApply(text.trim())) setText('');
+  };
+  const label = t('photoEdit.describe');
+  return (
+    <form className="photo-edit-describe" onSubmit={submit}>
+      <input
+        className="input"
+        value={text}
+        maxLength={maxLength}
+        placeholder={label}
+        aria-label={label}
+        enterKeyHint="go"
+        readOnly={busy}
+        onChange={(event) => setText(event.target.value)}
+      />
+      <DictateButton
+        keepMarks
+        prompt={label}
+        onHeard={(words) => setText((typed) => appendWords(typed, words).slice(0, maxLength))}
+      />
+      <Key type="submit" disabled={!canEdit || !text.trim()} waits={busy}>
+        {t('photoEdit.apply')}
+      </Key>
+    </form>
+  );
+}
+
+function Picture({ photo, alt, testId }: { photo?: Photo; alt: string; testId?: string }) {
+  const source = photo?.source;
+  const objectUrl = useObjectUrl(source instanceof Blob ? source : null);
+  const url = typeof source === 'string' ? source : objectUrl;
+  return <div className="photo-edit-frame">{url && <img src={url} alt={alt} data-testid={testId} />}</div>;
+}
+
+interface PhotoPairProps {
+  original?: Photo;
+  result?: Photo;
+  /** How many edits led to the result. */
+  count: number;
+  editing: boolean;
+}
+
+/** The original, and beside it the last result once there is one. */
+function PhotoPair({ original, result, count, editing }: PhotoPairProps) {
+  const t = useTranslate();
+  return (
+    <div
+      className={result ? 'photo-edit-pics two' : 'photo-edit-pics'}
+      data-clip-ok="pictures scaled to fit, side by side"
+    >
+      <figure>
+        <Picture photo={original} alt={t('photoEdit.original')} />
+        {result && <figcaption>{t('photoEdit.original')}</figcaption>}
+      </figure>
+      {result && (
+        <figure aria-busy={editing}>
+          <Picture photo={result} alt={t('photoEdit.edited')} testId="photo-edit-result" />
+          <figcaption>{count > 1 ? t('photoEdit.editedN', { count }) : t('photoEdit.edited')}</figcaption>
+        </figure>
+      )}
+    </div>
+  );
+}
 
 const providerSeenKey = 'mivora.photoEditProviderSeen';
 

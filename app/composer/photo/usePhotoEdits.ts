@@ -1,8 +1,32 @@
 import { useEffect, useRef, useState } from 'react';
 import { editPhoto } from '~/core/api/files/photoEdit';
 import { displaySource } from '~/core/files/safeBytes';
+import { ApiError, errorText } from '~/core/net/apiError';
+import { type TextKey, translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { editedName, editFailureText } from './photoEdit';
+import { own } from '~/lib/data/records';
+
+const extensions = { 'image/jpeg': 'jpg', 'image/webp': 'webp' };
+
+/** The file name of an edited picture: "beach.jpg" becomes "beach-edited.png", and stays so after further edits. */
+export function editedName(name: string, type: string): string {
+  const base = name.replace(/\.[^./]*$/, '').replace(/-edited$/, '') || 'photo';
+  return `${base}-edited.${own(extensions, type) ?? 'png'}`;
+}
+
+const failureTexts: Record<string, TextKey> = {
+  refused: 'photoEdit.refused',
+  busy: 'photoEdit.busy',
+  limit: 'photoEdit.limit',
+  too_big: 'photoEdit.tooBig',
+  no_model: 'photoEdit.noModel',
+};
+
+/** The message for a failed edit, by the reason that the server gave. */
+function editFailureText(error: unknown): string {
+  const reason = error instanceof ApiError ? String(error.payload.why) : '';
+  return translate(own(failureTexts, reason) ?? 'photoEdit.failed', { why: errorText(error) });
+}
 
 /** A picture's bytes as they are, and in the form that is safe to display. */
 export interface Photo {

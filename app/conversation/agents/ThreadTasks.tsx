@@ -2,8 +2,8 @@ import { LazyBackgroundTasksStrip } from '~/conversation/thread/page/lazyPagePar
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useTaskStopEnabled } from '~/core/net/features/featureHooks';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
-import { isRoom } from '~/core/sessions/rowKinds';
-import { useBackgroundWork } from '~/core/sessions/states/states';
+import { useBackgroundWork } from '~/core/sessions/reads/states';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 
 /** The page's background tasks, where its server can stop them. */
 export function ThreadTasks() {

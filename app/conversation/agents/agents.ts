@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { AgentRun } from '~/core/api/conversations/threadAgents';
-import type { AgentCounts } from '~/core/thread/spoken/liveRecords';
+import type { AgentCounts } from '~/core/thread/state';
 import { durationText } from '~/i18n/durationText';
 import type { Translate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { TextRanges } from '~/core/sessions/reads/searchAnswer';
+import type { TextRanges } from '~/core/search/searchAnswer';
 import './highlight.css';
 
 /** A text with the given ranges marked. Ranges that are empty, overlap an earlier one or lie outside are skipped. */

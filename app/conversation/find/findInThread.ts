@@ -1,5 +1,5 @@
-import { fetchSearch } from '~/core/sessions/reads/search';
-import type { MessageHit } from '~/core/sessions/reads/searchAnswer';
+import { fetchSearch } from '~/core/search/search';
+import type { MessageHit } from '~/core/search/searchAnswer';
 
 export const findDebounceMs = 300;
 export const findMaxHits = 500;

@@ -1,4 +1,4 @@
-import { matchRanges } from '~/core/search/matchRanges';
+import { matchRanges } from '~/core/search/matchWords';
 import './highlight.css';
 
 const highlightName = 'search-hit';

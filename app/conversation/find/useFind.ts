@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { useAdvancedMode } from '~/core/device/switches';
 import { addRecentFind } from '~/core/search/recentSearches';
 import { useLoad } from '~/lib/async/useLoad';
 import { type FindHit, findDebounceMs, findInThread } from './findInThread';

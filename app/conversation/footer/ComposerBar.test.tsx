@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
-import { setComposerThin } from '~/composer/chrome/thin';
+import { setComposerThin } from '~/composer/box/thin';
 import { createComposerText } from '~/composer/composerText';
 import { ThreadRuntimeContext } from '~/conversation/kit/runtime';
 import { createVoiceLink } from '~/conversation/voice/input/voiceLink';

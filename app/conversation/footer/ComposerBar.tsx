@@ -1,12 +1,10 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
-import { BoxLeadHolder, ComposerFrame } from '~/composer/chrome/ComposerFrame';
-import { SendHint } from '~/composer/chrome/SendHint';
-import { setComposerThin, useComposerThin } from '~/composer/chrome/thin';
-import { MentionList } from '~/composer/complete/MentionList';
-import { SlashCommandList } from '~/composer/complete/SlashCommandList';
+import { BoxLeadHolder, ComposerFrame, SendHint } from '~/composer/box/ComposerFrame';
+import { setComposerThin, useComposerThin } from '~/composer/box/thin';
+import { MentionList, SlashCommandList } from '~/composer/complete/CompletionList';
 import { useHasText } from '~/composer/composerText';
-import { ClearTextKey } from '~/composer/tools/ClearTextKey';
+import { ClearTextKey } from '~/composer/tools/textKeys';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { LaterEdits, ReplyStrip } from '~/conversation/rows/strips/ReplyStrip';
 import { TakenBackStrip } from '~/conversation/rows/strips/TakenBackStrip';

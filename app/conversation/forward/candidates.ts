@@ -1,8 +1,8 @@
 import { threadServer } from '~/core/net/routing/threadServers';
 import { searchFold } from '~/core/search/matchWords';
-import { knownSessions } from '~/core/sessions/knownSessions';
-import { isArchived, isSealed } from '~/core/sessions/overrides';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { knownSessions } from '~/core/sessions/rows/knownSessions';
+import { isArchived, isSealed } from '~/core/sessions/rows/overrides';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { highestFirst } from '~/lib/data/lists';
 
 const maxShown = 60;

@@ -1,6 +1,6 @@
 import { createContext, type RefObject, useContext } from 'react';
-import type { KeepFile } from '~/composer/attach/attachTarget';
-import type { CommandSource } from '~/composer/complete/commands';
+import type { KeepFile } from '~/composer/attach/incoming';
+import type { CommandSource } from '~/composer/complete/completion';
 import type { Composer } from '~/composer/useComposer';
 import type { VoiceLink } from '~/conversation/voice/input/voiceLink';
 import type { ListenRequest } from '~/core/speech/listenRequest';

@@ -2,7 +2,7 @@ import { EllipsisVertical } from 'lucide-react';
 import { Fragment, useEffect, useRef, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useTranslate } from '~/i18n/runtime';
-import { onOpenChatMenu } from '~/shell/nav/openChatMenu';
+import { onOpenChatMenu } from '~/shell/nav/Nav';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { Key } from '~/shell/ui/Key';
 import { useThreadMenu } from './useThreadMenu';

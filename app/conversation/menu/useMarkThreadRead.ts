@@ -2,8 +2,8 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { markWholeThreadHeard } from '~/conversation/voice/marks/useHeardMarks';
 import { errorText } from '~/core/net/apiError';
-import { markSession } from '~/core/sessions/changes/markSession';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { markSession } from '~/core/sessions/changes/actions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 
 /** Returns the menu's "Mark read". It confirms only when every step has succeeded. */

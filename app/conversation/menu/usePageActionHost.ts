@@ -1,8 +1,8 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useTranslate } from '~/i18n/runtime';
-import { type ActionHost, type ActionTarget, resultNote } from '~/sessions/actions/threadCommands';
 import type { ThreadAction } from '~/sessions/menu/threadActions';
+import { type ActionHost, type ActionTarget, resultNote } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 
 const puttingAway: ThreadAction[] = ['exit', 'exit-archive', 'archive'];

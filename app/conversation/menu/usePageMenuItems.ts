@@ -3,7 +3,7 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isTeamsId, openTeamsWeb } from '~/core/native/sites/teamsWeb';
 import { errorText } from '~/core/net/apiError';
 import { useRoomDelegateEnabled } from '~/core/net/features/featureHooks';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import type { ActionItem } from '~/sessions/menu/menuItemFor';
 

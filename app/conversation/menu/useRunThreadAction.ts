@@ -1,15 +1,15 @@
 import { type ThreadSheet, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { unheardReplies } from '~/conversation/voice/unheardReplies';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
-import { threadCommands } from '~/sessions/actions/threadCommands';
 import type { ThreadAction } from '~/sessions/menu/threadActions';
+import { threadCommands } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 import { useGoBack } from '~/shell/nav/back/goBack';
-import { markHeard } from '~/speech/store/heard/heardMarks';
+import { markHeard } from '~/speech/store/heardMarks';
 import { useMarkThreadRead } from './useMarkThreadRead';
 import { usePageActionHost } from './usePageActionHost';
 

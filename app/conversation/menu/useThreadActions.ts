@@ -4,10 +4,10 @@ import { unheardReplies } from '~/conversation/voice/unheardReplies';
 import { useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { canRename } from '~/core/phone/sync/names';
+import { canRename } from '~/core/phone/sync/localServer';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { useOverrides } from '~/core/sessions/overrides';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { useOverrides } from '~/core/sessions/rows/overrides';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { splitInViewActions, threadActionList } from '~/sessions/menu/threadActions';
 import { usePageActionHost } from './usePageActionHost';
 

@@ -1,11 +1,10 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
-import { useThreadShares } from '~/sessions/actions/threadCommands';
-import { useActionToggles } from '~/sessions/actions/useActionToggles';
 import { menuEntry } from '~/sessions/menu/menuEntry';
 import { type ActionItem, menuItemFor } from '~/sessions/menu/menuItemFor';
 import type { ThreadAction } from '~/sessions/menu/threadActions';
+import { useActionToggles, useThreadShares } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 import type { ChatMenuItem } from '~/shell/nav/menu/ChatMenuGrid';
 import { usePageActionHost } from './usePageActionHost';

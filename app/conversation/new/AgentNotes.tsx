@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { agentDisplayName } from '~/core/sessions/newChat/agents';
+import { agentDisplayName } from '~/core/sessions/newChat';
 import { useTranslate } from '~/i18n/runtime';
 import { Note } from '~/shell/ui/Note';
 import type { NewChatSetup } from './form/useNewChatForm';

@@ -8,7 +8,7 @@ import type { TimelineItem } from '~/conversation/timeline/timeline';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
+import { newChatAgentLabel } from '~/core/sessions/newChat';
 import { useSessions } from '~/core/sessions/sessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';

@@ -1,7 +1,7 @@
 import { ChevronDown, FolderOpen, X } from 'lucide-react';
 import { ModelChip } from '~/composer/tools/ModelChip';
 import { PlanChip, ToolChip } from '~/composer/tools/ToolChip';
-import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
+import { newChatAgentLabel } from '~/core/sessions/newChat';
 import { useTranslate } from '~/i18n/runtime';
 import { loginKey } from './form/form';
 import type { NewChatSetup } from './form/useNewChatForm';

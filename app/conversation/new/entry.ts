@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { savedDraft } from '~/core/api/conversations/drafts';
-import { newChatAgents } from '~/core/sessions/newChat/agents';
+import { newChatAgents } from '~/core/sessions/newChat';
 import { listenRequest } from '~/core/speech/listenRequest';
 import { filledText, id, maybe, text, texts } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useFilesReady } from '~/composer/attach/incoming';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
-import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
+import { useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText } from '~/core/net/apiError';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';

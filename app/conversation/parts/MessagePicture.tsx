@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useRowItem } from '~/conversation/timeline/useRowItem';
-import { useShowAmbient } from '~/core/device/showAmbient';
+import { useShowAmbient } from '~/core/device/switches';
 import { isWebAddress } from '~/core/native/webAddress';
 import { useTranslate } from '~/i18n/runtime';
 

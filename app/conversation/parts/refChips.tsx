@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { refsInText } from '~/core/sessions/drafts/refs';
 
 /** What a server adds to a message for each conversation that it names. */

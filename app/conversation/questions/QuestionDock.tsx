@@ -1,10 +1,10 @@
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { type ChosenHeight, storedHeight } from '~/composer/box/storedHeight';
-import { Grip } from '~/composer/chrome/Grip';
+import { type ChosenHeight, storedHeight } from '~/composer/box/composerHeight';
+import { Grip } from '~/composer/box/Grip';
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
-import { columnOf } from '~/shell/column/threadColumn';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { columnOf } from '~/shell/threadColumn';
 import { CardFollow } from './CardFollow';
 import { clampDockHeight, type DockSpace, fitDock, roomForDock } from './dockHeight';
 import './questions.css';

@@ -1,4 +1,4 @@
-import type { ChosenHeight } from '~/composer/box/storedHeight';
+import type { ChosenHeight } from '~/composer/box/composerHeight';
 
 /** What the question has to fit into, in px. */
 export interface DockSpace {

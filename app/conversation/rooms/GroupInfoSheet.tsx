@@ -3,7 +3,7 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
 import { titled } from '~/core/sessions/changes/rename';
-import { changeRow } from '~/core/sessions/rowChanges';
+import { changeRow } from '~/core/sessions/rows/rowChanges';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,5 +1,5 @@
-import { isRoom } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { highestFirst } from '~/lib/data/lists';
 
 export interface RoomPerson {

@@ -1,7 +1,7 @@
 import { Square } from 'lucide-react';
 import { useContext, useState } from 'react';
 import { TurnStopContext } from '~/conversation/thread/actions/turnStop';
-import type { Working } from '~/core/thread/spoken/liveRecords';
+import type { Working } from '~/core/thread/state';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import './working.css';

@@ -1,4 +1,4 @@
-import { setSelectionInBubble } from '~/core/native/shell/selection';
+import { setSelectionInBubble } from '~/core/native/handOff';
 import { type BubbleSelection, readBubbleSelection } from './readBubbleSelection';
 
 declare global {

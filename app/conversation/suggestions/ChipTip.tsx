@@ -1,8 +1,8 @@
 import { Fragment, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { ActionArrow } from '~/shell/brand/ActionArrow';
+import { ActionArrow } from '~/shell/controls/ActionArrow';
 import type { Anchors } from '~/shell/gestures/tail';
-import { useTailAnchor } from '~/shell/gestures/useTailAnchor';
+import { useTailAnchor } from '~/shell/gestures/tail';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { Key } from '~/shell/ui/Key';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { LazyChipMenu } from '~/conversation/lazyParts';
 import { useThreadActions } from '~/conversation/thread/actions/context';
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { ActionConfirm } from './ActionConfirm';

@@ -1,9 +1,9 @@
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { storedFlag, useStore } from '~/lib/store';
-import { ActionArrow } from '~/shell/brand/ActionArrow';
+import { ActionArrow } from '~/shell/controls/ActionArrow';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button, type ButtonProps } from '~/shell/ui/Button';

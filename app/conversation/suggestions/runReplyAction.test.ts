@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
+import type { ReplyAction } from '~/core/thread/state';
 
 /** Runs an action. Returns the places that it opened, the requests that it made, and its note. */
 async function run(action: Partial<ReplyAction>, answer: object | number = {}, server = home) {

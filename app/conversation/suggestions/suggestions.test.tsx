@@ -5,7 +5,7 @@ import type { ThreadActions } from '~/conversation/thread/actions/ThreadActions'
 import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
 import { type PatternResult, runPattern } from '~/core/api/conversations/patterns';
 import { LiveThread } from '~/core/thread/LiveThread';
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { setTipsOn } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
 import { usePatterns } from '~/speech/player/chips/patterns';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { ReplySuggestion } from '~/core/thread/spoken/liveRecords';
-import { noteVoiceSent } from '~/shell/start/screen/voiceSent';
-import type { VoiceChips } from '~/speech/dictation/controller/deps';
+import type { ReplySuggestion } from '~/core/thread/state';
+import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
+import type { VoiceChips } from '~/speech/dictation/deps';
 
 /** A suggestion that was just sent, and can be taken back for a moment. */
 export interface ChipUndo {

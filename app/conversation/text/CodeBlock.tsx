@@ -1,8 +1,8 @@
 import { Check, Copy } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
 import { copyText } from '~/lib/dom/copyText';
 import { failureMs } from '~/lib/dom/visibility';
-import { useTimedState } from '~/lib/useTimedState';
 import { Printed } from './Printed';
 
 const copiedMs = 1_500;

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
 import { Link, useNavigate } from 'react-router';
-import type { PathEntry } from '~/core/api/conversations/paths';
+import type { PathEntry } from '~/core/api/files/files';
 import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
 import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
 import { threadServer } from '~/core/net/routing/threadServers';

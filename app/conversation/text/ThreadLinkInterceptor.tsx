@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
-import { parseThreadLink } from '~/core/links/threadLinks';
-import { threadPath } from '~/core/links/threadPath';
+import { parseThreadLink, threadPath } from '~/core/links/threadLinks';
 import { isAppPath } from '~/lib/text';
 import { isForBrowser } from './forBrowser';
 

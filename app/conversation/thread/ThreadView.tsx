@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
-import { TidyKey } from '~/composer/tools/TidyKey';
+import { TidyKey } from '~/composer/tools/textKeys';
 import type { Composer } from '~/composer/useComposer';
 import { ComposerBar } from '~/conversation/footer/ComposerBar';
 import { FloatingPills } from '~/conversation/footer/FloatingPills';
@@ -25,12 +25,12 @@ import { LazyVoiceInput, VoiceSlot } from '~/conversation/voice/input/LazyVoiceI
 import type { ThreadVoice } from '~/conversation/voice/input/useVoiceMachines';
 import { createVoiceLink } from '~/conversation/voice/input/voiceLink';
 import { ReadOnScreen } from '~/conversation/voice/marks/ReadOnScreen';
-import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/spoken/liveRecords';
+import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';
 import { Note } from '~/shell/ui/Note';
-import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
+import { ReplayBelowContext } from '~/speech/player/playerSlots';
 import { createStopRule, type StopMode, stopKeyMessage, TurnStopContext } from './actions/turnStop';
 import { type EarlierMessages, EarlierRow } from './EarlierRow';
 import { type OnSend, useSending } from './send/useSending';

@@ -3,8 +3,7 @@ import type { TextKey } from '~/i18n/runtime';
 import type { Store } from '~/lib/store';
 import { noteTidySent, plainRegister } from '~/speech/tidy/registers';
 import type { Tidied } from '~/speech/tidy/services';
-import { type TidySettings, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
-import { rememberVetted, takeVetted } from '~/speech/tidy/vetted';
+import { rememberVetted, type TidySettings, takeVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
 
 /** Typed words that wait on the tidy card. */
 export interface HeldTidy {

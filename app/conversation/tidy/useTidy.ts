@@ -7,13 +7,13 @@ import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import { addSend, boxTarget, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import type { TextKey } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
-import { useTimedState } from '~/lib/useTimedState';
 import { useTidyIntents } from '~/speech/tidy/registers';
 import { tidyText } from '~/speech/tidy/services';
-import { useTidyOfferOn } from '~/speech/tidy/switches';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
+import { useTidyOfferOn } from '~/speech/tidy/tidyOffer';
 import { tidyContext } from './chatContext';
 import { type HeldTidy, tidyActions } from './tidyActions';
 

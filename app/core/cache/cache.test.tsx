@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { resetServerStores } from '~/core/pairing/serverStore';
-import { knownSession } from '~/core/sessions/knownSessions';
 import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
-import { patchCachedSession } from '~/core/sessions/rowChanges';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { writeCacheEntry } from './db';
 import * as lists from './lists';

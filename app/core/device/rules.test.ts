@@ -10,7 +10,7 @@ test('rules follow the current server, and a server without rules clears them', 
   const answers: Record<string, object | number> = { [home]: 404, [other]: rules('off') };
   const { storage, sent } = await startCore(pairedWithBoth(), ({ to }) => answers[to] ?? 500);
   const { switchPairing } = await import('~/core/pairing/pairings');
-  const { refreshDeviceRules } = await import('./refreshRules');
+  const { refreshDeviceRules } = await import('./rules');
   const { deviceRule } = await import('./rules');
   expect(deviceRule('mic')).toBeUndefined();
   await switchPairing(other);

@@ -1,7 +1,10 @@
 import * as v from 'valibot';
-import { maybe, orNull, record, text } from '~/lib/data/fields';
+import { get } from '~/core/api/call';
+import { statusOf } from '~/core/net/apiError';
+import { isPaired } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { maybe, orNull, record, text, validEntries } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
-import { validEntries } from '~/lib/data/schema';
 import { storedStore, useStore } from '~/lib/store';
 
 const kind = orNull(v.string());
@@ -57,4 +60,17 @@ export function homeRouteFromRules(): string {
   const held = rules.get();
   if (held?.sources.home !== 'owner') return '';
   return homeRoutes.get(held.values.home) ?? '';
+}
+
+/** Fetches this device's rules from the current server. On failure the existing rules stay. */
+export async function refreshDeviceRules(): Promise<void> {
+  if (!isPaired()) return;
+  const base = currentServerBase();
+  const before = readDeviceRules();
+  const answer = await get('/device/rules', deviceRulesAnswer).catch((error) =>
+    statusOf(error) === 404 ? null : undefined,
+  );
+  // Meanwhile the current server may have changed, or the user the rules.
+  if (answer !== undefined && base === currentServerBase() && readDeviceRules() === before)
+    setDeviceRules(base, answer);
 }

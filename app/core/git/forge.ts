@@ -1,4 +1,6 @@
+import type { TextKey } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
+
 /** Where a repository is published. */
 export interface Forge {
   kind: string;
@@ -22,3 +24,21 @@ export function forgeName(remote: Forge | null | undefined): string {
 
 /** An issue or a pull request in short: app#12. */
 export const forgeIssueRef = (repo: string, number: number) => `${repo.split('/').at(-1)}#${number}`;
+
+/** The CI result of a commit or a pull request. */
+export interface CiState {
+  /** "pending", "success", "failure" or "error"; any other word counts as pending. */
+  state: string;
+  url?: string | null;
+  checks?: { name: string; state: string; url?: string | null }[] | null;
+}
+
+const texts: Partial<Record<string, TextKey>> = {
+  success: 'ci.success',
+  failure: 'ci.failure',
+  error: 'ci.error',
+};
+
+/** The state itself if the app knows it, else "pending". */
+export const knownCiState = (state: string) => (own(texts, state) ? state : 'pending');
+export const ciStateKey = (state: string): TextKey => own(texts, state) ?? 'ci.pending';

@@ -1,10 +1,7 @@
-import { expect, test, vi } from 'vitest';
-import { startCore } from '~/core/net/testCore';
+import { expect, test } from 'vitest';
 import { addedBlocks, fileChangeKind, gitChipText, sumChanges } from './changes';
-import { ciStateKey } from './ci';
-import { diffText } from './diffText';
-import { forgeIssueRef, forgeName } from './forge';
-import { parseUnifiedDiff } from './parseUnifiedDiff';
+import { ciStateKey, forgeIssueRef, forgeName } from './forge';
+import { diffText, parseUnifiedDiff } from './parseUnifiedDiff';
 
 test.each([
   [{ branch: 'main', changed: 3, ahead: 2, behind: 0 }, 'main ±3 ↑2'],
@@ -69,23 +66,4 @@ test('a diff is numbered from each hunk’s header', () => {
     ['tide()', 'del 3 null old', 'add null 7 new', 'ctx 4 8 ', 'ctx 5 9 end', 'note null null No newline'],
     ['', 'del 20 null -- dashes'],
   ]);
-});
-
-test('a dismissed suggestion returns after a day, and is pruned on the next dismissal', async () => {
-  const now = 1e12;
-  const hour = 3_600_000;
-  const key = 'mivora.gitNudges.notNow';
-  vi.setSystemTime(now);
-  const { storage } = await startCore({
-    [key]: JSON.stringify({ 't:save': now - 25 * hour, 't:track': now - 23 * hour }),
-  });
-  const { isNudgeNotNow, markNudgeNotNow } = await import('./nudges');
-  expect([isNudgeNotNow('t', 'save'), isNudgeNotNow('t', 'track'), isNudgeNotNow('u', 'track')]).toEqual([
-    false,
-    true,
-    false,
-  ]);
-  markNudgeNotNow('u', 'save');
-  expect(JSON.parse(storage.get(key) ?? '')).toEqual({ 't:track': now - 23 * hour, 'u:save': now });
-  vi.useRealTimers();
 });

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import '~/core/net/testCore';
 import { findPathWords, resolveDocPath } from './pathWords';
-import { isLinkLike, parseThreadLink } from './threadLinks';
-import { threadPath } from './threadPath';
+import { isLinkLike, parseThreadLink, threadPath } from './threadLinks';
 
 test.each([
   ['See src/app.ts:12:3, then ~/notes/plan.md.', ['src/app.ts:12:3', '~/notes/plan.md']],

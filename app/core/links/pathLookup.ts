@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { type PathEntry, resolvePaths } from '~/core/api/conversations/paths';
+import { type PathEntry, resolvePaths } from '~/core/api/files/files';
 import { statusOf } from '~/core/net/apiError';
 import { requestServer } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';

@@ -1,3 +1,8 @@
+import { addressPart } from '~/lib/text';
+
+/** A thread's route in the app. */
+export const threadPath = (session: string) => `/t/${addressPart(session)}`;
+
 const threadIdPattern = /^[\w.:-]{1,200}$/;
 export const ownScheme = 'mivora://t/';
 
@@ -24,3 +29,7 @@ export const isThreadRef = (link: string) => parseThreadLink(link) !== undefined
 
 /** Whether a target that someone wrote into a message may become a link. */
 export const isLinkLike = (target: string) => /^(https?:\/\/|mailto:)/i.test(target) || isThreadRef(target);
+
+/** The page of a note, or of the heading on a line of it. Without a server it is the one that provides the notes. */
+export const noteHref = (path: string, line = 0, server?: string | null) =>
+  `/organiser/note?path=${addressPart(path)}${line ? `&at=${line}` : ''}${server ? `&server=${addressPart(server)}` : ''}`;

@@ -8,8 +8,9 @@ const shell = installFakeShell({
   App: { getInfo: { version: '2.1', build: '45' } },
 });
 const { holdScreenOn, isScreenCovered, isScreenOff, turnScreenOff } = await import('./screen');
-const { onNoticeTap } = await import('./surfaces/notices');
-const { handOffTargets, onHandsFreeKey } = await import('./assist');
+const { onNoticeTap } = await import('./surfaces/header');
+const { handOffTargets } = await import('./handOff');
+const { onHandsFreeKey } = await import('./launchKeys');
 const { saveToDevice } = await import('./files/saveToDevice');
 const { shellVersion } = await import('./shell/shellVersion');
 

@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { buzz } from './haptics';
 import { openExternal, openLink } from './links';
-import { setNavCard } from './location/navigation';
+import { setNavCard } from './phoneLocation';
 import { listAudioDevices } from './speech/audioDevices';
 import { songAction } from './speech/song';
 import { speechStatus } from './speech/speech';
-import { onNoticeTap } from './surfaces/notices';
+import { onNoticeTap } from './surfaces/header';
 
 afterEach(() => vi.useRealTimers());
 

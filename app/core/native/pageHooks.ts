@@ -1,5 +1,5 @@
 import type { PhoneBridges } from '~/core/phone/companion/bridges';
-import type { NavCard } from './location/navigation';
+import type { NavCard } from './phoneLocation';
 import type { FakeSpeech } from './speech/fakeSpeech';
 
 /** A plugin method faked by a test. */

@@ -1,10 +1,10 @@
 import { createParser } from 'eventsource-parser';
 import * as v from 'valibot';
-import { encoded, withQuery } from '~/core/api/query';
+import { encoded, withQuery } from '~/core/api/call';
 import { serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { validEntries } from '~/lib/data/schema';
+import { validEntries } from '~/lib/data/fields';
 import { refusal } from './apiError';
 import { readAnswer, routedFetch } from './request';
 import { requestHooks } from './requestHooks';

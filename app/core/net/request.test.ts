@@ -143,7 +143,7 @@ test('no credential leaves over plain http to a public host', async () => {
     'mivora.chat.device': JSON.stringify({ token: 'secret', server: { base: 'http://example.com:8781' } }),
   });
   const { apiRequest } = await import('./request');
-  const { addTrail } = await import('./log/mediaTrail');
+  const { addTrail } = await import('./mediaTrail');
   addTrail('tap');
   expect(await outcome(apiRequest('GET', '/dashboard'))).toMatchObject({ status: 0 });
   expect(sent).toEqual([]);
@@ -177,7 +177,7 @@ test('a service whose server is down comes from the current server for a minute'
     ({ to }) => (to === other ? 'down' : {}),
   );
   const { apiRequest } = await import('./request');
-  const { routeDecision, serviceById } = await import('./routing/serviceRoute');
+  const { routeDecision, serviceById } = await import('./routing/services');
   const askedFor = async (path: string) => {
     sent.length = 0;
     await apiRequest('POST', path, {});

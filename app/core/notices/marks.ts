@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { validEntries } from '~/lib/data/schema';
+import { validEntries } from '~/lib/data/fields';
 import { type Store, storedStore } from '~/lib/store';
 
 /** A time in ms for each session. */

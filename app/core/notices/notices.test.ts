@@ -62,7 +62,7 @@ test('the thread on the screen raises no notice, but one behind a hidden page do
 });
 
 test('a quiet thread raises only urgent notices', async () => {
-  const { patchCachedSession } = await import('~/core/sessions/rowChanges');
+  const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
   patchCachedSession('a', { quiet: { until: null, at: 0 } });
   notices.raiseNotice('a', '', 'new');
   expect([shown(), notices.isUnseen('a')]).toEqual([[], false]);

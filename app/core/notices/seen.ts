@@ -1,6 +1,6 @@
 import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { derivedStore, liveReaders, useStore } from '~/lib/store';
 import { arrived, mark, markViewed, seen, seenAt, seenAtOrSince, viewedAt } from './marks';
 import { noticeList, removeNotices } from './noticeList';

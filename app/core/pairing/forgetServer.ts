@@ -1,5 +1,6 @@
 import { clearOfflineVideos } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, dropCachedThread } from '~/core/cache/threads';
+import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { clearSharedFiles } from '~/core/native/files/shareIn';
 import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { threadHolders } from '~/core/net/routing/threadServers';
@@ -8,7 +9,6 @@ import { removeNotices } from '~/core/notices/noticeList';
 import { draftKeys, hasDraft, pushDraft, removeDrafts, staysHere } from '~/core/sessions/drafts/drafts';
 import { forgetRefs } from '~/core/sessions/drafts/refs';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { shareQueue, shareUploads } from '~/core/share/sharedUploads';
 import { forgetAnswers, sessionsWithOwnWords } from '~/core/thread/answers';
 import { loadPendingSends, savePendingSends, threadsWithSends } from '~/core/thread/sends';
 import { writeStored } from '~/lib/storage';

@@ -1,5 +1,12 @@
 import { derivedStore, useStore } from '~/lib/store';
-import { currentPairingInfo, listPairings, pairingKey, pairingStore, serversInUse } from './pairings';
+import {
+  currentPairingInfo,
+  listPairings,
+  pairingKey,
+  pairingStore,
+  readCurrentPairing,
+  serversInUse,
+} from './pairings';
 
 /** Whether a server is paired; the demo counts as one. */
 export const usePaired = () => useStore(pairingStore, ({ current, isDemo }) => isDemo || current !== null);
@@ -24,3 +31,19 @@ const servers = derivedStore([pairingStore], serversInUse);
 
 /** The servers that requests go to, the current one first. */
 export const useServersInUse = () => useStore(servers);
+
+const currentToken = () => readCurrentPairing()?.token;
+
+/**
+ * Calls the listener when the current pairing's token changes, after its server address is set. Returns an unsubscribe
+ * function.
+ */
+export function onCurrentPairingChange(listener: () => void): () => void {
+  let last = currentToken();
+  return pairingStore.subscribe(() => {
+    const next = currentToken();
+    if (next === last) return;
+    last = next;
+    listener();
+  });
+}

@@ -111,7 +111,7 @@ test.each([
 
 test('the signed-in identity is stored as the server reports it', async () => {
   const { readCurrentPairing } = await start([{ token: 'a', account: 'old' }]);
-  const { updatePairingIdentity } = await import('./identity');
+  const { updatePairingIdentity } = await import('~/core/api/account/account');
   await updatePairingIdentity('ada@desk.test', 'ada', 'https://desk.test/ada.png', 'https://id.test');
   await updatePairingIdentity('ada@desk.test', '', 'http://desk.test/ada.png', 'https://id.test');
   const { account, username, picture, issuer } = readCurrentPairing() ?? {};

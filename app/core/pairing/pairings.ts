@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
-import { filledText, maybe, number, shownText, text } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { filledText, maybe, number, shownText, text, validItems } from '~/lib/data/fields';
 import { createStore, derivedStore, parseStored, type ReadableStore, useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import {

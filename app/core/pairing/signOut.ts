@@ -1,5 +1,4 @@
-import { jsonPost } from '~/core/net/jsonPost';
-import { timedFetch } from '~/core/net/timedFetch';
+import { jsonPost, timedFetch } from '~/core/net/timedFetch';
 import { bearer, type Pairing } from './pairings';
 import { isSafeBase, normalizeBase } from './serverBase';
 

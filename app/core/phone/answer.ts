@@ -1,6 +1,6 @@
 import { requestSession } from '~/core/net/routing/route';
 import { isLocalChat } from '~/core/sessions/ids';
-import { withTimeLimit } from './companion/timeLimit';
+import { withTimeLimit } from './companion/starting';
 import { phoneFilePrefix } from './files';
 import { phoneRouter } from './rooms/router';
 import { proxyPhoneChange } from './sync/changes';

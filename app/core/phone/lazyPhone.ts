@@ -1,6 +1,6 @@
 import type { RequestHooks } from '~/core/net/requestHooks';
 import type { AddPhoneChats } from '~/core/sessions/reads/phoneChats';
-import { isLocalRow } from '~/core/sessions/rowKinds';
+import { isLocalRow } from '~/core/sessions/rows/rowKinds';
 import { mayHaveCompanion } from './companion/bridges';
 
 /**

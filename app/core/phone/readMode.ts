@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { validEntries } from '~/lib/data/schema';
+import { validEntries } from '~/lib/data/fields';
 import { storedStore, textCodec } from '~/lib/store';
 
 const readMode = v.picklist(['open', 'reply']);

@@ -1,4 +1,5 @@
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { TextRanges } from './searchAnswer';
 
 /** Normalises a text for searching: lower case, without accents. */
 export const searchFold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
@@ -20,4 +21,48 @@ export function threadMatches({ tags = [], project, recap }: SessionRow, title: 
   const text = lines(title, tags.join(' '), project, recap?.text);
   const folded = tags.map(searchFold);
   return words.every((word) => (/^#./.test(word) ? folded.includes(word.slice(1)) : text.includes(word)));
+}
+
+/** A term may come with the query's own punctuation, such as quotes or a trailing star. */
+const outerMarks = /^[^\p{L}\p{N}_]+|[^\p{L}\p{N}_]+$/gu;
+
+/** Lower-casing a whole word gives a final sigma, which lower-casing letter by letter does not. */
+const fold = (text: string) => searchFold(text).replaceAll('ς', 'σ');
+
+/** A text folded for comparison, with the range in the original that each of its code units came from. */
+function foldWithOrigins(text: string) {
+  let folded = '';
+  const origins: TextRanges = [];
+  for (const { 0: letter, index } of text.matchAll(/\P{M}\p{M}*/gu)) {
+    const plain = fold(letter);
+    folded += plain;
+    for (let unit = 0; unit < plain.length; unit += 1) origins.push([index, index + letter.length]);
+  }
+  return { folded, origins };
+}
+
+function mergeOverlaps(ranges: TextRanges): TextRanges {
+  const merged: TextRanges = [];
+  for (const [start, end] of ranges.toSorted(([one], [other]) => one - other)) {
+    const last = merged.at(-1);
+    if (last && start <= last[1]) last[1] = Math.max(last[1], end);
+    else merged.push([start, end]);
+  }
+  return merged;
+}
+
+/** Where the terms occur in a text, in order, ignoring case and accents. Overlapping matches are merged. */
+export function matchRanges(text: string, terms: readonly string[]): TextRanges {
+  const needles = terms.map((term) => fold(term.replace(outerMarks, '') || term.trim())).filter(Boolean);
+  if (!needles.length) return [];
+  const { folded, origins } = foldWithOrigins(text);
+  const found: TextRanges = [];
+  for (const needle of needles) {
+    for (let at = folded.indexOf(needle); at >= 0; at = folded.indexOf(needle, at + 1)) {
+      const first = origins[at];
+      const last = origins[at + needle.length - 1];
+      if (first && last) found.push([first[0], last[1]]);
+    }
+  }
+  return mergeOverlaps(found);
 }

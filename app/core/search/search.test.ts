@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { writeStored } from '~/lib/storage';
-import { matchRanges } from './matchRanges';
+import { matchRanges } from './matchWords';
 import { addRecentFind, clearRecentFinds, readRecentFinds, readSearchDraft, saveSearchDraft } from './recentSearches';
 
 test.each<[string, string[], string[]]>([

@@ -5,10 +5,10 @@ import { groupBy } from '~/lib/data/lists';
 import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { knownSessions } from './knownSessions';
-import { effectiveProject, isArchived } from './overrides';
 import type { TargetsList } from './reads/listAnswers';
-import type { SessionRow } from './sessionRow';
+import { knownSessions } from './rows/knownSessions';
+import { effectiveProject, isArchived } from './rows/overrides';
+import type { SessionRow } from './rows/sessionRow';
 import { threadSortKey } from './threadOrder';
 
 /** The key of the sessions that belong to no project. */

@@ -3,14 +3,14 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
 let list: object | 'down';
 let sessions: typeof import('./sessions');
-let known: typeof import('./knownSessions');
-let changes: typeof import('./rowChanges');
+let known: typeof import('./rows/knownSessions');
+let changes: typeof import('./rows/rowChanges');
 
 beforeEach(async () => {
   await startCore({ ...pairedWithBoth(), 'mivora.chat.otherPairings': '' }, () => list);
   sessions = await import('./sessions');
-  known = await import('./knownSessions');
-  changes = await import('./rowChanges');
+  known = await import('./rows/knownSessions');
+  changes = await import('./rows/rowChanges');
 });
 
 const row = (session: string, fields = {}) => ({ session, title: session, ...fields });
@@ -69,7 +69,7 @@ test('a session is known by its last list and by what was changed here', async (
 });
 
 test('the unheard stream overrides only the sessions it names', async () => {
-  const { unheardCountOf, unheardFromPoll, unheardFromStream } = await import('~/core/sessions/states/unheard');
+  const { unheardCountOf, unheardFromPoll, unheardFromStream } = await import('./reads/unheard');
   const counts = () => ['a', 'b', 'c'].map(unheardCountOf);
   expect(counts()).toEqual([undefined, undefined, undefined]);
   unheardFromPoll({ a: 1, c: 3 });
@@ -86,7 +86,7 @@ test('the unheard stream overrides only the sessions it names', async () => {
 });
 
 test('the stream of unheard counts is opened again five seconds after its end', async () => {
-  const { followUnheard } = await import('~/core/sessions/states/unheard');
+  const { followUnheard } = await import('./reads/unheard');
   vi.useFakeTimers();
   const open = vi.fn(async () => {});
   const stop = followUnheard(open);

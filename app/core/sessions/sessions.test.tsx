@@ -1,11 +1,11 @@
 import { Profiler } from 'react';
 import { expect, test, vi } from 'vitest';
 import { resetServerStores } from '~/core/pairing/serverStore';
-import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { render } from '~/lib/testing/render';
-import { useKnownSession } from './knownSessions';
-import { patchCachedSession } from './rowChanges';
-import { keepRows } from './rowStore';
+import { useSessionStates } from './reads/states';
+import { useKnownSession } from './rows/knownSessions';
+import { patchCachedSession } from './rows/rowChanges';
+import { keepRows } from './rows/rowStore';
 import { useSessions } from './sessions';
 
 const State = ({ on }: { on?: boolean }) => <b>{useSessionStates(on).a}</b>;

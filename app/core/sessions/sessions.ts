@@ -13,10 +13,10 @@ import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
-import { knownSessions } from './knownSessions';
 import type { Space, TargetsList } from './reads/listAnswers';
-import { latestRows } from './rowStore';
-import type { SessionRow } from './sessionRow';
+import { knownSessions } from './rows/knownSessions';
+import { latestRows } from './rows/rowStore';
+import type { SessionRow } from './rows/sessionRow';
 
 /** The user's conversations as a screen shows them. */
 interface SessionsView {

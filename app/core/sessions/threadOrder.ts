@@ -2,9 +2,10 @@ import { viewedAt } from '~/core/notices/marks';
 import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
 import { draftTime } from './drafts/drafts';
-import { holdOf, timeWithDueReminder } from './holds/holds';
-import { issueOf } from './overrides';
-import type { SessionRow } from './sessionRow';
+import { holdOf, reminderOf, timeWithDueReminder } from './holds/holds';
+import { issueOf } from './rows/overrides';
+import { isRoom } from './rows/rowKinds';
+import type { SessionRow } from './rows/sessionRow';
 
 /** A thread's last activity and recap time, in seconds; newer sorts first. */
 export type ThreadSortKey = readonly [at: number, recapAt: number];
@@ -53,3 +54,21 @@ export function sortByIssue(rows: SessionRow[]): SessionRow[] {
     (row) => (isOpen(row) ? own(row)?.opened : own(row)?.done) ?? 0,
   );
 }
+
+/** The time that a new hold starts from: the thread's latest activity. */
+export function holdStartTime(row: SessionRow, now = nowSeconds()): number {
+  const { live, at, recap, rested } = row;
+  if (isRoom(row)) return recap?.at ?? at ?? now;
+  return live ? now : (at ?? rested?.at ?? recap?.at ?? now);
+}
+
+/** Sorts by when the hold ends; open-ended holds and threads without one come last. */
+export const sortByHoldEnd = (rows: SessionRow[], now = nowSeconds()): SessionRow[] =>
+  highestFirst(
+    rows,
+    ({ session, quiet }) => -(holdOf(session, quiet, now)?.until ?? Number.MAX_VALUE),
+    ({ session, quiet }) => holdOf(session, quiet, now)?.at ?? 0,
+  );
+
+export const sortByReminder = (rows: SessionRow[]): SessionRow[] =>
+  highestFirst(rows, ({ session, remind }) => -(reminderOf(session, remind)?.at ?? Number.MAX_VALUE));

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, rawAnswer, withQuery } from '~/core/api/call';
 import type { Answer } from '~/core/net/request';
 
 interface LogPage {

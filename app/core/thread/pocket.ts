@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { post, rawAnswer } from '~/core/api/call';
-import { encoded } from '~/core/api/query';
-import { validItems } from '~/lib/data/schema';
+import { encoded, post, rawAnswer } from '~/core/api/call';
+import { validItems } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 
 /** The threads that this page keeps open while the phone's screen is off. */

@@ -12,8 +12,7 @@ import {
   replyTarget,
   writeDraft,
 } from '~/core/sessions/drafts/drafts';
-import { list, maybe } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { list, maybe, validItems } from '~/lib/data/fields';
 import { readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';

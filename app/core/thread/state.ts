@@ -7,8 +7,8 @@ import {
   type MovePending,
   type QuotaPause,
   rowFields,
-} from '~/core/sessions/sessionRow';
-import { list } from '~/lib/data/fields';
+} from '~/core/sessions/rows/sessionRow';
+import { given, list, maybe, number, text } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
 import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
 import {
@@ -20,27 +20,63 @@ import {
   readMessages,
   type ServerMessage,
 } from './messageTypes';
-import {
-  type AgentCounts,
-  action,
-  agentCounts,
-  type ContextUse,
-  contextUse,
-  type GitState,
-  gitState,
-  type LocalCopy,
-  localCopy,
-  type Recap,
-  type ReplyAction,
-  type ReplySuggestion,
-  recap,
-  suggestion,
-  type Watching,
-  type Working,
-  watching,
-  working,
-} from './spoken/liveRecords';
 import { growTimeline, type SentenceTimeline, timelineFrom } from './spoken/sentenceTimeline';
+
+const maybeText = maybe(v.string());
+const maybeNumber = maybe(v.number());
+
+/** What the agent is doing now. Times are the server's, in seconds. */
+const working = v.object({
+  since: number,
+  count: number,
+  current: maybeText,
+  current_at: maybeNumber,
+  steps: list(v.string()),
+  server_time: number,
+});
+export type Working = v.InferOutput<typeof working>;
+
+const nonBlank = v.pipe(
+  v.string(),
+  v.check((value) => value.trim() !== ''),
+);
+
+const suggestion = v.object({ text: nonBlank, source: v.fallback(v.string(), 'model'), agent: maybeText });
+export type ReplySuggestion = v.InferOutput<typeof suggestion>;
+
+const action = v.object({
+  kind: v.string(),
+  label: nonBlank,
+  target: maybeText,
+  file: maybe(v.object({ kind: v.string(), path: v.string() })),
+  verb: maybeText,
+  seconds: maybeNumber,
+  confirm: maybe(v.boolean()),
+});
+export type ReplyAction = v.InferOutput<typeof action>;
+
+const recap = v.object({ text, at: maybeNumber });
+type Recap = v.InferOutput<typeof recap>;
+
+/** How full the agent's context window was after its last reply, in tokens. */
+const contextUse = v.object({ used: number, window: number });
+export type ContextUse = v.InferOutput<typeof contextUse>;
+
+/** The summary of the thread's repository. `branch` is empty for a detached head. */
+const gitState = v.object({ branch: text, changed: number, ahead: number, behind: number });
+export type GitState = v.InferOutput<typeof gitState>;
+
+/** How many background agents the thread has started, and how many still run. */
+const agentCounts = v.object({ total: number, running: number });
+export type AgentCounts = v.InferOutput<typeof agentCounts>;
+
+/** How many streams have the thread open, and the names of their devices. */
+const watching = v.object({ streams: number, devices: list(v.string()) });
+type Watching = v.InferOutput<typeof watching>;
+
+/** For a chat that lives on a phone: whether this device has the full copy. */
+const localCopy = v.object({ full: given });
+type LocalCopy = v.InferOutput<typeof localCopy>;
 
 type Fields = Record<string, unknown>;
 
@@ -167,7 +203,7 @@ const reading = (record: LiveRecord | null, { at, latency }: Arrival) => {
 const timelineOfMessages = (messages: ServerMessage[], arrival: Arrival) => reading(liveOfMessages(messages), arrival);
 
 /** A field that keeps its value if the server omits it. */
-const given = (data: Fields, field: string, before: string | null) =>
+const textOr = (data: Fields, field: string, before: string | null) =>
   field in data ? textOf(data[field]) || null : before;
 
 /**
@@ -192,8 +228,8 @@ export function foldSnapshot(state: ThreadLiveState, data: Fields, arrival: Arri
     delegate: readRecord(delegation, data.delegate),
     handedTo: textOf(recordOf(data.quick).handed_to) || null,
     localCopy: 'local' in data ? readRecord(localCopy, data.local) : state.localCopy,
-    project: given(data, 'project', state.project),
-    cwd: given(data, 'cwd', state.cwd),
+    project: textOr(data, 'project', state.project),
+    cwd: textOr(data, 'cwd', state.cwd),
     title: textOf(data.title) || state.title,
     ...timelineOfMessages(messages, arrival),
     error: '',
@@ -267,8 +303,8 @@ export function foldEvent(state: ThreadLiveState, type: string, value: unknown, 
         ...state,
         movePending: readRecord(rowFields.move_pending, data.move_pending),
         moveFailed: readRecord(rowFields.move_failed, data.move_failed),
-        project: given(data, 'project', state.project),
-        cwd: given(data, 'cwd', state.cwd),
+        project: textOr(data, 'project', state.project),
+        cwd: textOr(data, 'cwd', state.cwd),
       };
     case 'title':
       return textOf(data.title) ? { ...state, title: textOf(data.title) } : state;

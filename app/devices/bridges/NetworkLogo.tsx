@@ -7,7 +7,6 @@ import telegram from 'simple-icons/icons/telegram.svg?raw';
 import whatsapp from 'simple-icons/icons/whatsapp.svg?raw';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
-import './networkLogo.css';
 
 const networkLogos: Record<string, { color: string; svg: string }> = {
   meta: { color: '#0866FF', svg: messenger },

@@ -1,23 +1,23 @@
 import { useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
-import { MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
+import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { MenuPart, MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
-import { deviceKinds, deviceRoles } from './model/deviceLabels';
+import { deviceKinds, deviceRoles } from './deviceLabels';
 import {
   type DeviceView,
   type FilterName,
   filterNames,
   groupingLabels,
   groupings,
+  groupLabel,
   notGiven,
   sortLabels,
   sorts,
   type ViewChange,
-} from './model/deviceView';
-import { groupLabel } from './model/groupDevices';
-import type { Devices } from './model/useDevices';
+} from './deviceView';
+import type { Devices } from './useDevices';
 
 const filterTexts = {
   kind: { title: 'devices.menuKind', any: 'devices.anyKind' },

@@ -1,29 +1,88 @@
-import { RotateCw } from 'lucide-react';
-import { useState } from 'react';
+import { ChevronDown, ChevronRight, RotateCw, X } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import { useSearchParams } from 'react-router';
+import type { DeviceEntry } from '~/core/api/devices/devices';
 import { statusOf } from '~/core/net/apiError';
 import { ActionToast } from '~/devices/ActionToast';
+import { PairNewDeviceSections, usePairNewDevice } from '~/devices/pairing/PairNewDevice';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { highestFirst, mergeUnique, toggled } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { SubPage } from '~/shell/nav/SubPage';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
-import { BulkChangeBar } from './bulk/BulkChangeBar';
-import { DeviceGroups } from './DeviceGroups';
+import { List } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { BulkChangeBar } from './BulkChangeBar';
 import { DeviceRow } from './DeviceRow';
 import { DeviceTools } from './DeviceTools';
-import { seenText } from './model/deviceLabels';
-import { foldedGroups, readDeviceView, withViewChange } from './model/deviceView';
-import { groupDevices } from './model/groupDevices';
-import { type Devices, useDevices } from './model/useDevices';
-import { PairNewDeviceSections } from './PairNewDeviceSections';
-import { SelectionBar } from './SelectionBar';
-import { usePairNewDevice } from './usePairNewDevice';
+import { seenText } from './deviceLabels';
+import { type DeviceGroup, foldedGroups, groupDevices, readDeviceView, withViewChange } from './deviceView';
+import { type Devices, useDevices } from './useDevices';
 import './devices.css';
+
+interface SelectionBarProps {
+  selected: string[];
+  /** The ids of the rows in view, which "Select all" adds. */
+  shown: string[];
+  onSelect: (ids: string[]) => void;
+  onDone: () => void;
+}
+
+/** The page's header while several devices are being selected. */
+function SelectionBar({ selected, shown, onSelect, onDone }: SelectionBarProps) {
+  const t = useTranslate();
+  const bar = useFocusBack<HTMLDivElement>();
+  useBackClose(true, onDone);
+  const hasAll = shown.length > 0 && shown.every((id) => selected.includes(id));
+  return (
+    <div ref={bar} className="selection-bar">
+      <Key look="icon" aria-label={t('threads.selectDone')} title={t('threads.selectDone')} onClick={onDone}>
+        <X size="1em" aria-hidden />
+      </Key>
+      <h1 aria-live="polite">{t('threads.selectedCount', { count: selected.length })}</h1>
+      <Key look="quiet" onClick={() => onSelect(hasAll ? [] : mergeUnique(selected, shown))}>
+        {t(hasAll ? 'threads.selectNone' : 'threads.selectAll')}
+      </Key>
+    </div>
+  );
+}
+
+interface DeviceGroupsProps {
+  groups: DeviceGroup[];
+  unfolded: DeviceGroup[];
+  children: (device: DeviceEntry) => ReactNode;
+}
+
+/** The groups of the list. If there are several, each has a heading that folds it. */
+const DeviceGroups = ({ groups, unfolded, children: renderRow }: DeviceGroupsProps) =>
+  groups.map((group) => {
+    const open = unfolded.includes(group);
+    const Chevron = open ? ChevronDown : ChevronRight;
+    const fold = () => foldedGroups.set((ids) => toggled(ids, group.id));
+    return (
+      <div key={group.id} className="device-group">
+        {groups.length > 1 && (
+          <h2>
+            <button type="button" aria-expanded={open} onClick={fold}>
+              {group.label} <span className="device-count">{group.rows.length}</span>
+              <Chevron size="1.2em" aria-hidden />
+            </button>
+          </h2>
+        )}
+        {open && (
+          <Section>
+            <List>{group.rows.map(renderRow)}</List>
+          </Section>
+        )}
+      </div>
+    );
+  });
 
 const devicesInSummary = 8;
 

@@ -2,18 +2,35 @@ import { Link, useSearchParams } from 'react-router';
 import { fetchPairRequest } from '~/core/api/devices/pairRequests';
 import { statusOf } from '~/core/net/apiError';
 import { useDemoMode, usePairings } from '~/core/pairing/pairingHooks';
+import type { PairingEntry } from '~/core/pairing/pairings';
+import { baseKeyOf, currentServerBase, hostOf, normalizeBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { Mark } from '~/shell/brand/Mark';
+import { Mark } from '~/shell/brand';
 import { SubPage } from '~/shell/nav/SubPage';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
-import { readApprovalLink } from './approvalLink';
 import { overText, PairApprove } from './PairApprove';
-import { pairErrorText } from './pairErrors';
+import { pairErrorText } from './pairCodes';
 import './pairing.css';
+
+/** Reads the link that a new device shows, and finds the pairing through which this device can answer it. */
+function readApprovalLink(params: URLSearchParams, pairings: PairingEntry[]) {
+  const base = normalizeBase(params.get('server') || (pairings.find(({ current }) => current)?.server.base ?? ''));
+  const pairing = pairings.find(({ inUse, server }) => inUse && baseKeyOf(server.base) === baseKeyOf(base));
+  const code = (params.get('code') ?? '').toUpperCase().replace(/[^A-Z0-9-]/g, '');
+  return {
+    id: params.get('pair') ?? '',
+    code: code.slice(0, 12),
+    base,
+    serverName: pairing?.server.name || hostOf(base),
+    signedIn: pairing !== undefined,
+    /** Where requests to that server go: the current one may have an address that the user typed. */
+    at: pairing && !pairing.current ? pairing.server.base : currentServerBase(),
+  };
+}
 
 /** The server was away or at fault, so asking again may help. */
 function isTemporary(error: unknown): boolean {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { approvePairRequest, denyPairRequest, type PairRequest } from '~/core/api/devices/pairRequests';
 import { isOver } from '~/core/net/apiError';
-import { kindLabel } from '~/devices/list/model/deviceLabels';
+import { kindLabel } from '~/devices/list/deviceLabels';
 import { formatSeenAgo } from '~/i18n/formatAgo';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -13,8 +13,8 @@ import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { type ExpiryChoice, expiryFor } from './expiry';
-import { LetInForPicker, useDeviceLimits } from './LetInForPicker';
-import { pairErrorText } from './pairErrors';
+import { pairErrorText } from './pairCodes';
+import { LetInForPicker, useDeviceLimits } from './pairFields';
 import './pairing.css';
 
 const answers = {

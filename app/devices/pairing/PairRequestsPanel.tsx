@@ -6,8 +6,8 @@ import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
-import { FindCodeForm } from './FindCodeForm';
 import { PairApprove } from './PairApprove';
+import { FindCodeForm } from './pairFields';
 
 const pollMs = 5_000;
 

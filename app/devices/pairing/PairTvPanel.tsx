@@ -18,10 +18,8 @@ import { Note } from '~/shell/ui/Note';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';
 import { type ExpiryChoice, expiryFor } from './expiry';
-import { FindCodeForm } from './FindCodeForm';
-import { LetInForPicker, useDeviceLimits } from './LetInForPicker';
-import { formatPairCode, mintPairCodeRetrying } from './pairCodes';
-import { relayErrorText } from './pairErrors';
+import { formatPairCode, mintPairCodeRetrying, relayErrorText } from './pairCodes';
+import { FindCodeForm, LetInForPicker, useDeviceLimits } from './pairFields';
 
 /** Makes a code on a server, and seals it for the TV together with that server's address. */
 async function letTvIn(request: RelayFound, device: string, at: string, name = '', expires_at?: number): Promise<void> {

@@ -1,10 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { closePane, fetchPaneScreen, sendPaneKeys } from '~/core/api/server/panes';
+import { closePane, fetchPaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
 import { render } from '~/lib/testing/render';
 import { SetupWindow } from './SetupWindow';
 
-vi.mock('~/core/api/server/panes', () => ({ fetchPaneScreen: vi.fn(), sendPaneKeys: vi.fn(), closePane: vi.fn() }));
+vi.mock('~/core/api/server/serverSetup', () => ({
+  fetchPaneScreen: vi.fn(),
+  sendPaneKeys: vi.fn(),
+  closePane: vi.fn(),
+}));
 afterEach(() => void vi.useRealTimers());
 
 test('types into a running command, offers its sign-in, and stops polling once it has ended', async () => {

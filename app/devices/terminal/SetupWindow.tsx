@@ -1,16 +1,123 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { closePane } from '~/core/api/server/panes';
+import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { closePane, fetchPaneScreen, type PaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
+import { errorText } from '~/core/net/apiError';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
+import { startPoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
+import { sameJson } from '~/lib/data/records';
 import { copyText } from '~/lib/dom/copyText';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import { BusyKey } from '~/shell/ui/BusyKey';
+import { verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
-import { PaneKeys } from './PaneKeys';
 import { splitScreenLinks, spotSignIn } from './spotSignIn';
-import { usePaneScreen } from './usePaneScreen';
 import './terminal.css';
+
+const keys = [
+  { key: 'Up', cap: '↑', label: 'org.windowUp' },
+  { key: 'Down', cap: '↓', label: 'org.windowDown' },
+  { key: 'Left', cap: '←', label: 'org.windowLeft' },
+  { key: 'Right', cap: '→', label: 'org.windowRight' },
+  { key: 'Space', cap: 'Space', label: 'org.windowSpace' },
+  { key: 'Tab', cap: 'Tab', label: 'org.windowTab' },
+  { key: 'Enter', cap: '⏎', label: 'org.windowEnter' },
+  { key: 'C-c', cap: '^C', label: 'org.windowInterrupt' },
+] as const;
+
+interface PaneKeysProps {
+  pane: string;
+  /** The server that runs the terminal. */
+  at?: string;
+  /** Gets why a press failed; an empty text with the next press. */
+  onError: (text: string) => void;
+}
+
+/** A line to type into a terminal, and the keys that a phone's keyboard lacks. */
+function PaneKeys({ pane, at, onError }: PaneKeysProps) {
+  const t = useTranslate();
+  const [text, setText] = useState('');
+
+  const press = (key: (typeof keys)[number]['key']) => {
+    const line = key === 'Enter' ? text : '';
+    if (line) setText('');
+    onError('');
+    sendPaneKeys(pane, line ? { text: line, key } : { key }, { at }).catch((error) => {
+      setText((typedSince) => typedSince || line);
+      onError(errorText(error));
+    });
+  };
+
+  return (
+    <>
+      <AutoGrowLine
+        {...verbatimInput}
+        className="input"
+        value={text}
+        placeholder={t('org.windowTypePlaceholder')}
+        aria-label={t('org.windowType')}
+        enterKeyHint="send"
+        onChange={(event) => setText(event.target.value)}
+        onEnter={() => press('Enter')}
+      />
+      <div className="pane-keys">
+        {keys.map(({ key, cap, label }) => (
+          <Key
+            key={key}
+            aria-label={t(label)}
+            title={t(label)}
+            onPointerDownCapture={keepFocus}
+            onClick={() => press(key)}
+          >
+            {cap}
+          </Key>
+        ))}
+      </div>
+    </>
+  );
+}
+
+const pollMs = 1_500;
+
+/**
+ * Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. `error` is why the last poll
+ * failed.
+ */
+function usePaneScreen(pane: string, at?: string) {
+  const [screen, setScreen] = useState<PaneScreen>();
+  const [error, setError] = useState('');
+
+  useEffect(() => {
+    const controller = new AbortController();
+    const { signal } = controller;
+    let failed = false;
+    const show = (next: PaneScreen) => {
+      if (signal.aborted) return;
+      failed = false;
+      setScreen((shown) => (sameJson(shown, next) ? shown : next));
+      setError('');
+      if (next.done) poller.stop();
+    };
+    const fail = (failure: unknown) => {
+      failed = true;
+      if (!signal.aborted) setError(errorText(failure));
+    };
+    // The page is hidden while the user signs in at the address that the command printed.
+    const poller = startPoller(
+      () => fetchPaneScreen(pane, { at, signal }).then(show, fail),
+      () => (failed ? 2 * pollMs : pollMs),
+      { whileHidden: true },
+    );
+    return () => {
+      controller.abort();
+      poller.stop();
+    };
+  }, [pane, at]);
+
+  return { screen, error };
+}
 
 /** The window closes even if the server doesn't say that the command has ended. */
 const closeLimitMs = 8_000;

@@ -1,13 +1,21 @@
-import { useContext } from 'react';
-import { isAudioClipPath } from '~/core/files/clips';
+import { FileText, Film, Play, Sparkles, Square, X } from 'lucide-react';
+import { useContext, useState } from 'react';
+import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
+import { isAudioClipPath, toggleClip, usePlayingClip } from '~/core/files/clips';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { isPhoneFileRef } from '~/core/phone/files';
-import { baseName, isVideoPath } from '~/core/thread/sharedFiles';
-import { showDirectionMarks } from '~/lib/text';
-import './files.css';
-import { AudioClipChip, VideoChip } from './MediaChips';
-import { PictureFileChip, type PictureFileChipProps } from './PictureFileChip';
+import { baseName, isImagePath, isVideoPath } from '~/core/thread/sharedFiles';
+import { openBytes, openExternally } from '~/files/openExternally';
+import { PlayMark } from '~/files/video/PlayMark';
+import { showInViewer } from '~/files/viewer/viewerItem';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { dotted, showDirectionMarks } from '~/lib/text';
+import { Button } from '~/shell/ui/Button';
+import { useOpening } from './openSessionPath';
 import { SessionIdContext } from './sessionContext';
+import { pictureThumbnail, videoLinkFor } from './uploadCache';
+import './files.css';
 
 /** A file attached to a message. */
 export interface FileChip {
@@ -26,6 +34,159 @@ export interface FileChip {
 
 export const chipsFromPaths = (paths: string[]): FileChip[] =>
   paths.map((path) => ({ key: path, name: baseName(path), path }));
+
+/** A file that has been sent, and the server that holds it. */
+interface SentFile {
+  name: string;
+  path: string;
+  server: string | null;
+}
+
+/** A video's first frame, which opens the viewer. Until the server has given a link it is a key that asks again. */
+function VideoChip({ name, path, server }: SentFile) {
+  const t = useTranslate();
+  const load = useLoad([path, server], () => videoLinkFor(path, server));
+  const link = load.data;
+  if (!link) {
+    return (
+      <li title={showDirectionMarks(path)}>
+        <Button className="file-chip" waits={load.loading} onClick={load.reload}>
+          <Film aria-hidden />
+          <span className="file-name">{name}</span>
+        </Button>
+      </li>
+    );
+  }
+  // The link may have lapsed while the chip was on screen.
+  const open = async () => showInViewer({ src: '', name, video: (await videoLinkFor(path, server)) ?? link });
+  return (
+    <li className="file-tile" title={showDirectionMarks(path)} data-own-pinch="">
+      <button type="button" data-testid="video-chip" aria-label={t('composer.playVideo', { name })} onClick={open}>
+        <video src={`${link}#t=0.1`} muted playsInline preload="metadata" disablePictureInPicture tabIndex={-1} />
+        <PlayMark />
+      </button>
+    </li>
+  );
+}
+
+/** A key that plays a sound, or stops it. */
+function AudioClipChip({ name, path, server }: SentFile) {
+  const t = useTranslate();
+  const playing = usePlayingClip() === path;
+  const Icon = playing ? Square : Play;
+  return (
+    <li className={playing ? 'on' : undefined} title={showDirectionMarks(path)}>
+      <button
+        type="button"
+        className="file-chip"
+        data-testid="audio-chip"
+        aria-label={`${t(playing ? 'thread.stopClip' : 'thread.playClip')} ${name}`}
+        aria-pressed={playing}
+        onClick={() => toggleClip(path, server)}
+      >
+        <Icon aria-hidden fill="currentColor" />
+        <span className="file-name">{name}</span>
+      </button>
+    </li>
+  );
+}
+
+async function openUpload({ name, path, server }: SentFile): Promise<void> {
+  if (isPhoneFileRef(path)) await openBytes(await fetchUpload(path), name);
+  else await openExternally(await fetchUploadLink(path, server), name);
+}
+
+function OpenFileKey(file: SentFile) {
+  const t = useTranslate();
+  const [state, open] = useOpening(() => openUpload(file));
+  const note = { idle: '', opening: t('thread.fileOpening'), failed: t('thread.fileOpenFailed') }[state];
+  return (
+    <button
+      type="button"
+      className={`file-chip ${state}`}
+      data-testid="file-chip-open"
+      aria-label={t('composer.openFile', { name: file.name })}
+      aria-busy={state === 'opening' || undefined}
+      title={state === 'failed' ? note : undefined}
+      onClick={open}
+    >
+      <FileText aria-hidden />
+      <span className="file-name">{file.name}</span>
+      {note && <small role="status">{note}</small>}
+    </button>
+  );
+}
+
+/** The chip's own picture, or the thumbnail of its path when that names a picture. */
+function useChipPicture({ src, path = '' }: FileChip, server: string | null) {
+  const thumbnail = useLoad(!src && isImagePath(path) ? [path, server] : null, () => pictureThumbnail(path, server));
+  return src || thumbnail.data;
+}
+
+interface PictureFileChipProps {
+  chip: FileChip;
+  server: string | null;
+  onRemove?: () => void;
+  onEdit?: () => void;
+}
+
+/** A picture that opens in the viewer, or any other file by its name. */
+function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileChipProps) {
+  const t = useTranslate();
+  const { name, path, src, note } = chip;
+  const picture = useChipPicture(chip, server);
+  const [undrawable, setUndrawable] = useState<string>();
+  const title = showDirectionMarks(dotted(path || name, note));
+  const removeKey = onRemove && (
+    <button type="button" className="file-remove" aria-label={t('composer.removeFile', { name })} onClick={onRemove}>
+      <X aria-hidden />
+    </button>
+  );
+
+  if (picture && picture !== undrawable) {
+    const editLabel = t('photoEdit.editPhoto', { name });
+    const open = async () => {
+      // In a thread with many pictures the cache may have revoked this one since it was drawn.
+      const fresh = !src && path ? await pictureThumbnail(path, server) : null;
+      showInViewer({ src: fresh ?? picture, name, path, server });
+    };
+    return (
+      <li className="file-tile" title={title} data-own-pinch="">
+        <button type="button" aria-label={t('composer.openFile', { name })} onClick={open}>
+          <img src={picture} alt="" onError={() => setUndrawable(picture)} />
+        </button>
+        {onEdit && (
+          <button
+            type="button"
+            className="file-edit"
+            data-testid="file-chip-edit"
+            aria-label={editLabel}
+            title={editLabel}
+            onClick={onEdit}
+          >
+            <Sparkles aria-hidden />
+          </button>
+        )}
+        {removeKey}
+      </li>
+    );
+  }
+  if (path && !src && !onRemove) {
+    return (
+      <li title={title}>
+        <OpenFileKey name={name} path={path} server={server} />
+      </li>
+    );
+  }
+  return (
+    <li className="file-chip" title={title}>
+      <FileText aria-hidden />
+      <span className="file-name">{name}</span>
+      {note && <small>{note}</small>}
+      {removeKey}
+    </li>
+  );
+}
 
 interface FileChipListProps {
   chips: FileChip[];

@@ -1,6 +1,11 @@
 import type { NavigateFunction } from 'react-router';
-import { fetchSessionFileLink, type PathEntry } from '~/core/api/conversations/paths';
-import { fetchServerFile, fetchServerFileLink, fetchSessionFile } from '~/core/api/files/files';
+import {
+  fetchServerFile,
+  fetchServerFileLink,
+  fetchSessionFile,
+  fetchSessionFileLink,
+  type PathEntry,
+} from '~/core/api/files/files';
 import { displayUrl } from '~/core/files/safeBytes';
 import { showTextFile } from '~/core/files/textFile';
 import { threadServer } from '~/core/net/routing/threadServers';

@@ -1,19 +1,73 @@
 import { Download, ExternalLink, X } from 'lucide-react';
-import { type MouseEvent, type ReactNode, type Ref, type SyntheticEvent, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { openExternal } from '~/core/native/links';
-import type { MediaSaveRequest } from '~/files/saveMedia';
+import { type MediaSaveRequest, savedTexts, saveFailureText, saveMedia } from '~/files/saveMedia';
 import { PlayerFrame } from '~/files/video/PlayerFrame';
-import { useTranslate } from '~/i18n/runtime';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
+import { failureMs } from '~/lib/dom/visibility';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { useInertBehind } from '~/shell/overlay/useInertBehind';
 import { Key } from '~/shell/ui/Key';
-import { useHistoryClose } from './useHistoryClose';
-import { useSaving } from './useSaving';
-import './viewer.css';
 import { ZoomImage } from './ZoomImage';
+import './viewer.css';
+
+/** An embedded player that navigated has history entries of its own, and going back one of them tells the page nothing. */
+const popTimeoutMs = 1_000;
+
+/**
+ * Gives the viewer a history entry, so that the browser's back button closes only the viewer. Returns the function that
+ * closes it from inside, which goes back so that no entry is left behind.
+ */
+function useHistoryClose(onClose: () => void): () => void {
+  const [leaving, setLeaving] = useState(false);
+  const close = useEffectEvent(onClose);
+
+  useEffect(() => {
+    // A viewer that was replaced or unmounted by its owner has left its entry: take that one over.
+    if (!history.state?.imageViewer) history.pushState({ ...history.state, imageViewer: true }, '');
+    const onPop = () => close();
+    window.addEventListener('popstate', onPop);
+    return () => window.removeEventListener('popstate', onPop);
+  }, []);
+
+  // Going back from an effect makes it happen once, however often the user taps.
+  useEffect(() => {
+    if (!leaving) return;
+    history.back();
+    const timer = setTimeout(() => close(), popTimeoutMs);
+    return () => clearTimeout(timer);
+  }, [leaving]);
+
+  return () => setLeaving(true);
+}
+
+/** Saves the viewer's item, one save at a time, with the note that tells how it is going. */
+function useSaving(request: MediaSaveRequest | undefined) {
+  const [busy, setBusy] = useState(false);
+  const [outcome, setOutcome] = useTimedState<TextKey>(failureMs);
+
+  const start = async () => {
+    if (!request || busy) return;
+    setBusy(true);
+    setOutcome(await saveMedia(request).then((where) => savedTexts[where], saveFailureText));
+    setBusy(false);
+  };
+  const note: TextKey | undefined = busy ? 'viewer.saving' : outcome;
+  return { busy, note, start };
+}
 
 /** Another site's player, shown in a frame. */
 interface ViewerEmbed {

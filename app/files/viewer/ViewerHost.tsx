@@ -1,8 +1,11 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useIdlePreload } from '~/shell/start/firstContent';
-import { LazyMediaViewer } from './LazyMediaViewer';
 import { showInViewer, useViewerItem } from './viewerItem';
+
+/** `MediaViewer` for screens that should not carry its code. */
+export const LazyMediaViewer = lazyPart(async () => (await import('./MediaViewer')).MediaViewer);
 
 const close = () => showInViewer(null);
 

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ZoomGestures } from './ZoomGestures';
-import { unzoomed } from './zoom';
+import { unzoomed, ZoomGestures } from './ZoomGestures';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -1,7 +1,6 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { useStore } from '~/lib/store';
-import { ZoomGestures, type ZoomHost } from './ZoomGestures';
-import type { Geometry } from './zoom';
+import { type Geometry, ZoomGestures, type ZoomHost } from './ZoomGestures';
 
 interface ZoomImageProps {
   src: string;

@@ -1,3 +1,5 @@
+import { useSyncExternalStore } from 'react';
+
 /** The visible height of the page, excluding the on-screen keyboard. 0 outside a browser. */
 export const viewportHeight = (): number => globalThis.visualViewport?.height || globalThis.innerHeight || 0;
 
@@ -48,4 +50,14 @@ export function revealFocused({ target, currentTarget }: { target: Element; curr
   if (currentTarget.contains(target) && target.matches(':focus-visible')) {
     target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   }
+}
+
+/** Whether a media query matches; re-renders when that changes. */
+export function useMediaQuery(query: string): boolean {
+  const subscribe = (changed: () => void) => {
+    const list = matchMedia(query);
+    list.addEventListener('change', changed);
+    return () => list.removeEventListener('change', changed);
+  };
+  return useSyncExternalStore(subscribe, () => matchMedia(query).matches);
 }

@@ -1,3 +1,5 @@
+import { useEffect, useEffectEvent } from 'react';
+
 /** Whether the page is visible; true if that is unknown. */
 export const isPageVisible = () => globalThis.document?.visibilityState !== 'hidden';
 
@@ -32,4 +34,10 @@ export function afterVisible(ms: number, job: () => void): () => void {
   const unsubscribe = onPageVisibility(count);
   count(isPageVisible());
   return cancel;
+}
+
+/** Calls back whenever the page becomes visible again, as when the user returns from another app. */
+export function useOnReturn(listener: () => void): void {
+  const returned = useEffectEvent(listener);
+  useEffect(() => onPageVisibility((visible) => visible && returned()), []);
 }

@@ -1,8 +1,17 @@
+import { useEffect, useState } from 'react';
+import { Link } from 'react-router';
+import { useCanStartAgentChats } from '~/core/device/rules';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useSeen } from '~/core/notices/seen';
+import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useMediaQuery } from '~/lib/dom/layout';
 import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
-import { useServerChoice } from '~/lists/model/serverChoice';
+import { useServerChoice } from '~/lists/model/threadFilter';
+import { type Agenda, useAgenda } from '~/organiser/agenda/useAgenda';
+import { MailCount } from '~/sessions/spaces/counts';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { Nav } from '~/shell/nav/Nav';
@@ -11,12 +20,131 @@ import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
-import { homeSummary } from './dashboardRules';
-import { HomeSections } from './HomeSections';
+import { AlertsSection } from './alerts/AlertsSection';
+import { homeSummary, quickStarts } from './dashboardRules';
+import { FoldableSection } from './FoldableSection';
+import { ListeningLine } from './rows/ListeningLine';
 import { SpeechDefaultChip } from './SpeechDefaultChip';
-import { useDashboard } from './useDashboard';
+import {
+  AgendaSection,
+  DigestsSection,
+  MachinesSection,
+  NeedsSection,
+  RecapsSection,
+  SignInsSection,
+  UnreadSection,
+  WorkingSection,
+} from './sections';
+import { type DashboardView, useDashboard } from './useDashboard';
 import './home.css';
-import '~/lists/home/rows/rows.css';
+import './rows/rows.css';
+
+const LazySpeechOutputSheet = lazyPart(
+  async () => (await import('~/speech/output/SpeechOutputSheet')).SpeechOutputSheet,
+);
+
+interface QuickStartProps extends Pick<Dashboard, 'places' | 'agents'> {
+  onOpenOutput: () => void;
+}
+
+/** Chips that start a chat in one of the user's working folders. */
+function QuickStart({ places, agents, onOpenOutput }: QuickStartProps) {
+  const t = useTranslate();
+  return (
+    <div className="dash-chips">
+      {quickStarts({ places, agents }).map(({ label, to, mail }) => (
+        <Link key={to} className="pill" to={to}>
+          {label}
+          {mail > 0 && <MailCount n={mail} />}
+        </Link>
+      ))}
+      <Link className="pill" to="/new">
+        {t('home.quickNewChat')}
+      </Link>
+      <button type="button" className="pill" onClick={onOpenOutput}>
+        {t('home.quickSpeechOutput')}
+      </button>
+    </div>
+  );
+}
+
+/** The same width as in home.css. */
+const roomForTwoColumns = '(min-width: 56rem)';
+
+/** A slow agenda holds up what is below it for no longer than this. */
+const agendaWaitMs = 2_000;
+
+/** Whether what is below the agenda can show without being pushed down by it. */
+function useAgendaSettled({ offered, data, error }: Agenda): boolean {
+  const [waited, setWaited] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setWaited(true), agendaWaitMs);
+    return () => clearTimeout(timer);
+  }, []);
+  return waited || !offered || Boolean(data ?? error);
+}
+
+interface HomeSectionsProps {
+  data: Dashboard;
+  view: DashboardView;
+  unread: DashboardReply[];
+}
+
+/** The home page's sections. On a wide screen, those that the user reads and answers have a column of their own. */
+function HomeSections({ data, view, unread }: HomeSectionsProps) {
+  const t = useTranslate();
+  const isWide = useMediaQuery(roomForTwoColumns);
+  const hasMusic = useFeature('music');
+  const canStartChats = useCanStartAgentChats();
+  const agenda = useAgenda();
+  const settled = useAgendaSettled(agenda);
+  const [outputOpen, setOutputOpen] = useState(false);
+  const openOutput = () => setOutputOpen(true);
+  const { speech } = data;
+
+  const status = (
+    <>
+      <AlertsSection view={view} />
+      <WorkingSection data={data} view={view} />
+      <DigestsSection data={data} view={view} />
+      <AgendaSection agenda={agenda} />
+      {settled && (hasMusic || speech.now.live || speech.queued.length > 0) && (
+        <FoldableSection id="listening" title={t('home.listening')}>
+          <ListeningLine fallback={speech} onOpenOutput={openOutput} />
+        </FoldableSection>
+      )}
+    </>
+  );
+  const tools = (
+    <>
+      {canStartChats && (
+        <FoldableSection id="start" title={t('home.quickStart')}>
+          <QuickStart places={data.places} agents={data.agents} onOpenOutput={openOutput} />
+        </FoldableSection>
+      )}
+      <MachinesSection data={data} view={view} />
+    </>
+  );
+  return (
+    <div className="dash-columns">
+      <div className="dash-column">
+        <SignInsSection data={data} view={view} />
+        <NeedsSection data={data} view={view} />
+        <UnreadSection unread={unread} now={view.now} />
+        {!isWide && status}
+        {(isWide || settled) && <RecapsSection data={data} view={view} />}
+        {!isWide && settled && tools}
+      </div>
+      {isWide && (
+        <div className="dash-column side">
+          {status}
+          {settled && tools}
+        </div>
+      )}
+      {outputOpen && <LazySpeechOutputSheet onClose={() => setOutputOpen(false)} onChanged={view.reload} />}
+    </div>
+  );
+}
 
 /** The first screen: what needs the user, what is working and what was said, on every server in use. */
 export function HomePage() {

@@ -1,6 +1,9 @@
+import { withQuery } from '~/core/api/call';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { agentLabel } from '~/core/sessions/harnesses';
 import type { Dashboard, DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
-import type { Translate } from '~/i18n/runtime';
+import type { TextKey, Translate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
 import { joinSummary, listSummary } from '~/shell/ask/pageInView';
 
 interface FromServer {
@@ -53,3 +56,50 @@ export const alertPrompt = ({ host, title, detail, fix }: Pick<DashboardAlert, '
   ]
     .filter(Boolean)
     .join('\n\n');
+
+const twoDigits = (n: number) => String(n).padStart(2, '0');
+
+/** A running time in its two largest units: 59s, 1m 01s, 1h 01m. */
+export function formatWorkingTime(t: Translate, seconds: number): string {
+  const s = Math.max(0, Math.round(seconds));
+  if (s < 60) return t('home.durSeconds', { s });
+  const m = Math.floor(s / 60);
+  if (m < 60) return t('home.durMinutes', { m, s: twoDigits(s % 60) });
+  return t('home.durHours', { h: Math.floor(m / 60), m: twoDigits(m % 60) });
+}
+
+const targetLabels: Record<string, TextKey> = {
+  app: 'home.targetApp',
+  phone: 'home.targetPhone',
+  rooms: 'home.targetRooms',
+  local: 'home.targetLocal',
+};
+
+/** Names the output on which speech plays. The server's own is called by the server's name. */
+export function outputTargetLabel(t: Translate, target: string, serverName?: string): string {
+  if (target === 'local' && serverName) return serverName;
+  const label = own(targetLabels, target);
+  return label ? t(label) : target;
+}
+
+const quickStartAgents = ['claude', 'codex', 'pi', 'hermes', 'opencode', 'antigravity', 'grok'];
+const usualAgent = 'claude';
+const maxPlaces = 4;
+
+/** Links that start a chat: the first places with the default agent, then the first place with every other agent. */
+export function quickStarts({ places, agents }: Pick<Dashboard, 'places' | 'agents'>) {
+  const present = agents
+    .filter(({ name, present }) => present && quickStartAgents.includes(name))
+    .map(({ name }) => name);
+  const preferred = present.includes(usualAgent) ? usualAgent : (present[0] ?? usualAgent);
+  const start = ({ name, path, mail = 0 }: Dashboard['places'][number], agent: string) => ({
+    label: `${name} · ${agentLabel(agent)}`,
+    to: withQuery('/new', { cwd: path, agent }),
+    mail,
+  });
+  const [first] = places;
+  return [
+    ...places.slice(0, maxPlaces).map((place) => start(place, preferred)),
+    ...(first ? present.filter((agent) => agent !== preferred).map((agent) => start(first, agent)) : []),
+  ];
+}

@@ -3,9 +3,8 @@ import { beforeAll, expect, test } from 'vitest';
 import { type DashboardHost, dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { loadLanguage, type Translate, translate } from '~/i18n/runtime';
 import { alertPrompt } from '~/lists/home/dashboardRules';
-import { machineFacts, memoryPressure } from '~/lists/home/machines/machineFacts';
-import { quickStarts } from '~/lists/home/rows/quickStarts';
-import { formatWorkingTime } from '~/lists/home/rows/rowTexts';
+import { formatWorkingTime, quickStarts } from './dashboardRules';
+import { machineFacts, memoryPressure } from './machineFacts';
 
 const t = translate as Translate;
 const host = (fields: object) => v.parse(dashboard, { hosts: [{ name: 'desk', ...fields }] }).hosts[0] as DashboardHost;

@@ -1,20 +1,21 @@
 import { Link } from 'react-router';
+import { hasNoAnswer } from '~/core/net/apiError';
 import { markSeenMany } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
-import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { useSessionStates } from '~/core/sessions/reads/states';
 import { isAnsweredElsewhere } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
-import { SignInCard } from '~/lists/home/alerts/SignInCard';
-import { MachinesList } from '~/lists/home/machines/MachinesList';
-import { DigestRow } from '~/lists/home/rows/DigestRow';
-import { NeedCard } from '~/lists/home/rows/NeedCard';
-import { RecapRow } from '~/lists/home/rows/RecapRow';
-import { UnreadReplyRow } from '~/lists/home/rows/UnreadReplyRow';
-import { WorkingRow } from '~/lists/home/rows/WorkingRow';
+import { AgendaItem, MarkDoneToast } from '~/organiser/agenda/AgendaItem';
+import { type Agenda, agendaKey } from '~/organiser/agenda/useAgenda';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { usePlaces } from '~/shell/ui/usePlaces';
+import { SignInCard } from './alerts/SignInCard';
 import { entryKey } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
+import { MachinesList } from './MachinesList';
+import { DigestRow, RecapRow, UnreadReplyRow, WorkingRow } from './rows/dashboardRows';
+import { NeedCard } from './rows/NeedCard';
 import type { DashboardView } from './useDashboard';
 
 // The sections that list one part of the dashboard. Each shows nothing while its part is empty.
@@ -135,6 +136,48 @@ export function MachinesSection({ data: { hosts }, view }: SectionProps) {
   return (
     <FoldableSection id="machines" title={t('home.machines')}>
       <MachinesList hosts={hosts} now={view.now} />
+    </FoldableSection>
+  );
+}
+
+const agendaShownMax = 6;
+
+/** What is due today, for a server with the Organiser, as it was last read. */
+export function AgendaSection({ agenda: { data, error, reload, marking } }: { agenda: Agenda }) {
+  const t = useTranslate();
+  if (!data) {
+    if (!hasNoAnswer({ error })) return null;
+    return (
+      <FoldableSection id="agenda" title={t('home.agenda')}>
+        <Unanswered loads={[{ error, reload }]} />
+      </FoldableSection>
+    );
+  }
+
+  const { due, later } = data;
+  const more = due.length - agendaShownMax;
+  return (
+    <FoldableSection id="agenda" title={t('home.agenda')} count={due.length}>
+      {due.length === 0 ? (
+        <p className="dash-card hint">
+          {later.length > 0 ? t('home.nothingDueLater', { count: later.length }) : t('home.nothingDue')}
+        </p>
+      ) : (
+        <ul className="dash-list">
+          {due.slice(0, agendaShownMax).map((item) => (
+            <AgendaItem
+              key={agendaKey(item)}
+              item={item}
+              when={t(item.overdue ? 'home.agendaOverdue' : 'home.agendaToday')}
+              onDone={marking.markDone}
+            />
+          ))}
+        </ul>
+      )}
+      <MarkDoneToast of={marking} />
+      <Link className="dash-more" to="/organiser" state={{ fromHome: true }}>
+        {more > 0 ? t('home.moreInOrganiser', { count: more }) : t('home.openOrganiser')}
+      </Link>
     </FoldableSection>
   );
 }

@@ -5,7 +5,7 @@ import { sameServerCheck } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
 import { withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
-import { rowChanges } from '~/core/sessions/rowChanges';
+import { rowChanges } from '~/core/sessions/rows/rowChanges';
 import { liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';

@@ -1,15 +1,14 @@
 import { ChevronRight } from 'lucide-react';
 import { projectLabel, projectShortName } from '~/core/sessions/projects';
-import type { StateMap } from '~/core/sessions/states/states';
+import type { StateMap } from '~/core/sessions/reads/states';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
 import { classNames } from '~/lib/dom/classNames';
 import { useNearRange } from '~/lib/dom/useNearRange';
 import { useStore } from '~/lib/store';
-import type { ArrangedList } from '~/lists/model/arrangeList';
-import type { FoldedSection, ListEntry } from '~/lists/model/listEntries';
 import { type ListView, listSettings } from '~/lists/model/listView';
-import { closedGroupKey, closedGroups } from '~/sessions/chats/closedGroups';
+import type { ArrangedList, FoldedSection, ListEntry } from '~/sessions/chats/arrangeList';
+import { closedGroupKey, closedGroups } from '~/sessions/chats/listItems';
 import type { ListActions } from './actions/ListActions';
 import { type RowOptions, ThreadRow } from './row/ThreadRow';
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { cacheThread, lastCheckedAt } from '~/core/cache/threads';
 import { warmRooms } from '~/core/cache/warm';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages } from '~/core/thread/messageTypes';
 import { isPageVisible } from '~/lib/dom/visibility';

@@ -1,14 +1,23 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import * as v from 'valibot';
 import { phoneBridgesBase } from '~/core/net/request';
+import { seenVersion } from '~/core/notices/seen';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
-import { isRoom } from '~/core/sessions/rowKinds';
+import type { StateMap } from '~/core/sessions/reads/states';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
-import { useStore } from '~/lib/store';
+import { filledText, list, maybe } from '~/lib/data/fields';
+import { sameJson } from '~/lib/data/records';
+import { liveReaders, useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { newChatTarget } from '~/lists/model/newChatTarget';
-import { chosenServer } from '~/lists/model/serverChoice';
+import { chooseProject, chosenServer, threadFilter } from '~/lists/model/threadFilter';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
+import { type ArrangedList, arrangeList, decidingStates } from '~/sessions/chats/arrangeList';
+import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
 
 /** What one of the three lists is made of: its stored view, and the conversations of all servers. */
 export function useListData(mode: ListMode) {
@@ -49,3 +58,71 @@ export function useListData(mode: ListMode) {
 }
 
 export type ListData = ReturnType<typeof useListData>;
+
+const readers = liveReaders({ arrangeList }, seenVersion);
+
+/** Keeps a value's identity for as long as its content stays the same. */
+function useSteady<T>(value: T): T {
+  const [kept, keep] = useState(value);
+  if (sameJson(kept, value)) return kept;
+  keep(value);
+  return value;
+}
+
+/** A list's sections. A change of state leaves them as they are, unless it moves a row in or out. */
+export function useSections({ rows, view, server }: ListData, query: string, states: StateMap): ArrangedList {
+  const t = useTranslate();
+  const { arrangeList } = useStore(readers);
+  // Memoised by hand: the compiler would tie both to `states`, and sorting 2,000 rows takes several milliseconds.
+  const mailRows = useMemo(() => rows.filter(({ mail_from }) => mail_from), [rows]);
+  const deciding = useSteady(decidingStates(view, mailRows, states));
+  return useMemo(
+    () => arrangeList(rows, { ...view, server }, query, deciding, t),
+    [arrangeList, rows, view, server, query, deciding, t],
+  );
+}
+
+/** How often an unlisted session may cause a read, and how soon again. */
+const mostTries = 6;
+const pauseMs = 10_000;
+
+/** Reads the list anew for sessions that have a state and no row: they began after it was read. */
+export function useUnlistedSessions(states: StateMap, { sessions, loading, reload }: ListData): void {
+  const [tries] = useState(() => new Map<string, { at: number; n: number }>());
+  useEffect(() => {
+    if (loading) return;
+    const listed = new Set(sessions.map(({ session }) => session));
+    const now = Date.now();
+    const due = Object.keys(states).filter((session) => {
+      const { at, n } = tries.get(session) ?? { at: 0, n: 0 };
+      if (listed.has(session) || n >= mostTries || now - at < pauseMs) return false;
+      tries.set(session, { at: now, n: n + 1 });
+      return true;
+    });
+    if (due.length) reload();
+  }, [states, sessions, loading, reload, tries]);
+}
+
+const arrival = v.looseObject({
+  project: maybe(filledText),
+  space: maybe(filledText),
+  spaces: list(filledText),
+  kind: maybe(v.picklist(chatsKinds)),
+});
+
+/** Narrows a list to what the link that opened it asks for. In the list of chats that applies only once. */
+export function useArrival(mode: ListMode): void {
+  const location = useLocation();
+  const navigate = useNavigate();
+  useEffect(() => {
+    const parsed = v.safeParse(arrival, location.state);
+    if (!parsed.success) return;
+    const { kind, space, spaces, ...rest } = parsed.output;
+    if (mode === 'threads' && rest.project && rest.project !== threadFilter.get().project) chooseProject(rest.project);
+    const chosen = spaces.length || !space ? spaces : [space];
+    if (mode !== 'chats' || !(kind || chosen.length)) return;
+    if (kind) setChatsKind(kind);
+    if (chosen.length) setChatsSpaces(chosen);
+    void navigate({ pathname: location.pathname, search: location.search }, { replace: true, state: rest });
+  }, [mode, location, navigate]);
+}

@@ -1,38 +1,65 @@
 import * as v from 'valibot';
 import type { TextKey } from '~/i18n/runtime';
-import { derivedStore, type ReadableStore, type Store, storedFlag, tabText } from '~/lib/store';
-import { chatsSortLabels } from '~/sessions/chats/chatsLabels';
+import { derivedStore, type ReadableStore, type Store, storedFlag, tabText, windowStore } from '~/lib/store';
+import type { ArrangedView } from '~/sessions/chats/arrangeList';
+import { chatsSortLabels } from '~/sessions/chats/chatsFilters';
 import {
   type ChatsShow,
   type ChatsSort,
-  type ChatsView,
   chatsQuery,
   chatsShowOptions,
   chatsSortOptions,
   chatsView,
+  chatsViewFields,
   chatsViewSchema,
   defaultChatsView,
 } from '~/sessions/chats/chatsView';
-import { threadSort } from '~/sessions/chats/listChoices';
-import { type ThreadSort, threadSortLabels, threadSorts } from '~/sessions/chats/listItems';
 import {
-  type MessagesSort,
-  messagesShowOptions,
-  messagesSortLabels,
-  messagesSortOptions,
-  messagesView,
-  messagesViewSchema,
-} from './messagesView';
-import { setThreadView, threadFilter, threadFilterSchema, threadShowOptions } from './threadFilter';
+  setThreadView,
+  type ThreadSort,
+  threadFilter,
+  threadFilterSchema,
+  threadShowOptions,
+  threadSort,
+  threadSorts,
+} from './threadFilter';
 
-export type ListMode = 'threads' | 'chats' | 'messages';
+const threadSortLabels: Record<ThreadSort, TextKey> = {
+  smart: 'threads.sortSmart',
+  recent: 'threads.sortRecent',
+  project: 'threads.sortProject',
+};
+
+const messagesShowOptions = ['active', 'unread', 'quiet', 'remind', 'archived', 'all'] as const;
+const messagesSortOptions = ['recent', 'unread', 'name', 'service'] as const;
+type MessagesSort = (typeof messagesSortOptions)[number];
+
+const messagesSortLabels: Record<MessagesSort, TextKey> = {
+  recent: 'threads.sortRecent',
+  unread: 'messages.sortUnread',
+  name: 'messages.sortName',
+  service: 'messages.sortService',
+};
+
+const { net, people, tag } = chatsViewFields;
+
+const messagesViewSchema = v.object({
+  show: v.fallback(v.picklist(messagesShowOptions), 'active'),
+  sort: v.fallback(v.picklist(messagesSortOptions), 'recent'),
+  net,
+  people,
+  tag,
+});
+
+/** What the list of messages shows, and in which order. */
+const messagesView = windowStore('mivora.chat.messagesView', messagesViewSchema, v.parse(messagesViewSchema, {}));
+
+export type ListMode = ArrangedView['mode'];
 type ListSort = ThreadSort | ChatsSort | MessagesSort;
 
-/** The view of any of the three lists. A field that a list does not offer has its neutral value. */
-export interface ListView extends Omit<ChatsView, 'sort'> {
-  mode: ListMode;
+/** The view of any of the three lists. */
+export interface ListView extends ArrangedView {
   sort: ListSort;
-  project: string | null;
 }
 
 /** Everything that one list stores, and what its menus offer. */
@@ -40,6 +67,8 @@ interface ListSettings {
   view: ReadableStore<ListView>;
   /** Stores the fields that this list has, and ignores the others. */
   change: (fields: Partial<ListView>) => void;
+  /** Its stored fields, by name. */
+  fields: object;
   query: Store<string>;
   compact: Store<boolean>;
   fullTitles: Store<boolean>;
@@ -67,6 +96,7 @@ export const listSettings: Record<ListMode, ListSettings> = {
         v.parse(threadFilterSchema, { ...threadFilter.get(), ...fields }),
         threadSorts.find((sort) => sort === fields.sort),
       ),
+    fields: threadFilterSchema.entries,
     query: tabText('mivora.chat.threadsQuery'),
     ...displaySwitches('threads'),
     shows: threadShowOptions,
@@ -75,6 +105,7 @@ export const listSettings: Record<ListMode, ListSettings> = {
   chats: {
     view: derivedStore([chatsView], () => ({ ...neutral, ...chatsView.get(), mode: 'chats' })),
     change: (fields) => chatsView.set((view) => v.parse(chatsViewSchema, { ...view, ...fields })),
+    fields: chatsViewFields,
     query: chatsQuery,
     ...displaySwitches('chats'),
     shows: chatsShowOptions,
@@ -83,6 +114,7 @@ export const listSettings: Record<ListMode, ListSettings> = {
   messages: {
     view: derivedStore([messagesView], () => ({ ...neutral, ...messagesView.get(), mode: 'messages', kind: 'people' })),
     change: (fields) => messagesView.set((view) => v.parse(messagesViewSchema, { ...view, ...fields })),
+    fields: messagesViewSchema.entries,
     query: tabText('mivora.chat.messagesQuery'),
     ...displaySwitches('messages'),
     shows: messagesShowOptions,

@@ -1,6 +1,6 @@
 import { harnessIds } from '~/core/sessions/harnesses';
-import { harnessOf, isRoom, networkIdOf, rowNetworkName } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { harnessOf, isRoom, networkIdOf, rowNetworkName } from '~/core/sessions/rows/rowKinds';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 

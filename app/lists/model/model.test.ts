@@ -1,13 +1,12 @@
 import * as v from 'valibot';
 import { describe, expect, test, vi } from 'vitest';
 import { movePinnedServers } from '~/core/net/routing/pinnedServers';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { StateMap } from '~/core/sessions/states/states';
-import { room, thread } from '~/core/sessions/testRows';
+import type { StateMap } from '~/core/sessions/reads/states';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { room, thread } from '~/core/sessions/rows/testRows';
 import { readStored } from '~/lib/storage';
+import { arrangeList, decidingStates, listEntries } from '~/sessions/chats/arrangeList';
 import { defaultChatsView } from '~/sessions/chats/chatsView';
-import { arrangeList, decidingStates } from './arrangeList';
-import { listEntries } from './listEntries';
 import { type ListMode, type ListView, listSettings } from './listView';
 import { newChatTarget } from './newChatTarget';
 import { sameSavedView, savedViewList, saveSavedViews } from './savedViews';

@@ -1,9 +1,9 @@
 import { phoneBridgesBase } from '~/core/net/request';
 import { projectFolderFor, projectOf } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { addressPart } from '~/lib/text';
-import { listedSpaces, spacesForNewChat } from '~/sessions/chats/spaces';
+import { listedSpaces, spacesForNewChat } from '~/sessions/spaces/spaces';
 import type { ListView } from './listView';
 
 export interface NewChatTarget {

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { filledText, text } from '~/lib/data/fields';
+import { filledText, text, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
-import { validItems } from '~/lib/data/schema';
 import { isWriteRefused } from '~/lib/storage';
 import { storedStore } from '~/lib/store';
 import { type ChatsView, chatsViewSchema, defaultChatsView } from '~/sessions/chats/chatsView';

@@ -1,28 +1,22 @@
 import * as v from 'valibot';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import type { ServerInUse } from '~/core/pairing/pairings';
 import { harnessIds } from '~/core/sessions/harnesses';
-import { filledText, orNull } from '~/lib/data/fields';
+import { filledText, orNull, validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
-import { validEntries } from '~/lib/data/schema';
-import { storedStore, windowStore } from '~/lib/store';
-import { chatsShowOptions, chatsViewFields } from '~/sessions/chats/chatsView';
-import { threadSort } from '~/sessions/chats/listChoices';
-import { type ThreadSort, threadSorts } from '~/sessions/chats/listItems';
+import { storedStore, textCodec, useStore, windowStore } from '~/lib/store';
+import { chatsFiltersSchema, chatsShowOptions, chatsViewFields } from '~/sessions/chats/chatsView';
 
 /** What the list of threads can show, as its menu lists it. */
 export const threadShowOptions = chatsShowOptions.filter((show) => show !== 'unread');
 export type ThreadShow = (typeof threadShowOptions)[number];
 
-const { states, speech, older, server, tag } = chatsViewFields;
-
 const withoutProject = v.object({
+  ...v.omit(chatsFiltersSchema, ['model', 'net']).entries,
   show: v.fallback(v.picklist(threadShowOptions), 'active'),
   /** "matrix" is the only value that lets message rooms in. */
   harness: orNull(v.picklist(harnessIds)),
-  states,
-  speech,
-  older,
-  server,
-  tag,
+  server: chatsViewFields.server,
 });
 
 export const threadFilterSchema = v.object({ ...withoutProject.entries, project: orNull(filledText) });
@@ -31,6 +25,17 @@ export const threadFilterSchema = v.object({ ...withoutProject.entries, project:
 export type ThreadFilter = v.InferOutput<typeof threadFilterSchema>;
 
 export const defaultThreadFilter: ThreadFilter = v.parse(threadFilterSchema, {});
+
+export const threadSorts = ['smart', 'recent', 'project'] as const;
+export type ThreadSort = (typeof threadSorts)[number];
+
+/** How the list of threads is sorted. */
+export const threadSort = windowStore<ThreadSort>(
+  'mivora.chat.threadSort',
+  v.picklist(threadSorts),
+  'smart',
+  textCodec,
+);
 
 /** The filter in force. Change it with `setThreadView`, which also remembers it for its project. */
 export const threadFilter = windowStore('mivora.chat.threadFilter', threadFilterSchema, defaultThreadFilter);
@@ -59,4 +64,17 @@ export function chooseProject(project: string | null): void {
   saveProjectView(filter, threadSort.get());
   const last = own(projectViews.get(), project ?? '');
   setThreadView({ ...filter, ...last?.filter, project, server: filter.server }, last?.sort);
+}
+
+/** A stored choice counts only while there are several servers and it is one of them. */
+export const chosenServer = (offered: ServerInUse[], base: string | null): string | null =>
+  offered.length > 1 && offered.some((server) => server.base === base) ? base : null;
+
+const choose = (server: string | null) => setThreadView({ ...threadFilter.get(), server });
+
+/** The server choice that home, search and the list of threads share, as the props of `ServerStrip`. */
+export function useServerChoice() {
+  const offered = useServersInUse();
+  const stored = useStore(threadFilter, ({ server }) => server);
+  return { servers: offered, on: chosenServer(offered, stored), onChoose: choose };
 }

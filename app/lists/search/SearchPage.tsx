@@ -1,33 +1,65 @@
-import { Sparkles } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { CircleHelp, Sparkles } from 'lucide-react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { useAdvancedMode } from '~/core/device/switches';
+import { isNative } from '~/core/native/bridge';
+import { openExternal } from '~/core/native/links';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { defaultSearchFilter } from '~/lists/model/searchFilter';
-import { HitSections } from '~/lists/search/results/HitSections';
-import { FilterNote, RecentSearches, TranslatedNote } from '~/lists/search/results/searchNotes';
-import type { ShownHits } from '~/lists/search/results/shownHits';
-import { useShownHits } from '~/lists/search/results/useShownHits';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { Nav } from '~/shell/nav/Nav';
 import { useBoxPlace } from '~/shell/nav/scroll/scrollPlaces';
+import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Pill } from '~/shell/ui/Pill';
-import { SearchBox } from './controls/SearchBox';
-import { SearchHeader } from './controls/SearchHeader';
-import { SearchTools } from './controls/SearchTools';
-import { defaultNarrow } from './searchChoices';
+import { HitSections } from './HitSections';
+import { SearchBox } from './SearchBox';
+import { SearchTools } from './SearchTools';
+import { defaultNarrow, defaultSearchFilter, useSearchChoices, useSearchVisit } from './searchChoices';
 import { filterLabel, searchPills } from './searchLabels';
-import { minQueryLength } from './searchRequest';
-import { useSearch } from './useSearch';
-import { useSearchChoices, useSearchVisit } from './useSearchChoices';
+import { FilterNote, RecentSearches, TranslatedNote } from './searchNotes';
+import { type ShownHits, useShownHits } from './shownHits';
+import { minQueryLength, useSearch } from './useSearch';
 import './search.css';
 
-const LazyComposeQuerySheet = lazyPart(
-  async () => (await import('~/lists/search/compose/ComposeQuerySheet')).ComposeQuerySheet,
-);
+/** The search page's bar, with a link to the server's own page on search operators. */
+function SearchHeader() {
+  const label = useTranslate()('search.help');
+  const helpPage = `${useCurrentServerBase()}/search/help`;
+  const hasHelpPage = !useDemoMode();
+  const openInShell = (event: MouseEvent) => {
+    if (!isNative()) return;
+    event.preventDefault();
+    void openExternal(helpPage);
+  };
+  return (
+    <header className="bar">
+      <Nav current="search" under={<BackButton />} />
+      {hasHelpPage && (
+        <a
+          className="icon"
+          href={helpPage}
+          target="_blank"
+          rel="noreferrer"
+          title={label}
+          aria-label={label}
+          data-testid="search-help"
+          onClick={openInShell}
+        >
+          <CircleHelp size="1em" aria-hidden />
+        </a>
+      )}
+      <UserChip compact />
+    </header>
+  );
+}
+
+const LazyComposeQuerySheet = lazyPart(async () => (await import('./ComposeQuerySheet')).ComposeQuerySheet);
 
 function hitsSummary(t: Translate, { threads, messages, docs }: ShownHits): string {
   const part = (name: string, hits: { title: string }[]) =>

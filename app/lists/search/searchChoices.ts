@@ -1,9 +1,33 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import * as v from 'valibot';
-import { withQuery } from '~/core/api/query';
+import { withQuery } from '~/core/api/call';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { readSearchDraft, saveSearchDraft } from '~/core/search/recentSearches';
 import { harnessIds } from '~/core/sessions/harnesses';
+import { isRecord } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
-import type { SearchFilter } from '~/lists/model/searchFilter';
-import { type ThreadShow, threadShowOptions } from '~/lists/model/threadFilter';
+import {
+  chosenServer,
+  type ThreadFilter,
+  type ThreadShow,
+  threadFilter,
+  threadShowOptions,
+} from '~/lists/model/threadFilter';
+
+/** What the search page narrows its hits by. */
+export type SearchFilter = Pick<ThreadFilter, 'show' | 'project' | 'harness'>;
+
+export const defaultSearchFilter: SearchFilter = { show: 'all', project: null, harness: null };
+
+const carriedShows: ThreadShow[] = ['live', 'closed', 'archived'];
+
+/** The filter that a search starts with when it comes from the list of threads. */
+const searchFilterFrom = ({ show, project, harness }: ThreadFilter): SearchFilter => ({
+  show: carriedShows.includes(show) ? show : 'all',
+  project,
+  harness,
+});
 
 const searchSorts = ['newest', 'oldest', 'best', 'thread'] as const;
 export const searchSections = ['threads', 'messages', 'docs', 'memory'] as const;
@@ -41,7 +65,7 @@ const searchViewSchema = v.object({
 });
 
 /** The choices that the device remembers between searches. */
-export const searchView = storedStore('mivora.chat.searchView', searchViewSchema, v.parse(searchViewSchema, {}));
+const searchView = storedStore('mivora.chat.searchView', searchViewSchema, v.parse(searchViewSchema, {}));
 
 const showsNotInAddress: ThreadShow[] = ['quiet', 'remind', 'viewed', 'drafts', 'sent', 'waiting'];
 const addressShows = threadShowOptions.filter((show) => !showsNotInAddress.includes(show));
@@ -94,4 +118,41 @@ export function addressOfChoices(choices: SearchChoices): string {
     kind: kind !== 'all' && kind,
     server,
   });
+}
+
+function storedChoices() {
+  const filter = threadFilter.get();
+  return { ...searchView.get(), query: readSearchDraft(), filter: searchFilterFrom(filter), server: filter.server };
+}
+
+/** Changes when a link opens another search on the page, but not when the page rewrites its own address. */
+export function useSearchVisit(): string {
+  const { key, state } = useLocation();
+  const isOwn = useNavigationType() === 'REPLACE' && isRecord(state) && state.ownSearch === true;
+  const [visit, setVisit] = useState(key);
+  if (!isOwn && visit !== key) setVisit(key);
+  return isOwn ? visit : key;
+}
+
+/** The query and the choices: read from the address once, and written back to it at every change. */
+export function useSearchChoices() {
+  const { search, state } = useLocation();
+  const navigate = useNavigate();
+  const servers = useServersInUse();
+  const [wanted, setWanted] = useState(() => choicesFromAddress(search, storedChoices()));
+  const choices = { ...wanted, server: chosenServer(servers, wanted.server) };
+
+  const address = addressOfChoices(choices);
+  const writeAddress = useEffectEvent((next: string) => {
+    if (next !== search) void navigate({ search: next }, { replace: true, state: { ...state, ownSearch: true } });
+  });
+  useEffect(() => writeAddress(address), [address]);
+
+  const change = (changes: Partial<SearchChoices>) => {
+    const { query, sort = choices.sort, sections = choices.sections } = changes;
+    if (query !== undefined) saveSearchDraft(query);
+    if (changes.sort || changes.sections) searchView.set({ sort, sections });
+    setWanted((last) => ({ ...last, ...changes }));
+  };
+  return { choices, servers, change };
 }

@@ -1,11 +1,11 @@
 import { agentLabel } from '~/core/sessions/harnesses';
 import { projectLabel } from '~/core/sessions/projects';
 import type { TextKey, Translate } from '~/i18n/runtime';
-import { isDefaultSearchFilter, type SearchFilter, searchFilterLabel } from '~/lists/model/searchFilter';
-import { chatsShowLabels } from '~/sessions/chats/chatsLabels';
+import { chatsShowLabels } from '~/sessions/chats/chatsFilters';
 import {
   defaultNarrow,
   type SearchChoices,
+  type SearchFilter,
   type SearchNarrow,
   type SearchSection,
   searchSections,
@@ -86,7 +86,12 @@ export function searchPills(t: Translate, choices: SearchFilter & SearchNarrow):
 
 /** What the search is narrowed to, in one line. */
 export function filterLabel(t: Translate, choices: SearchFilter & SearchNarrow): string {
-  const listLabel = searchFilterLabel(choices, t);
-  const narrowLabels = narrowPills(t, choices).map(({ label }) => label);
-  return [...(isDefaultSearchFilter(choices) ? [] : [listLabel]), ...narrowLabels].join(' · ') || listLabel;
+  const { show, project, harness } = choices;
+  const parts = [
+    show !== 'all' && t(chatsShowLabels[show]),
+    project && projectLabel(project, undefined, t),
+    harness && agentLabel(harness),
+    ...narrowPills(t, choices).map(({ label }) => label),
+  ];
+  return parts.filter(Boolean).join(' · ') || t(chatsShowLabels.all);
 }

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { beforeAll, expect, test } from 'vitest';
-import { searchAnswer } from '~/core/sessions/reads/searchAnswer';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { searchAnswer } from '~/core/search/searchAnswer';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { loadLanguage, type Translate, translate } from '~/i18n/runtime';
-import { groupHitsByThread, shownHits } from '~/lists/search/results/shownHits';
 import { addressOfChoices, choicesFromAddress, defaultNarrow } from './searchChoices';
 import { filterLabel } from './searchLabels';
+import { groupHitsByThread, shownHits } from './shownHits';
 
 const fresh = {
   query: '',

@@ -1,6 +1,16 @@
-import { facebookSite, instagramSite } from '~/core/native/sites/readIt';
+import * as v from 'valibot';
+import {
+  facebookSite,
+  instagramSite,
+  openSiteWindow,
+  refreshSiteSignIns,
+  signedInSites,
+  signInToSite,
+} from '~/core/native/sites/readIt';
 import type { TraySource } from '~/core/native/sites/storiesTray';
 import type { TextKey } from '~/i18n/runtime';
+import { list } from '~/lib/data/fields';
+import { storedStore } from '~/lib/store';
 
 export interface StoriesSite {
   site: string;
@@ -45,4 +55,29 @@ export const storiesSites: StoriesSite[] = [
 ];
 
 /** Whether an address is a page that asks the user to sign in or to prove who they are. */
-export const isLoginWall = (address: string) => /\/(login|checkpoint|challenge|accounts\/suspended)\b/i.test(address);
+const isLoginWall = (address: string) => /\/(login|checkpoint|challenge|accounts\/suspended)\b/i.test(address);
+
+/** The sites whose stories did not open in the app the last time. */
+export const walledSites = storedStore('mivora.stories.wall', list(v.string()), []);
+
+export const setWall = (site: string, walled: boolean) =>
+  walledSites.set((sites) => [...sites.filter((other) => other !== site), ...(walled ? [site] : [])]);
+
+export const refreshStoriesSignIns = () => refreshSiteSignIns(storiesSites.map(({ site }) => site));
+
+/** Opens a site's stories, or first its sign-in, and notes whether that got the user in. */
+export async function openStories({ site, storiesPage, signInPage }: StoriesSite, done: string): Promise<void> {
+  const isSignedIn = () => signedInSites().includes(site);
+  try {
+    if (isSignedIn()) {
+      setWall(site, isLoginWall(await openSiteWindow(storiesPage, done)));
+      await refreshStoriesSignIns();
+    } else {
+      await signInToSite(signInPage, done);
+      await refreshStoriesSignIns();
+      setWall(site, !isSignedIn());
+    }
+  } catch {
+    await refreshStoriesSignIns();
+  }
+}

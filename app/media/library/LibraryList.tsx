@@ -1,29 +1,118 @@
 import { useState } from 'react';
+import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useMusicSungEnabled } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { useLibraryActions } from '~/media/page/mediaContext';
-import type { LibraryKind } from '~/media/page/tabNames';
-import { useMediaDownloads, useMediaRefresh } from '~/media/player/usePlayer';
+import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
+import { useMediaDownloads, useMediaRefresh } from '~/media/player/MusicPlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
 import { InfoTip } from '~/media/ui/InfoTip';
 import { useTip } from '~/shell/tips/useTip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
-import { CatalogView } from './CatalogView';
+import { GroupedRows, PlainRows } from './LibraryRows';
+import { LibraryTools } from './LibraryTools';
+import { groupRows, listGenres } from './model/groups';
 import { LibraryModel, type LibraryView } from './model/LibraryModel';
-import { availableLists, isKeptList } from './model/libraryLists';
-import type { PlayerFile } from './model/rowTexts';
-import { OwnRows } from './OwnRows';
-import { usePeople } from './people/usePeople';
-import type { RowSetting } from './rows/RecentRow';
-import { SavedItems } from './saved/SavedItems';
-import { SavedSheets } from './saved/SavedSheets';
-import { LibraryHead } from './tools/LibraryHead';
-import { LibraryTools } from './tools/LibraryTools';
+import { availableLists, isKeptList, librarySubViews, listChoice, subViewLabel } from './model/libraryLists';
+import type { LibraryRow, PlayerFile } from './model/libraryRow';
+import { GenresView, PeopleView } from './PeopleView';
+import { RecentRow, type RowSetting } from './RecentRow';
+import { SavedItems } from './SavedItems';
+import { SavedSheets } from './SavedSheets';
+import { type People, usePeople } from './usePeople';
 import { useShownRows } from './useShownRows';
 import './library.css';
+
+const LazyDiscoverList = lazyPart(async () => (await import('./catalog/DiscoverList')).DiscoverList);
+const LazyMusicSearch = lazyPart(async () => (await import('./catalog/MusicSearch')).MusicSearch);
+const LazyPodcastBrowse = lazyPart(async () => (await import('./catalog/PodcastBrowse')).PodcastBrowse);
+
+/** Names the list, and switches between all its rows, their people and their genres. */
+function LibraryHead({ model, view }: { model: LibraryModel; view: LibraryView }) {
+  const t = useTranslate();
+  const { kind } = model;
+  const ownLabel = view.list === 'recent' ? 'media.recent' : listChoice(kind, view.list).label;
+  const searchLabel = kind === 'music' ? 'media.musicSearchKey' : 'media.podcastSearchKey';
+  return (
+    <header className="library-head">
+      <h2>{t(view.searching ? searchLabel : (view.catalog?.list.label ?? ownLabel))}</h2>
+      <fieldset aria-label={t(kindLabels[kind])}>
+        {librarySubViews[kind].map((subView) => (
+          <button
+            key={subView}
+            type="button"
+            aria-pressed={subView === view.subView}
+            onClick={() => model.chooseSubView(subView)}
+          >
+            {t(subViewLabel(kind, subView))}
+          </button>
+        ))}
+      </fieldset>
+    </header>
+  );
+}
+
+/** Music or podcasts beyond the user's own: the chosen list of their catalogue, or else a search of it. */
+function CatalogView({ model, view }: { model: LibraryModel; view: LibraryView }) {
+  const { query, hidePlayed } = view;
+  const catalog = view.searching ? undefined : view.catalog;
+  if (model.kind === 'podcast') {
+    if (!catalog) return <LazyPodcastBrowse key="search" list="search" q={query} />;
+    const { list, genre } = catalog;
+    return <LazyPodcastBrowse key={list.id} list={list.id} q={query} genre={genre} onOffer={model.takeCatalogOffer} />;
+  }
+  if (!catalog) return <LazyMusicSearch q={query} />;
+  return (
+    <LazyDiscoverList
+      list={catalog.list.id}
+      genre={catalog.genre}
+      playlist={catalog.playlist}
+      hidePlayed={hidePlayed}
+      query={query}
+      onPlaylist={model.choosePlaylist}
+      onOffer={model.takeCatalogOffer}
+    />
+  );
+}
+
+interface OwnRowsProps {
+  model: LibraryModel;
+  view: LibraryView;
+  rows: LibraryItem[];
+  people: People;
+  setting: RowSetting;
+}
+
+/** What the user played or keeps: by genre, by person, in groups or as a plain list. */
+function OwnRows({ model, view, rows, people, setting }: OwnRowsProps) {
+  const t = useTranslate();
+  const { kind, list, groupedBy, player, now, onChannel } = setting;
+  const query = view.query.trim();
+  const renderRow = (row: LibraryRow) => <RecentRow row={row} setting={setting} />;
+  const shared = { now, onOpen: model.open, renderRow };
+
+  if (rows.length === 0) return <LoadState empty={t(listChoice(kind, list).empty)} typed={query} />;
+  if (view.subView === 'genres') {
+    return <GenresView genres={listGenres(rows, view.sort)} opened={view.opened} {...shared} />;
+  }
+  if (view.subView === 'people') {
+    return <PeopleView kind={kind} people={people} query={query} onChannel={onChannel} {...shared} />;
+  }
+  if (!groupedBy) return <PlainRows rows={rows} renderRow={renderRow} short={player !== undefined && !query} />;
+  return (
+    <GroupedRows
+      groups={groupRows(rows, kind, groupedBy)}
+      folded={view.folded}
+      onFold={model.toggleFold}
+      renderRow={renderRow}
+      onChannel={groupedBy === 'artist' ? onChannel : undefined}
+    />
+  );
+}
 
 interface LibraryListProps {
   kind: LibraryKind;

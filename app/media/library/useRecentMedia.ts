@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
-import { sessionTitle } from '~/core/sessions/knownSessions';
+import type { NowPlaying } from '~/core/api/media/music';
 import { fetchTargets } from '~/core/sessions/reads/across';
-import { pendingTitle } from '~/core/sessions/titles';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { pendingTitle } from '~/core/sessions/rows/overrides';
 import { useLoad } from '~/lib/async/useLoad';
 import type { LibraryKind } from '~/media/page/tabNames';
+import { isLinkUri, isYoutubeId } from '~/media/player/mediaNames';
 
 /** Thread titles by session. */
 export type ThreadNames = ReadonlyMap<string, string>;
@@ -38,4 +40,18 @@ export function useRecentMedia(
     if (titles) setNames((known) => new Map([...known, ...titles]));
   });
   return { items: kept[`${kind} ${list}`], names, error, loading, reload };
+}
+
+type Playing = Pick<NowPlaying, 'uri' | 'path' | 'media_id'>;
+type Rows = { uri: string }[] | undefined;
+
+export const isSurelyMusic = ({ media_id, uri }: Playing) => isYoutubeId(media_id) || isLinkUri(uri);
+
+/** Guesses the kind of what plays from the recent books and podcasts; undefined while a list is still needed. */
+export function guessKind(now: Playing, books: Rows, podcasts: Rows): LibraryKind | undefined {
+  if (isSurelyMusic(now)) return 'music';
+  const holdsIt = (rows: Rows) => rows?.some(({ uri }) => uri !== '' && (uri === now.uri || uri === now.path));
+  if (holdsIt(books)) return 'book';
+  if (holdsIt(podcasts)) return 'podcast';
+  return books && podcasts ? 'music' : undefined;
 }

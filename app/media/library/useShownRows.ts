@@ -1,13 +1,13 @@
 import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useMusicSearchEnabled } from '~/core/net/features/featureHooks';
 import { useLoad } from '~/lib/async/useLoad';
+import { useSettled } from '~/lib/clock';
 import type { Id } from '~/lib/data/fields';
-import { useSettled } from '~/lib/useSettled';
-import { useMediaDownloads, useMusic } from '~/media/player/usePlayer';
+import { useMediaDownloads, useMusic } from '~/media/player/MusicPlayer';
 import { sortRows } from './model/groups';
 import type { LibraryModel, LibraryView } from './model/LibraryModel';
 import type { LibrarySort } from './model/libraryLists';
-import { rowsMatching } from './model/matchWords';
+import { rowsMatching } from './model/searchRows';
 import { useRecentMedia } from './useRecentMedia';
 
 const settleMs = 300;

@@ -1,21 +1,20 @@
 import { History, Info, Sparkles } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { ActionFields } from '~/core/music/transport';
+import type { ActionFields } from '~/core/api/media/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { usePracticeCatalog } from '~/media/page/mediaContext';
-import { isLiked } from '~/media/player/MusicPlayer';
+import { isLiked, useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/MusicPlayer';
 import { isYoutubeId } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
 import { SleepTimer } from '~/media/player/SleepTimer';
-import { useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/usePlayer';
 import { CaptionedKey } from '~/media/ui/CaptionedKey';
 import { StopIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { RotationDial } from '~/speech/song/bar/RotationDial';
 import { BedIcon, DislikeIcon, LikeIcon, RadioIcon } from '~/speech/song/songIcons';
-import { useOpenNowPlayingAbout } from './useOpenNowPlayingAbout';
+import { useOpenNowPlayingAbout } from './playingAbout';
 
 interface ActionKeyProps {
   caption: string;

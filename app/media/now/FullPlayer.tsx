@@ -1,30 +1,18 @@
-import { useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import type { NowPlaying } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
 import { useLibraryActions } from '~/media/page/mediaContext';
+import { TrackStepKey, useSeek } from '~/media/player/controls';
+import { useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/MusicPlayer';
 import { artistChannel } from '~/media/player/mediaNames';
 import { chapterTitle, isPaused, playingTitle } from '~/media/player/playback';
-import { TrackStepKey } from '~/media/player/TrackStepKey';
-import { useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/usePlayer';
-import { useSeek } from '~/media/player/useSeek';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { focusOn } from '~/shell/focus/trackFocus';
 import { BackButton } from '~/shell/nav/back/BackButton';
-import { PauseIcon, PlayIcon, PlaylistIcon } from '~/speech/player/kit/icons';
+import { PauseIcon, PlayIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { SheetFrame, type SheetFrameProps } from '~/speech/sheet/frame/SheetFrame';
-import { type PlayerList, PlayerListTabs } from '~/speech/sheet/lists/PlayerListTabs';
-import { PlayerLevels } from '~/speech/song/levels/PlayerLevels';
-import { SingSettings } from '~/speech/song/levels/SingSettings';
 import { ActionKeys } from './ActionKeys';
-import { MixTracks } from './MixTracks';
-import { NowQueue, useQueueCount } from './NowQueue';
-import { OutputKey } from './OutputKey';
-import { RecentSection } from './RecentSection';
-import { ShowFromSheet } from './stage/ShowFromSheet';
-import { ShowOnSheet } from './stage/ShowOnSheet';
-import { useOpenNowPlayingAbout } from './useOpenNowPlayingAbout';
+import { PlayerLists } from './PlayerLists';
+import { useOpenNowPlayingAbout } from './playingAbout';
 import './fullPlayer.css';
 
 /** Only this part follows the position; everything else comes in as props and is not rendered again. */
@@ -66,49 +54,6 @@ function Byline({ now: { artist, album, channel, media_id } }: { now: NowPlaying
         artist
       )}
       {album && ` · ${album}`}
-    </>
-  );
-}
-
-/** The chips under the keys, and the lists that follow them. */
-function PlayerLists({ now }: { now: NowPlaying }) {
-  const t = useTranslate();
-  const chapters = useMusic((data) => data.chapters) ?? [];
-  const queued = useQueueCount();
-  const [picked, setPicked] = useState<PlayerList>();
-  const lists = useRef<HTMLDivElement>(null);
-  const showRecent = () => {
-    flushSync(() => setPicked('recent'));
-    if (!lists.current) return;
-    focusOn(lists.current);
-    lists.current.scrollIntoView({ behavior: 'smooth', block: 'start' });
-  };
-  return (
-    <>
-      <div className="now-chips">
-        <OutputKey short />
-        <ShowOnSheet />
-        <ShowFromSheet />
-        <button type="button" className="pill" data-testid="now-recent-pill" onClick={showRecent}>
-          <PlaylistIcon /> {t('media.recent')}
-        </button>
-      </div>
-      {chapters.length > 1 && <MixTracks chapters={chapters} />}
-      {now.backend === 'phone' && (
-        <div>
-          <PlayerLevels balance />
-          <SingSettings />
-        </div>
-      )}
-      <div ref={lists} className="now-lists" data-picked={picked}>
-        <PlayerListTabs
-          picked={picked}
-          onPick={setPicked}
-          count={queued}
-          next={queued !== undefined && <NowQueue />}
-          recent={<RecentSection now={now} head={queued === undefined} />}
-        />
-      </div>
     </>
   );
 }

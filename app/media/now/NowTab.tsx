@@ -1,30 +1,118 @@
-import { MessageCircle } from 'lucide-react';
+import { MessageCircle, Sparkles } from 'lucide-react';
 import { useLocation, useNavigate } from 'react-router';
+import type { MusicState } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
 import { parseArrival } from '~/media/page/MediaPageModel';
 import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
-import { DownloadRow } from '~/media/player/downloads/DownloadRow';
-import { orderDownloads } from '~/media/player/downloads/downloads';
-import { MoodChooser } from '~/media/player/mood/MoodChooser';
-import { positioned, whereLabel } from '~/media/player/playback';
-import { useMediaDownloads, useMusic, usePlayer } from '~/media/player/usePlayer';
+import { DownloadRow } from '~/media/player/DownloadRow';
+import { useMediaDownloads, useMusic, usePlayer, usePlayerBusy } from '~/media/player/MusicPlayer';
+import { isRadioAvailable, orderDownloads, positioned, whereLabel } from '~/media/player/playback';
 import { usePracticePage } from '~/media/practice/page/practicePage';
 import { isVideoSiteItem } from '~/media/practice/practiceItems';
+import { RadioPills } from '~/media/ui/choices';
+import { MediaArt } from '~/media/ui/MediaArt';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { Button } from '~/shell/ui/Button';
 import { Note } from '~/shell/ui/Note';
+import { Equaliser } from '~/speech/player/kit/PlayerKey';
 import { SongNowPanel } from '~/speech/song/bar/SongNowPanel';
+import { RadioIcon } from '~/speech/song/songIcons';
 import { useSong } from '~/speech/song/useSong';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { FullPlayer } from './FullPlayer';
-import { NothingPlaying, RadioOnly } from './IdleStates';
-import { OutputKey } from './OutputKey';
+import { NowQueue, OutputKey } from './PlayerLists';
 import './nowTab.css';
 
-const LazyReplyCard = lazyPart(async () => (await import('./reply/ReplyCard')).ReplyCard);
+const LazyReplyCard = lazyPart(async () => (await import('./ReplyCard')).ReplyCard);
 const LazyPracticeNowCard = lazyPart(
   async () => (await import('~/media/practice/page/PracticeNowCard')).PracticeNowCard,
 );
+
+/** The moods of the backing music, with a line about the chosen one. A choice shows while it is on its way. */
+function MoodChooser({ mood }: { mood: NonNullable<MusicState['mood']> }) {
+  const t = useTranslate();
+  const player = usePlayer();
+  const { running, busy, run } = useAction();
+  if (!mood.moods.length) return null;
+  const chosen = running ?? (mood.id || undefined);
+  const choose = (id: string) => {
+    if (id !== chosen) void run(id, () => player.send('mood', { mood: id }).catch(player.fail));
+  };
+  const choices = mood.moods.map(({ id, label, blurb }) => ({ value: id, label: label || id, tooltip: blurb }));
+  const blurb = mood.moods.find(({ id }) => id === chosen)?.blurb;
+  return (
+    <div className="mood-chooser">
+      <RadioPills
+        label={t('media.mood')}
+        value={chosen}
+        choices={choices}
+        busy={busy}
+        testId="music-mood"
+        onChoose={choose}
+      />
+      {blurb && <p className="hint">{blurb}</p>}
+    </div>
+  );
+}
+
+/** The radio runs, but its player can't be read. */
+function RadioOnly() {
+  const t = useTranslate();
+  const player = usePlayer();
+  const busy = usePlayerBusy();
+  const title = useMusic(({ radio }) => radio?.current?.title);
+  return (
+    <>
+      <section className="now-idle" aria-label={t('media.title')}>
+        <BackButton />
+        <MediaArt src={undefined} />
+        <p className="now-kicker">
+          <Equaliser on /> {t('media.radioOn')}
+        </p>
+        {title && <h2>{title}</h2>}
+        <p className="hint">{t('media.radioUnread')}</p>
+        <Button
+          className="pill on"
+          aria-label={t('media.radioStop')}
+          aria-pressed
+          waits={busy}
+          onClick={() => player.act('radio', { off: true })}
+        >
+          <RadioIcon /> {t('media.radioOn')}
+        </Button>
+      </section>
+      <NowQueue />
+    </>
+  );
+}
+
+function NothingPlaying() {
+  const t = useTranslate();
+  const player = usePlayer();
+  const busy = usePlayerBusy();
+  const hasRadio = useMusic(isRadioAvailable);
+  return (
+    <section className="now-idle">
+      <BackButton />
+      <MediaArt src={undefined} />
+      <h2>{t('media.nothing')}</h2>
+      <p className="hint">{t('media.nothingHint')}</p>
+      {hasRadio && (
+        <Button
+          className="pill on"
+          aria-label={t('media.djStart')}
+          waits={busy}
+          onClick={() => player.act('radio', { dj: true })}
+        >
+          <Sparkles size="1.1em" aria-hidden /> {t('media.dj')}
+        </Button>
+      )}
+    </section>
+  );
+}
 
 function PracticeCard({ id }: { id: string }) {
   const player = usePlayer();

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { guessKind } from '~/media/library/useRecentMedia';
 import { musicState } from '~/media/player/testMusic';
 import { playingAbout } from './playingAbout';
-import { guessKind } from './recentKind';
-import { liveLineOf } from './reply/liveLine';
+import { liveLineOf } from './useSentenceTracker';
 
 const file = { uri: '', path: '/books/tides.m4b', media_id: '' };
 const listed = [{ uri: file.path }];

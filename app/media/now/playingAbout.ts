@@ -1,6 +1,10 @@
 import type { MusicState } from '~/core/api/media/music';
-import { isYoutubeId } from '~/media/player/mediaNames';
+import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
+import { isLiked, usePlayer } from '~/media/player/MusicPlayer';
+import { isYoutubeId, youtubeIdOf } from '~/media/player/mediaNames';
+import { isRadioAvailable } from '~/media/player/playback';
 import type { Votes } from '~/media/player/votes';
+import { practiceItemForLink } from '~/media/practice/practiceItems';
 import type { AboutItem } from '~/media/sheets/about/aboutItem';
 
 /** Only the votes that the server keeps for what plays, since the sheet offers a key for each one present. */
@@ -27,5 +31,23 @@ export function playingAbout(data: MusicState, liked: boolean): AboutItem {
     chapter: now?.chapter,
     ...offeredVotes(data, liked),
     ...inMix,
+  };
+}
+
+/** Returns the function that opens the About sheet of what plays. A practice opens in its own tab. */
+export function useOpenNowPlayingAbout(): () => void {
+  const player = usePlayer();
+  const page = useMediaPage();
+  const { list } = usePracticeCatalog();
+  return () => {
+    const state = player.state.get();
+    const { data } = state;
+    if (!data) return;
+    const uri = data.now?.uri ?? '';
+    const practice = list && practiceItemForLink(list, uri);
+    if (practice) return page.openPracticeAbout(practice.id);
+    const startsRadio = isRadioAvailable(data) && !data.radio?.on && youtubeIdOf(uri) !== undefined;
+    const onRadio = startsRadio ? () => void player.act('radio', { uri }) : undefined;
+    page.openAbout({ ...playingAbout(data, isLiked(state)), onRadio });
   };
 }

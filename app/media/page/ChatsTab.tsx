@@ -1,5 +1,5 @@
 import { RecentReplies } from '~/speech/sheet/lists/RecentReplies';
-import { UpNextList } from '~/speech/sheet/lists/UpNextList';
+import { UpNextList } from '~/speech/sheet/lists/UpNextLists';
 
 /** The replies that wait to be read aloud, and those that were. */
 export const ChatsTab = () => (

@@ -1,15 +1,23 @@
 import { Search } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
+import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
-import { useRootClass } from '~/lib/dom/useRootClass';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
-import { MusicPlayer } from '~/media/player/MusicPlayer';
+import {
+  MusicPlayer,
+  PlayerContext,
+  useMusic,
+  usePlayer,
+  usePlayerState,
+  usePosition,
+} from '~/media/player/MusicPlayer';
 import { FailureToast } from '~/media/player/PlayerFailure';
-import { PlayerContext, useMusic, usePlayer, usePlayerState, usePosition } from '~/media/player/usePlayer';
 import { usePracticeList } from '~/media/practice/usePracticeList';
-import { useSaveFailure } from '~/media/practice/video/useKeeping';
-import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
+import { saveFailure } from '~/media/practice/video/waitingVideos';
+import { ToggleStrip } from '~/media/ui/choices';
 import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';
@@ -24,13 +32,77 @@ import { SpeechControls } from '~/speech/player/SpeechControls';
 import { playerSummary } from './askContext';
 import { MediaAskBar } from './MediaAskBar';
 import { MediaPageModel, parseArrival } from './MediaPageModel';
-import { PageContext, PracticeContext, useMediaPage } from './mediaContext';
-import { PageSheets } from './PageSheets';
+import { PageContext, PracticeContext, useMediaPage, usePracticeCatalog } from './mediaContext';
 import { TopBlock } from './TopBlock';
-import { type MediaTab, type WatchKind, watchKinds } from './tabNames';
-import { tabs, watchKindLabels } from './tabs';
-import { useShownTab } from './useShownTab';
+import {
+  canShow,
+  kindLabels,
+  listOfKind,
+  type MediaTab,
+  searchAllKinds,
+  type TabAvailability,
+  type WatchKind,
+  watchKinds,
+} from './tabNames';
+import { tabs } from './tabs';
 import './mediaPage.css';
+
+const LazyAboutSheet = lazyPart(async () => (await import('~/media/sheets/about/AboutSheet')).AboutSheet);
+const LazyChannelPage = lazyPart(async () => (await import('~/media/sheets/channel/ChannelPage')).ChannelPage);
+const LazyOutputChooser = lazyPart(async () => (await import('~/media/sheets/OutputChooser')).OutputChooser);
+const LazySearchAllSheet = lazyPart(async () => (await import('~/media/sheets/SearchAllSheet')).SearchAllSheet);
+
+/** Whether the server that provides a feature offers it; undefined until that server has answered. */
+function useKnownFlag(flag: 'speech_recent' | 'watch'): boolean | undefined {
+  const flags = useFlagsFor(flag);
+  return flags === undefined ? undefined : flags?.[flag] === true;
+}
+
+/** The tab to show, and which tabs there are. The chosen tab stays until it is known that the server lacks it. */
+function useShownTab() {
+  const page = useMediaPage();
+  const chosen = useStore(page.state, ({ tab }) => tab);
+  const { list, absent } = usePracticeCatalog();
+  const chats = useKnownFlag('speech_recent');
+  const watch = useKnownFlag('watch');
+  const hasMusic = useMusic(() => true) ?? false;
+  const catalogKnown = list !== undefined || absent;
+  const available: TabAvailability = { chats, watch, practice: catalogKnown ? !absent : undefined };
+
+  const isMissing = hasMusic && catalogKnown && chats !== undefined && available[chosen] === false;
+  useEffect(() => {
+    if (isMissing) page.showNow();
+  }, [isMissing, page]);
+
+  return { tab: available[chosen] === false ? 'now' : chosen, available };
+}
+
+/** The sheet that is open over the page. */
+function PageSheets({ available }: { available: TabAvailability }) {
+  const page = useMediaPage();
+  const sheet = useStore(page.state, (state) => state.sheet);
+  const output = useMusic(({ where }) => where);
+
+  switch (sheet?.name) {
+    case 'about': {
+      const close = (acted: boolean) => {
+        page.closeSheet();
+        sheet.onClose?.(acted);
+      };
+      return <LazyAboutSheet key={`${sheet.item.uri} ${sheet.item.title}`} item={sheet.item} onClose={close} />;
+    }
+    case 'channel':
+      return <LazyChannelPage who={sheet.who} onClose={page.closeSheet} />;
+    case 'output':
+      return <LazyOutputChooser output={output ?? sheet.output} onClose={page.closeSheet} />;
+    case 'search': {
+      const kinds = searchAllKinds.filter((kind) => canShow(listOfKind(kind).tab, available));
+      return <LazySearchAllSheet kinds={kinds} onSeeAll={page.seeAll} onClose={page.closeSheet} />;
+    }
+    default:
+      return null;
+  }
+}
 
 const loadingNote = <LoadState of={{ data: undefined, error: undefined, loading: true }} />;
 
@@ -44,7 +116,7 @@ function PageSummary({ tab, watchKind }: ShownProps) {
   const t = useTranslate();
   const position = usePosition();
   const playing = usePlayerState((state) => playerSummary(t, state, position));
-  const list = tab !== 'now' && t(tab === 'watch' ? watchKindLabels[watchKind] : tabs[tab].label);
+  const list = tab !== 'now' && t(tab === 'watch' ? kindLabels[watchKind] : tabs[tab].label);
   usePageContext({ label: t('nav.media'), summary: joinSummary(list, playing) });
   return null;
 }
@@ -56,7 +128,7 @@ function TabContent({ tab, watchKind }: ShownProps) {
   // Until the player's state has arrived, the page itself says that it is loading.
   const arrived = useMusic(() => true);
   const { Content } = tabs[tab];
-  const kinds = watchKinds.map((value) => ({ value, label: t(watchKindLabels[value]) }));
+  const kinds = watchKinds.map((value) => ({ value, label: t(kindLabels[value]) }));
   return (
     <div className="media-tab" data-tab={tab}>
       {tab === 'watch' && (
@@ -67,6 +139,16 @@ function TabContent({ tab, watchKind }: ShownProps) {
       </Suspense>
     </div>
   );
+}
+
+/** Tells why a video could not be saved, also one that failed while another page was open. */
+function useSaveFailure(onError: (failure: unknown) => void): void {
+  const failure = useStore(saveFailure);
+  useEffect(() => {
+    if (!failure) return;
+    onError(failure);
+    saveFailure.set(undefined);
+  }, [failure, onError]);
 }
 
 function PageLayout() {

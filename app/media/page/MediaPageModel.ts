@@ -5,7 +5,7 @@ import { readTab, writeTab } from '~/lib/storage';
 import { createStore } from '~/lib/store';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import type { AboutItem } from '~/media/sheets/about/aboutItem';
-import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
+import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
 import {
   isLibraryKind,
   listOfKind,
@@ -22,7 +22,7 @@ const watchKindKey = 'mivora.media.watchKind';
 const musicForKey = 'mivora.media.musicFor';
 
 /** The page's sheets, of which one is open at a time. */
-export type MediaSheet =
+type MediaSheet =
   | { name: 'search' }
   | { name: 'output'; output: AudioOutput }
   | { name: 'channel'; who: ChannelRef }

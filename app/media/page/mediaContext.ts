@@ -1,8 +1,8 @@
 import { createContext, use } from 'react';
 import { useMusicChannelEnabled } from '~/core/net/features/featureHooks';
+import { useMusic, usePlayer, usePlayerBusy } from '~/media/player/MusicPlayer';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
-import { useMusic, usePlayer, usePlayerBusy } from '~/media/player/usePlayer';
 import type { PracticeListState } from '~/media/practice/usePracticeList';
 import type { MediaPageModel } from './MediaPageModel';
 
@@ -26,7 +26,7 @@ export const PracticeContext = createContext<PracticeListState>({
 export const usePracticeCatalog = () => use(PracticeContext);
 
 /** Something that the server can play. `start` is in seconds. */
-export interface Playable {
+interface Playable {
   uri: string;
   kind?: string;
   start?: number;

@@ -1,3 +1,4 @@
+import type { TextKey } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 
 export const tabNames = ['now', 'music', 'podcast', 'book', 'chats', 'practice', 'watch'] as const;
@@ -29,8 +30,20 @@ export function mediaTabOf(name: string): TabTarget | undefined {
 }
 
 /** The kinds that the search across all media groups its results by. */
-export const searchKinds = ['music', 'book', 'podcast', 'practice', 'movie', 'tv', 'person'] as const;
-export type SearchKind = (typeof searchKinds)[number];
+export const searchAllKinds = ['music', 'book', 'podcast', 'practice', 'movie', 'tv', 'person'] as const;
+export type SearchKind = (typeof searchAllKinds)[number];
+
+/** What the lists of each kind are called. */
+export const kindLabels: Record<SearchKind | 'chats', TextKey> = {
+  music: 'media.kindMusic',
+  book: 'media.kindBooks',
+  podcast: 'media.kindPodcasts',
+  practice: 'media.practice',
+  movie: 'media.watchMovies',
+  tv: 'media.watchShows',
+  person: 'media.watchPeople',
+  chats: 'media.kindChats',
+};
 
 /** The list that shows all results of a kind. */
 export function listOfKind(kind: SearchKind): TabTarget {

@@ -1,7 +1,7 @@
 import { type ComponentType, lazy } from 'react';
 import type { TextKey } from '~/i18n/runtime';
-import { loadCode } from '~/lib/async/loadCode';
-import type { LibraryKind, MediaTab, WatchKind } from './tabNames';
+import { loadCode } from '~/lib/async/lazyPart';
+import { kindLabels, type LibraryKind, type MediaTab, type WatchKind } from './tabNames';
 
 /** What a tab's content is given. It is mounted afresh whenever one of these changes. */
 interface TabProps {
@@ -32,16 +32,14 @@ const library = (kind: LibraryKind) => (props: TabProps) => <LazyLibraryList kin
 /** The page's tabs. The code of each loads when it is first shown. */
 export const tabs: Record<MediaTab, Tab> = {
   now: { label: 'media.title', Content: LazyNowTab },
-  music: { label: 'media.kindMusic', Content: library('music') },
-  podcast: { label: 'media.kindPodcasts', Content: library('podcast') },
-  book: { label: 'media.kindBooks', Content: library('book') },
-  chats: { label: 'media.kindChats', standsAlone: true, Content: LazyChatsTab },
-  practice: { label: 'media.practice', standsAlone: true, Content: LazyPracticeList },
+  music: { label: kindLabels.music, Content: library('music') },
+  podcast: { label: kindLabels.podcast, Content: library('podcast') },
+  book: { label: kindLabels.book, Content: library('book') },
+  chats: { label: kindLabels.chats, standsAlone: true, Content: LazyChatsTab },
+  practice: { label: kindLabels.practice, standsAlone: true, Content: LazyPracticeList },
   watch: {
     label: 'media.watch',
     standsAlone: true,
     Content: ({ watchKind, seedQuery }) => <LazyWatchList kind={watchKind} seedQuery={seedQuery} />,
   },
 };
-
-export const watchKindLabels: Record<WatchKind, TextKey> = { movie: 'media.watchMovies', tv: 'media.watchShows' };

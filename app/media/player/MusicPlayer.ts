@@ -1,20 +1,27 @@
-import { fetchMusicState, type MusicAnswer, type MusicState, sendMusicAction } from '~/core/api/media/music';
-import { SlowAnswer, soon } from '~/core/api/media/soon';
+import { createContext, use } from 'react';
+import {
+  fetchMusicState,
+  type MediaDownload,
+  type MusicAnswer,
+  type MusicState,
+  sendMusicAction,
+} from '~/core/api/media/music';
+import { type ActionFields, createTransport, SlowAnswer, soon, type Transport } from '~/core/api/media/transport';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
-import { type ActionFields, createTransport, type Transport } from '~/core/music/transport';
 import { errorText, statusOf } from '~/core/net/apiError';
-import type { logSilentTap } from '~/core/net/log/mediaTrail';
+import type { logSilentTap } from '~/core/net/mediaTrail';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
+import { useTicker } from '~/lib/clock';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs, isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
-import { createStore } from '~/lib/store';
-import { overlayFor, type Playback } from './playback';
+import { createStore, useStore } from '~/lib/store';
+import { isPaused, overlayFor, type Playback, positionAt, positioned } from './playback';
 import { itemKey, playingVoteKey, type Votes, votesAfter } from './votes';
 
 const pollMs = 3_000;
 
-export interface PlayerState extends Playback {
+interface PlayerState extends Playback {
   /** Why the last poll failed; empty otherwise. */
   pollError: string;
   /** Why something that the user did on the page failed, until it could be read. */
@@ -194,4 +201,38 @@ export class MusicPlayer {
       fail(failure);
     }
   };
+}
+
+const tickMs = 500;
+const noDownloads: MediaDownload[] = [];
+
+export const PlayerContext = createContext<MusicPlayer | null>(null);
+
+/** The media page's player. It keeps its identity; read its state with the hooks below. */
+export function usePlayer(): MusicPlayer {
+  const player = use(PlayerContext);
+  if (!player) throw new Error('usePlayer needs the media page around it');
+  return player;
+}
+
+export const usePlayerState = <T>(pick: (state: PlayerState) => T): T => useStore(usePlayer().state, pick);
+
+/** One piece of the server's state; undefined before the first answer. */
+export const useMusic = <T>(pick: (data: MusicState) => T): T | undefined =>
+  usePlayerState(({ data }) => data && pick(data));
+
+/** Whether an action waits for its answer. Every key that sends one is disabled meanwhile. */
+export const usePlayerBusy = () => useStore(usePlayer().pending, Boolean);
+
+export const useMediaDownloads = () => useMusic(({ downloads }) => downloads) ?? noDownloads;
+export const useMediaRefresh = () => usePlayer().refresh;
+
+/** The wall clock in ms, renewed twice a second while active. */
+export const useTickClock = (active: boolean) => useTicker(active, tickMs);
+
+/** The shown position in ms. The caller re-renders twice a second while something plays, so keep it small. */
+export function usePosition(): number | undefined {
+  const state = useStore(usePlayer().state);
+  const time = useTickClock(positioned(state.data) !== undefined && !isPaused(state));
+  return state.drag ?? positionAt(state, time);
 }

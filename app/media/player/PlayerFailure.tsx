@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useStore } from '~/lib/store';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Note } from '~/shell/ui/Note';
-import { usePlayer, usePlayerState } from './usePlayer';
+import { usePlayer, usePlayerState } from './MusicPlayer';
 
 /** Why something that the user did failed. It floats, since the key that was pressed may be far down a list. */
 export function FailureToast() {

@@ -6,14 +6,14 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { classNames } from '~/lib/dom/classNames';
 import { CaptionedKey } from '~/media/ui/CaptionedKey';
-import { Option, Options } from '~/media/ui/choices/Options';
+import { Option, Options } from '~/media/ui/choices';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { usePlayer, useTickClock } from './MusicPlayer';
 import { FailureNote } from './PlayerFailure';
-import { usePlayer, useTickClock } from './usePlayer';
 
 /** The seconds until the timer ends; undefined when none runs. */
 function useSleepLeft({ timer, receivedAt }: SleepRecord): number | undefined {

@@ -1,7 +1,7 @@
-import type { MusicState, NowPlaying } from '~/core/api/media/music';
+import type { MediaDownload, MusicState, NowPlaying } from '~/core/api/media/music';
+import { musicStepKeys } from '~/core/api/media/nowPlaying';
+import type { ActionFields } from '~/core/api/media/transport';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
-import { musicStepKeys } from '~/core/music/nowPlaying';
-import type { ActionFields } from '~/core/music/transport';
 import { formatPlayTime } from '~/i18n/formatClock';
 
 const chapterToleranceMs = 500;
@@ -78,3 +78,17 @@ export const whereLabel = (output: AudioOutput | undefined, name: string) =>
 /** The label of the output that music plays on; empty when the server names none. */
 export const outputLabel = (output: AudioOutput | undefined) =>
   whereLabel(output, output?.current || (output?.overridden && output.next) || '');
+
+export const findDownload = (downloads: readonly MediaDownload[], id: string | undefined, purpose: string) =>
+  id ? downloads.find((download) => download.id === id && download.purpose === purpose) : undefined;
+
+/** Whether playback waits for this download. */
+export const holdsUpPlayback = ({ purpose }: MediaDownload) => purpose === 'music' || purpose === 'book';
+
+/** The downloads that playback waits for come first. */
+export const orderDownloads = (downloads: readonly MediaDownload[]) => [
+  ...downloads.filter(holdsUpPlayback),
+  ...downloads.filter((download) => !holdsUpPlayback(download)),
+];
+
+export const downloadPctText = (pct: number | undefined) => (pct === undefined ? '…' : `${Math.round(pct)}%`);

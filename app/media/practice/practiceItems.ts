@@ -1,9 +1,12 @@
 import * as v from 'valibot';
 import { type PracticeCatalog, type PracticeItem, practiceItem } from '~/core/api/media/practice';
+import { youtubeThumbUrl, youtubeWatchUrl } from '~/files/video/videoLinks';
 import { formatPlayTime } from '~/i18n/formatClock';
+import type { Translate } from '~/i18n/runtime';
 import { youtubeIdOf } from '~/media/player/mediaNames';
+import type { AboutItem } from '~/media/sheets/about/aboutItem';
 
-export type PracticeFeed = PracticeCatalog['feeds'][number];
+type PracticeFeed = PracticeCatalog['feeds'][number];
 
 /** A practice's place in the style tree, top level first; empty when it has no style. */
 export function stylePathOf({ style, style_path }: PracticeItem): string[] {
@@ -48,3 +51,38 @@ export const initialsOf = (name: string) =>
     .slice(0, 2)
     .join('')
     .toUpperCase();
+
+/** What the About sheet shows of a practice. */
+export function practiceAbout(item: PracticeItem): AboutItem {
+  const { title, teacher, benefit, youtube_id: videoId } = item;
+  return {
+    kind: 'practice',
+    title,
+    teacher,
+    benefit,
+    uri: item.page || (videoId && youtubeWatchUrl(videoId)),
+    art: videoId ? youtubeThumbUrl(videoId) : item.art_large || item.art,
+    style: stylePathText(stylePathOf(item)),
+    length: lengthText(item),
+  };
+}
+
+interface Removal {
+  question: string;
+  hint: string;
+  /** What the server is told to remove; absent where nothing can be removed from here. */
+  id?: string;
+}
+
+/** What removing a row would do. An episode only goes with its whole feed. */
+export function removalOf(t: Translate, { feeds, folder }: PracticeCatalog, item: PracticeItem): Removal {
+  const feed = feedOf(feeds, item);
+  if (feed) {
+    const question = t('media.practiceRemoveFeedTitle', { title: feed.title || item.show || feed.url });
+    return { question, hint: t('media.practiceRemoveFeedHint'), id: feed.url };
+  }
+  const question = t('media.practiceRemoveTitle', { title: item.title });
+  if (item.source === 'file') return { question, hint: t('media.practiceFileHint', { folder }) };
+  const hint = t(item.source === 'made' ? 'media.practiceRemoveMadeHint' : 'media.practiceRemoveLinkHint');
+  return { question, hint, id: item.source === 'podcast' ? undefined : item.id };
+}

@@ -2,12 +2,10 @@ import * as v from 'valibot';
 import { describe, expect, test } from 'vitest';
 import { practiceCatalog } from '~/core/api/media/practice';
 import { translate, translateRich } from '~/i18n/runtime';
-import { listedPractices, sortPractices } from './list/allView';
-import { type Grouping, groupPractices } from './list/groups';
-import { removalOf } from './list/removal';
-import { initialsOf, lengthText } from './practiceItems';
-import { buildStyleTree } from './styles/styleTree';
+import { initialsOf, lengthText, removalOf } from './practiceItems';
+import { type Grouping, groupPractices, listedPractices, sortPractices } from './views/allViewRules';
 import { bodyHeadings, commonestChips, savedText, shownStyles, styleRows, teacherHeadings } from './views/headings';
+import { buildStyleTree } from './views/styleTree';
 
 const t = Object.assign(translate, { rich: translateRich });
 const catalog = v.parse(practiceCatalog, {

@@ -2,8 +2,7 @@ import type { ReactNode } from 'react';
 import './captionedKey.css';
 
 /** Puts a short caption under a key, whose own label says the same to a screen reader. */
-export function CaptionedKey({ caption, children }: { caption?: string; children: ReactNode }) {
-  if (!caption) return children;
+export function CaptionedKey({ caption, children }: { caption: string; children: ReactNode }) {
   return (
     <div className="captioned-key">
       {children}

@@ -1,22 +1,77 @@
 import { useState } from 'react';
-import type { WatchItem } from '~/core/api/watch/watch';
+import type { WatchItem } from '~/core/api/media/watch';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import type { Id } from '~/lib/data/fields';
-import type { WatchKind } from '~/media/page/tabNames';
+import { kindLabels, type WatchKind } from '~/media/page/tabNames';
+import { LoadMoreKey } from '~/media/ui/lists/listKeys';
+import { MediaRows } from '~/media/ui/lists/MediaRow';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { WatchBrowse } from './browse/WatchBrowse';
-import { FoundRow, type RenderRow } from './FoundRow';
-import { DiscoverRows } from './list/DiscoverRows';
-import { OwnRows } from './list/OwnRows';
-import { SearchResults } from './list/SearchResults';
-import { useWatchList } from './list/useWatchList';
-import { WatchTools } from './list/WatchTools';
-import { WatchPersonSheet } from './person/WatchPersonSheet';
-import { WatchToast } from './WatchToast';
+import { Toast } from '~/shell/ui/feedback/Toast';
+import { OwnRows } from './OwnRows';
+import { SearchResults } from './SearchResults';
+import { WatchPersonSheet } from './sheets/WatchPersonSheet';
+import { WatchTools } from './tools/WatchTools';
+import { useWatchList, type WatchListModel } from './useWatchList';
+import type { WatchWriter } from './useWatchWriter';
+import { WatchBrowse } from './WatchBrowse';
+import { matchingTitles, sortTitles, withNextPage } from './watchItems';
+import { FoundRow, type RenderRow } from './watchRows';
 import './watchList.css';
 
-const LazyTitleSheet = lazyPart(async () => (await import('./title/TitleSheet')).TitleSheet);
+const LazyTitleSheet = lazyPart(async () => (await import('./sheets/TitleSheet')).TitleSheet);
+
+/** How the last write went. It floats, since the key that was pressed may be far down the list or in a sheet. */
+function WatchToast({ writer: { action, toast, busy } }: { writer: WatchWriter }) {
+  if (action.error) {
+    return (
+      <Toast floating failed testId="watch-error" onDismiss={() => action.setNote()}>
+        {action.error.message}
+      </Toast>
+    );
+  }
+  if (!toast) return null;
+  return (
+    <Toast floating testId="watch-done" undoTestId="watch-undo" onUndo={busy ? undefined : toast.undo}>
+      {toast.text}
+    </Toast>
+  );
+}
+
+interface DiscoverRowsProps {
+  model: WatchListModel;
+  /** The server has already searched these by the text in the box. */
+  searched: boolean;
+  renderRow: RenderRow;
+}
+
+/** The titles of a discover list. */
+function DiscoverRows({ model: { discover, query, choices, writer }, searched, renderRow }: DiscoverRowsProps) {
+  const { load, fetchPage } = discover;
+  const page = load.loading ? undefined : load.data;
+  const unwatched = page?.items.filter((item) => !(page.hide_watched && writer.changesOf(item)?.watched)) ?? [];
+  const rows = matchingTitles(sortTitles(unwatched, choices.discoverSort), searched ? '' : query);
+  return (
+    <>
+      <LoadState of={{ ...load, data: page }} empty={rows.length === 0} typed={query} filtered />
+      <MediaRows data-testid="watch-discover">{rows.map(renderRow)}</MediaRows>
+      {page && (
+        <LoadMoreKey
+          load={load}
+          action={writer.action}
+          fetchPage={fetchPage}
+          append={withNextPage}
+          testId="watch-more"
+        />
+      )}
+      {page?.attribution && (
+        <p className="watch-credit" data-testid="watch-discover-credit">
+          {page.attribution}
+        </p>
+      )}
+    </>
+  );
+}
 
 type OpenSheet = { item: WatchItem } | { person: Id };
 
@@ -28,7 +83,7 @@ export function WatchList({ kind, seedQuery }: { kind: WatchKind; seedQuery?: st
   const [sheets, setSheets] = useState<OpenSheet[]>([]);
   const { writer, own, show } = model;
   const { view } = model.choices;
-  const label = t(kind === 'movie' ? 'media.watchMovies' : 'media.watchShows');
+  const label = t(kindLabels[kind]);
 
   const openTitle = (item: WatchItem) => setSheets((open) => [...open, { item }]);
   const openPerson = (person: Id) => setSheets((open) => [...open, { person }]);

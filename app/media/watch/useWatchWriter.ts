@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { sendWatchAction, type WatchAction, type WatchItem } from '~/core/api/watch/watch';
+import { sendWatchAction, type WatchAction, type WatchItem } from '~/core/api/media/watch';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
-import { useTimedState } from '~/lib/useTimedState';
+import { useTimedState } from '~/lib/clock';
 import type { WatchWrite } from './watchItems';
 
 const toastMs = 6_000;

@@ -1,18 +1,17 @@
 import * as v from 'valibot';
 import { describe, expect, test } from 'vitest';
-import { type WatchDiscoverPage, watchItem } from '~/core/api/watch/watch';
-import type { WatchTitlePage } from '~/core/api/watch/watchTitles';
+import { type WatchDiscoverPage, watchItem } from '~/core/api/media/watch';
+import type { WatchTitlePage } from '~/core/api/media/watchTitles';
 import { translate, translateRich } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
 import { withPage } from '~/media/ui/lists/pages';
-import { buildSpan, readSpan, spanLabel } from './browse/years';
-import { FilmPosition } from './film/FilmPosition';
-import { describeStream } from './film/stremioText';
-import { firstChoices, ownView, withView } from './list/choices';
-import { matchingTitles, ownLines, sortTitles, withNextPage } from './list/rows';
-import { offeredDiscoverLists, offeredOwnLists } from './list/vocabulary';
-import { foldedBiography } from './person/credits';
-import { resolvedFields, titlePageId, verdictOf } from './title/titleFacts';
+import { foldedBiography } from './sheets/credits';
+import { FilmPosition } from './sheets/FilmPosition';
+import { describeStream, resolvedFields, titlePageId, verdictOf } from './sheets/titleFacts';
+import { firstChoices, ownView, withView } from './tools/choices';
+import { offeredDiscoverLists, offeredOwnLists } from './tools/vocabulary';
+import { buildSpan, readSpan, spanLabel } from './tools/years';
+import { matchingTitles, ownLines, sortTitles, withNextPage } from './watchItems';
 
 const t = Object.assign(translate, { rich: translateRich });
 const item = (id: number, fields: object = {}) => v.parse(watchItem, { id, kind: 'movie', ...fields });

@@ -1,12 +1,13 @@
 import { Circle } from 'lucide-react';
 import { Link } from 'react-router';
 import type { OrgHeading } from '~/core/api/organiser/org';
-import { useOrgConfig } from '~/core/org/orgConfig';
-import { noteHref } from '~/core/org/orgLinks';
-import { canMarkDone } from '~/core/org/orgStates';
+import { noteHref } from '~/core/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
+import { canMarkDone, useOrgConfig } from '~/organiser/note/orgConfig';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
+import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
+import type { MarkDone } from './useAgenda';
 import './agenda.css';
 
 interface AgendaItemProps {
@@ -44,3 +45,11 @@ export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
     </li>
   );
 }
+
+/** How marking an item done went, with Undo where that is possible. */
+export const MarkDoneToast = ({ of: { toast, dismiss }, floating }: { of: MarkDone; floating?: boolean }) =>
+  toast && (
+    <Toast floating={floating} failed={toast.failed} onUndo={toast.undo} onDismiss={dismiss}>
+      {toast.text}
+    </Toast>
+  );

@@ -8,10 +8,8 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { Section } from '~/shell/ui/rows/Section';
 import { SpeechControls } from '~/speech/player/SpeechControls';
-import { AgendaItem } from './AgendaItem';
-import { agendaKey, dayTitle } from './agendaDays';
-import { MarkDoneToast } from './MarkDoneToast';
-import { useAgenda } from './useAgenda';
+import { AgendaItem, MarkDoneToast } from './AgendaItem';
+import { agendaKey, dayTitle, useAgenda } from './useAgenda';
 
 /** The whole agenda, day by day. */
 export function AgendaPage() {

@@ -1,13 +1,83 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { fetchOrgView, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
+import { fetchOrgView, isOrgHeading, type OrgHeading, setOrgState, triggerNote } from '~/core/api/organiser/org';
+import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverStore } from '~/core/pairing/serverStore';
+import { formatDate, type Translate, translate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
 import { isPageVisible } from '~/lib/dom/visibility';
-import { localDay } from '~/lib/localDay';
-import { splitAgenda } from './agendaDays';
-import { useMarkDone } from './useMarkDone';
+import { localDay } from '~/lib/time';
+import { doneStateFor, orgConfig } from '~/organiser/note/orgConfig';
+
+export const agendaKey = ({ path, at }: OrgHeading) => `${path}:${at}`;
+
+/** What is due by `today`, and what comes later. An item without a date is due. */
+function splitAgenda(items: OrgHeading[], today: string) {
+  const isDue = ({ overdue, date }: OrgHeading) => overdue || date <= today;
+  return { due: items.filter(isDue), later: items.filter((item) => !isDue(item)) };
+}
+
+/** The heading of a day after today. */
+export function dayTitle(t: Translate, day: string, today: string): string {
+  // Noon, so that a change of the clocks cannot move it to another day.
+  const date = new Date(`${day}T12:00`);
+  if (Number.isNaN(date.getTime())) return day;
+  const isTomorrow = localDay(new Date(date.getTime() - 86_400_000)) === today;
+  return isTomorrow ? t('org.tomorrow') : formatDate(date, { weekday: 'long', day: 'numeric', month: 'long' });
+}
+
+interface DoneToast {
+  text: string;
+  undo?: () => void;
+  failed?: boolean;
+}
+
+/** Marks an item done on the server. `revert` is absent where that set off more than a change of its state. */
+async function sendDone({ path, at, title, state }: OrgHeading) {
+  const change = await setOrgState(path, at, title, doneStateFor(orgConfig(), path));
+  if (change.repeated) return { text: translate('thread.nextOn', { title, date: change.next }) };
+  const text = translate('thread.doneTitle', { title });
+  const triggered = triggerNote(change);
+  if (triggered) return { text: `${text}. ${triggered}` };
+  return { text, revert: () => setOrgState(change.path || path, change.at ?? at, title, state) };
+}
+
+/** Marks Org items done: an item hides at once, and a toast tells the outcome. `refresh` follows every change. */
+function useMarkDone(refresh: () => void) {
+  const [hidden, setHidden] = useState<{ key: string; sent: boolean }[]>([]);
+  const [toast, setToast] = useState<DoneToast>();
+  const showFailure = (failure: unknown) => setToast({ text: errorText(failure), failed: true });
+
+  const undo = async (revert: () => Promise<unknown>) => {
+    setToast(undefined);
+    await revert().catch(showFailure);
+    refresh();
+  };
+
+  const markDone = async (item: OrgHeading) => {
+    const key = agendaKey(item);
+    setHidden((all) => [...all, { key, sent: false }]);
+    const done = await sendDone(item).catch(showFailure);
+    setHidden((all) => [...all.filter((other) => other.key !== key), ...(done ? [{ key, sent: true }] : [])]);
+    if (done) {
+      const { text, revert } = done;
+      setToast({ text, undo: revert && (() => undo(revert)) });
+    }
+    refresh();
+  };
+
+  return {
+    markDone,
+    isHidden: (item: OrgHeading) => hidden.some(({ key }) => key === agendaKey(item)),
+    /** Call it with every fresh list. Items whose change is still on its way stay hidden. */
+    resetHidden: () => setHidden((all) => all.filter(({ sent }) => !sent)),
+    toast,
+    dismiss: () => setToast(undefined),
+  };
+}
+
+export type MarkDone = ReturnType<typeof useMarkDone>;
 
 const agendaRefreshMs = 60_000;
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { NoteAskBar } from '~/composer/ask/NoteAskBar';
+import { NoteAskBar } from '~/composer/ask/AskAboutBar';
 import { DocServerContext } from '~/conversation/text/contexts';
 import { fetchOrgFile } from '~/core/api/organiser/org';
 import { requestServer } from '~/core/net/routing/route';
@@ -7,11 +7,9 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
-import { ListenKey } from '~/organiser/reading/ListenKey';
-import { ReaderPage } from '~/organiser/reading/ReaderPage';
-import { useReader } from '~/organiser/reading/useReader';
+import { ListenKey, ReaderPage, useReader } from '~/organiser/ReaderPage';
 import { usePageContext } from '~/shell/ask/pageInView';
-import { notePlaceKey } from '~/speech/follow/reading/readingPlaces';
+import { notePlaceKey } from '~/speech/listen/useReadingPlace';
 import { OrgText } from './OrgText';
 
 interface NotePageProps {

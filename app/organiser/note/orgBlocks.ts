@@ -1,4 +1,4 @@
-import { orgHeadingPattern, orgListItemPattern, parsePlanning } from '~/core/org/orgText';
+import { orgHeadingPattern, orgListItemPattern, parsePlanning } from './orgText';
 
 /** A piece of an Org text. `line` is the index of its first line. */
 export type OrgBlock = { line: number; text: string } & (

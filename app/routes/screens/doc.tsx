@@ -1,5 +1,5 @@
 import { useSearchParams } from 'react-router';
-import { DocPage } from '~/organiser/doc/DocPage';
+import { DocPage } from '~/organiser/DocPage';
 
 export default function Doc() {
   const [query] = useSearchParams();

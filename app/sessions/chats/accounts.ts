@@ -1,8 +1,7 @@
 import * as v from 'valibot';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
-import { filledText } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { filledText, validItems } from '~/lib/data/fields';
 import { storedStore, useStore } from '~/lib/store';
 
 const accountIds = v.pipe(

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startCore } from '~/core/net/testCore';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import { room, thread } from '~/core/sessions/testRows';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { room, thread } from '~/core/sessions/rows/testRows';
 import type { ChatsView } from './chatsView';
 
 const names = (rows: { session: string }[]) => rows.map(({ session }) => session).join(' ');
@@ -10,7 +10,7 @@ async function start(stored: Record<string, string> = {}) {
   await startCore(stored);
   const view = await import('./chatsView');
   const { filterChats } = await import('./filterChats');
-  const { chatRowTests } = await import('~/core/sessions/rowTests');
+  const { chatRowTests } = await import('~/core/sessions/rows/rowTests');
   const { menuChatRows, menuRowsOfKind } = await import('./menuRows');
   const of = (changed: Partial<ChatsView>) => ({ ...view.defaultChatsView, ...changed });
   return {
@@ -126,7 +126,7 @@ test('hiding an account also hides the rows that can only be its own', async () 
 test('a checkout counts for the project that it was made of', async () => {
   await start();
   const { checkoutOrigin } = await import('./checkouts');
-  const { spacesForNewChat, tallySpaces } = await import('./spaces');
+  const { spacesForNewChat, tallySpaces } = await import('~/sessions/spaces/spaces');
   const made = (of: string) => ({ of, how: 'worktree', branch: '' });
   expect(['a', 'b'].map((name) => checkoutOrigin(name, { a: made('b'), b: made('a') }))).toEqual(['a', 'b']);
 

@@ -1,11 +1,75 @@
-import { harnessNames } from '~/core/sessions/harnesses';
-import { harnessOf, isRoom, networkIdOf, speechLevelOf } from '~/core/sessions/rowKinds';
-import type { ChatRowTests } from '~/core/sessions/rowTests';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import { translate } from '~/i18n/runtime';
+import { agentLabel, harnessNames } from '~/core/sessions/harnesses';
+import { harnessOf, isRoom, networkIdOf, speechLevelOf } from '~/core/sessions/rows/rowKinds';
+import type { ChatRowTests } from '~/core/sessions/rows/rowTests';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
-import { chatsShowLabels, speechFilterLabels, stateFilterLabels } from './chatsLabels';
-import type { ChatsFilters } from './chatsView';
+import type { FilterPill } from '~/shell/controls/ListToolsBar';
+import {
+  type ChatsFilters,
+  type ChatsKind,
+  type ChatsShow,
+  type ChatsSort,
+  clearedFilters,
+  filterStates,
+  type speechLevels,
+} from './chatsView';
+
+export const chatsKindLabels: Record<ChatsKind, TextKey> = {
+  all: 'chats.kindAll',
+  people: 'chats.kindPeople',
+  agents: 'chats.kindAgents',
+};
+
+export const chatsShowLabels: Record<ChatsShow, TextKey> = {
+  active: 'threads.showActive',
+  unread: 'messages.showUnread',
+  live: 'threads.showLive',
+  closed: 'threads.showClosed',
+  quiet: 'threads.showQuiet',
+  remind: 'threads.showRemind',
+  issues: 'threads.showIssues',
+  changes: 'threads.showChanges',
+  archived: 'threads.showArchived',
+  viewed: 'threads.showViewed',
+  drafts: 'threads.showDrafts',
+  sent: 'threads.showSent',
+  waiting: 'threads.showAwaiting',
+  queued: 'threads.showQueued',
+  all: 'threads.showAll',
+};
+
+export const chatsSortLabels: Record<ChatsSort, TextKey> = {
+  needs: 'chats.sortNeeds',
+  recent: 'threads.sortRecent',
+  name: 'messages.sortName',
+  project: 'threads.sortProject',
+  service: 'chats.sortService',
+};
+
+export const stateFilterLabels: Record<(typeof filterStates)[number], TextKey> = {
+  approval: 'threads.stateFilterApproval',
+  working: 'threads.stateFilterWorking',
+  waiting: 'threads.stateFilterWaiting',
+};
+
+/** A state becomes a class name, so one that this app does not know counts as none. */
+export const knownState = (state?: string) => filterStates.find((known) => known === state);
+
+/** The states as they are written inside a sentence. */
+export const stateLabels: Record<(typeof filterStates)[number], TextKey> = {
+  approval: 'threads.stateApproval',
+  working: 'threads.stateWorking',
+  waiting: 'threads.stateWaiting',
+};
+
+export const speechFilterLabels: Record<(typeof speechLevels)[number], TextKey> = {
+  interrupt: 'threads.speechFilterInterrupt',
+  auto: 'threads.speechFilterAuto',
+  pocket: 'threads.speechFilterPocket',
+  normal: 'threads.speechFilterNormal',
+  quiet: 'threads.speechFilterQuiet',
+};
 
 export type RowTest = (row: SessionRow) => boolean;
 
@@ -69,3 +133,63 @@ export const chatsViewLabel = (view: ChatsFilters, t = translate): string =>
     .map((name) => labelFor(name, view, t))
     .filter(Boolean)
     .join(' · ');
+
+const capitalised = (text: string) => text.charAt(0).toLocaleUpperCase() + text.slice(1);
+
+interface Pill {
+  key: string;
+  label: string;
+  /** What pressing it sets. */
+  cleared: Partial<ChatsFilters>;
+}
+
+interface PillNames {
+  t: typeof translate;
+  /** Only the rows know the network's name. */
+  netName: (network: string) => string;
+}
+
+/** What shows that a filter is on, in the order of the pills. A plain text stands for one pill that clears the filter. */
+const pills: Record<keyof ChatsFilters, (view: ChatsFilters, names: PillNames) => string | null | false | Pill[]> = {
+  show: ({ show }, { t }) => show !== clearedFilters.show && t(chatsShowLabels[show]),
+  harness: ({ harness, model }) =>
+    harness !== null && [
+      {
+        key: 'harness',
+        label: [agentLabel(harness), model].filter(Boolean).join(' · '),
+        cleared: { harness: null, model: null },
+      },
+    ],
+  // It stands on its agent's pill.
+  model: () => null,
+  tag: ({ tag }) => tag && `#${tag}`,
+  net: ({ net }, { netName }) => net !== null && netName(net),
+  states: ({ states }, { t }) =>
+    states.map((state) => ({
+      key: `state:${state}`,
+      label: t(stateFilterLabels[state]),
+      cleared: { states: states.filter((other) => other !== state) },
+    })),
+  speech: ({ speech }, { t }) =>
+    speech.map((level) => ({
+      key: `speech:${level}`,
+      label: capitalised(t('threads.filterSpeech', { levels: t(speechFilterLabels[level]) })),
+      cleared: { speech: speech.filter((other) => other !== level) },
+    })),
+  older: ({ older }, { t }) => older && capitalised(t('threads.filterAllTime')),
+};
+
+/** A list's active filters, each with a function that clears it. */
+export function filterPills(
+  view: ChatsFilters,
+  change: (fields: Partial<ChatsFilters>) => void,
+  t = translate,
+  netName = (network: string) => network,
+): FilterPill[] {
+  const shown = (Object.keys(pills) as (keyof ChatsFilters)[]).flatMap((name): Pill[] => {
+    const found = pills[name](view, { t, netName });
+    if (typeof found !== 'string') return found || [];
+    return [{ key: name, label: found, cleared: { [name]: clearedFilters[name] } }];
+  });
+  return shown.map(({ key, label, cleared }) => ({ key, label, clear: () => change(cleared) }));
+}

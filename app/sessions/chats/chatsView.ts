@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { harnessNames } from '~/core/sessions/harnesses';
-import { filledText, flag, orNull, unlessFalse } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { filledText, flag, orNull, unlessFalse, validItems } from '~/lib/data/fields';
 import { tabText, windowStore } from '~/lib/store';
 
 export const chatsKinds = ['all', 'people', 'agents'] as const;
@@ -43,7 +42,7 @@ const someOf = <const Options extends readonly string[]>(options: Options) =>
     v.transform((chosen): Options[number][] => options.filter((option) => chosen.includes(option))),
   );
 
-/** What narrows the list. `chatsFilters.ts` has the test and the label of each. */
+/** What narrows the list. `chatsFilters.ts` tells what each keeps and how it is called. */
 const filterFields = {
   show: v.fallback(v.picklist(chatsShowOptions), 'active'),
   tag: word,
@@ -57,12 +56,12 @@ const filterFields = {
   /** The network of the rooms; the empty text for rooms without one. */
   net: orNull(v.string()),
 };
-const filtersSchema = v.object(filterFields);
+export const chatsFiltersSchema = v.object(filterFields);
 
-export type ChatsFilters = v.InferOutput<typeof filtersSchema>;
+export type ChatsFilters = v.InferOutput<typeof chatsFiltersSchema>;
 
 /** What "Clear all" sets. */
-export const clearedFilters: ChatsFilters = v.parse(filtersSchema, {});
+export const clearedFilters: ChatsFilters = v.parse(chatsFiltersSchema, {});
 
 /** The stored fields; the other lists share some of them. */
 export const chatsViewFields = {

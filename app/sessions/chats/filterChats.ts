@@ -3,14 +3,14 @@ import { viewedAt } from '~/core/notices/marks';
 import { roomMatches, searchWords, threadMatches } from '~/core/search/matchWords';
 import { draftTime } from '~/core/sessions/drafts/drafts';
 import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
-import { hasIssue } from '~/core/sessions/overrides';
-import { hasChanges, isRoom } from '~/core/sessions/rowKinds';
-import type { ChatRowTests } from '~/core/sessions/rowTests';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { hasIssue } from '~/core/sessions/rows/overrides';
+import { hasChanges, isRoom } from '~/core/sessions/rows/rowKinds';
+import type { ChatRowTests } from '~/core/sessions/rows/rowTests';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { spacesOf } from '~/sessions/spaces/spaces';
 import { filterTests, type RowTest } from './chatsFilters';
 import type { ChatsShow, ChatsView } from './chatsView';
 import { projectCheckouts } from './checkouts';
-import { spacesOf } from './spaces';
 
 /** The rows that a list shows, and those that it keeps folded below them. */
 export interface ListBuckets {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { startCore } from '~/core/net/testCore';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 
 const now = 1_000;
 const groups = { api: { group: 'Shop', name: 'API' }, web: { group: 'Shop', name: 'Web' } };
@@ -37,16 +37,19 @@ test('threads sort by last activity, and those on hold keep their position', () 
     row('pinned', { at: 1, pinned: true }),
   ];
   const states = { asks: 'approval', works: 'working', livelier: 'working' };
-  const sorted = (sort: string) => line(lists.sortThreads(rows, sort, states, now, {}));
+  const sorted = (sort: string, unread: string[] = []) => {
+    const items = lists.sortThreads(rows, sort === 'recent' ? sort : 'smart', now, {});
+    return line(
+      lists.orderByState(items, sort, states, new Set(rows.filter(({ session }) => unread.includes(session))), now),
+    );
+  };
   expect(sorted('recent')).toBe('livelier live back quiet old works asks pinned');
   expect(sorted('smart')).toBe('asks livelier pinned live back quiet old works');
-  const needs = lists.sortNeeds(rows, states, ({ session }) => session === 'old', now);
-  expect(line(needs)).toBe('old asks pinned livelier live back quiet works');
+  expect(sorted('needs', ['old'])).toBe('old asks pinned livelier live back quiet works');
 });
 
 test('projects of a group stay together, and threads without a project come last', async () => {
-  const { patchCachedSession } = await import('~/core/sessions/rowChanges');
-  const { hideClosedGroups } = await import('./closedGroups');
+  const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
   const rows = [
     row('loose', { at: 9 }),
     row('api', { at: 8, project: 'api' }),
@@ -58,14 +61,14 @@ test('projects of a group stay together, and threads without a project come last
   ];
   patchCachedSession('moved', { project: 'api' });
   const threads = rows.slice(0, -1);
-  const items = lists.sortThreads(threads, 'project', {}, now, groups);
+  const items = lists.sortThreads(threads, 'project', now, groups);
   expect(line(items)).toBe('[Shop 4] api:2 api moved web:2 web top alone:1 alone Other:1 loose');
   expect(line(lists.floatTopRows(items))).toBe('[Shop 4] api:2 api moved web:2 top web alone:1 alone Other:1 loose');
-  expect(line(hideClosedGroups(items, new Set(['group:Shop', 'Other'])))).toBe('[Shop 4] alone:1 alone Other:1');
-  expect(line(hideClosedGroups(items, new Set(['web'])))).toBe(
+  expect(line(lists.hideClosedGroups(items, new Set(['group:Shop', 'Other'])))).toBe('[Shop 4] alone:1 alone Other:1');
+  expect(line(lists.hideClosedGroups(items, new Set(['web'])))).toBe(
     '[Shop 4] api:2 api moved web:2 alone:1 alone Other:1 loose',
   );
-  const chats = lists.sortChats(rows, 'project', {}, () => false, { rooms: 'People' }, now);
+  const chats = lists.sortChats(rows, 'project', ({ title }) => title, 'People', now);
   expect(line(chats)).toBe('api:2 api moved alone:1 alone web:2 web top Other:1 loose People:1 room');
   expect(projects.projectTallies(rows, now).map(({ name }) => name)).toEqual(['api', 'alone', 'web', 'Other']);
 });

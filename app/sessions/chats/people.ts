@@ -1,5 +1,5 @@
 import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 
 /** A room's last activity, in seconds; a room on hold keeps the time its hold began. */

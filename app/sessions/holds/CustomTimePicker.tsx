@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { formatHoldTime, quietUnitLabels } from '~/core/sessions/holds/holdLabels';
+import { formatHoldTime } from '~/core/sessions/holds/holdLabels';
 import {
   addSnooze,
   maxHoldAheadMs,
@@ -16,6 +16,13 @@ import { checkDateTime, nearestStep } from './customTime';
 import './holds.css';
 
 const firstAheadMs = 3 * 3_600_000;
+
+const unitLabels = {
+  minutes: 'thread.quietUnitMinutes',
+  hours: 'thread.quietUnitHours',
+  days: 'thread.quietUnitDays',
+  weeks: 'thread.quietUnitWeeks',
+} as const satisfies Record<SnoozeUnit, TextKey>;
 
 interface CustomTimePickerProps {
   forLabel: TextKey;
@@ -55,7 +62,7 @@ function DurationRow({ forLabel, go, endText, now, onPick }: RowProps) {
       <Select aria-label={t('thread.quietUnit')} value={unit} onChange={({ target }) => changeUnit(target.value)}>
         {snoozeUnits.map((one) => (
           <option key={one} value={one}>
-            {t(quietUnitLabels[one], { count })}
+            {t(unitLabels[one], { count })}
           </option>
         ))}
       </Select>

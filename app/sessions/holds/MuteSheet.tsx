@@ -1,11 +1,22 @@
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
-import { muteChoices, muteLabel } from '~/core/sessions/holds/mutes';
-import type { Mute } from '~/core/sessions/sessionRow';
+import { muteLabel } from '~/core/sessions/holds/holdLabels';
+import type { Mute } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { ShareMark } from '~/sessions/menu/ShareMark';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+
+/** For how long a thread can be muted; `until` is in seconds, null without an end. */
+function muteChoices(nowMs: number) {
+  const now = Math.floor(nowMs / 1_000);
+  return [
+    { key: 'hour', label: 'thread.muteHour', until: now + 3_600 },
+    { key: 'eight', label: 'thread.muteEight', until: now + 8 * 3_600 },
+    { key: 'day', label: 'thread.muteDay', until: now + 24 * 3_600 },
+    { key: 'off', label: 'thread.muteOff', until: null },
+  ] as const;
+}
 
 interface MuteSheetProps {
   title: string;

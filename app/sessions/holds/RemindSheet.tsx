@@ -1,11 +1,18 @@
-import { backMarkLabel, remindChoiceLabels } from '~/core/sessions/holds/holdLabels';
-import { snoozeChoices } from '~/core/sessions/holds/snooze';
-import type { Reminder } from '~/core/sessions/sessionRow';
-import { useTranslate } from '~/i18n/runtime';
+import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
+import { type SnoozeKey, snoozeChoices } from '~/core/sessions/holds/snooze';
+import type { Reminder } from '~/core/sessions/rows/sessionRow';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { CustomTimePicker } from './CustomTimePicker';
+
+const choiceLabels = {
+  hour: 'thread.remindHour',
+  evening: 'thread.remindEvening',
+  tomorrow: 'thread.remindTomorrow',
+  monday: 'thread.remindMonday',
+} as const satisfies Record<SnoozeKey, TextKey>;
 
 interface RemindSheetProps {
   title: string;
@@ -29,7 +36,7 @@ export function RemindSheet({ title, current, onPick, onClose }: RemindSheetProp
       <ChoiceMenu label={label}>
         {snoozeChoices(now).map(({ key, at }) => (
           <MenuItem key={key} onClick={() => onPick(at)}>
-            {t(remindChoiceLabels[key])}
+            {t(choiceLabels[key])}
           </MenuItem>
         ))}
         {current && (

@@ -3,9 +3,8 @@ import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
-import { BulkCount } from './ActionKey';
-import { ShareMark } from './ShareMark';
-import { shareMarkFor } from './shares';
+import { BulkCount } from './menuEntry';
+import { ShareMark, shareMarkFor } from './ShareMark';
 import { actionLabelKey, type ThreadAction } from './threadActions';
 
 interface InViewSheetProps {

@@ -1,7 +1,6 @@
-import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import type { Hold } from '~/core/sessions/holds/holdRules';
-import { muteLabel } from '~/core/sessions/holds/mutes';
-import type { Mute, Reminder } from '~/core/sessions/sessionRow';
+import type { Mute, Reminder } from '~/core/sessions/rows/sessionRow';
 import type { Translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
 import { actionLabelKey, type ThreadAction } from './threadActions';

@@ -2,8 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { render } from '~/shell/ui/render';
-import { BulkMenuSheet } from './BulkMenuSheet';
-import { ThreadMenuSheet } from './ThreadMenuSheet';
+import { BulkMenuSheet, ThreadMenuSheet } from './ThreadMenuSheet';
 
 const key = (name: string) => page.getByRole('menuitem', { name });
 

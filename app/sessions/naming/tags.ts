@@ -1,5 +1,5 @@
-import { isRoom } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 
 const maxTagLength = 40;
 const maxSuggestions = 12;

@@ -1,12 +1,146 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { Link } from 'react-router';
+import { threadPath } from '~/core/links/threadLinks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
-import { useTranslate } from '~/i18n/runtime';
-import { type ChatsKind, chatsView, setChatsKind } from '~/sessions/chats/chatsView';
-import { FoldKey } from '~/shell/nav/menu/FoldKey';
-import { useMenuPart } from '~/shell/nav/menu/menuParts';
+import { useSessionStates } from '~/core/sessions/reads/states';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import {
+  chatsShowLabels,
+  chatsSortLabels,
+  chatsViewLabel,
+  filterPills,
+  knownState,
+  stateFilterLabels,
+} from '~/sessions/chats/chatsFilters';
+import {
+  type ChatsKind,
+  type ChatsView,
+  chatsQuery,
+  chatsView,
+  clearedFilters,
+  setChatsKind,
+} from '~/sessions/chats/chatsView';
+import { type MenuChatRow, menuChatRows, menuRowsOfKind } from '~/sessions/chats/menuRows';
+import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { FoldKey, SectionTab, useMenuPart } from '~/shell/nav/menu/menuParts';
 import type { MenuPartProps } from '~/shell/nav/menu/SectionMenu';
-import { SectionTab } from '~/shell/nav/menu/SectionTab';
-import { ChatsList } from './ChatsList';
+import { SearchLink } from '~/shell/nav/SearchLink';
+import { MenuChoices } from '~/shell/overlay/MenuItem';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import { ChatsSpaces } from './ChatsSpaces';
+
+interface ChatsToolsProps {
+  view: ChatsView;
+  query: string;
+  leave: () => void;
+}
+
+/** Search, filter and sort controls for the menu's conversation list. */
+function ChatsTools({ view, query, leave }: ChatsToolsProps) {
+  const t = useTranslate();
+  const filterKey = useRef<HTMLButtonElement>(null);
+  const sortKey = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState<'show' | 'sort'>();
+
+  const change = (fields: Partial<ChatsView>) => {
+    chatsView.set({ ...view, ...fields });
+    setOpen(undefined);
+  };
+  const toggle = (menu: 'show' | 'sort') => setOpen(open === menu ? undefined : menu);
+  const showLabel = t('threads.showLabel', { show: chatsViewLabel(view, t) });
+  const sortLabel = t('threads.sortLabel', { sort: t(chatsSortLabels[view.sort]) });
+  return (
+    <>
+      <ListToolsBar
+        id="menu-chats-filter"
+        filterRef={filterKey}
+        filterLabel={showLabel}
+        filterOpen={open === 'show'}
+        onFilter={() => toggle('show')}
+        sortRef={sortKey}
+        sortLabel={sortLabel}
+        sortOpen={open === 'sort'}
+        onSort={() => toggle('sort')}
+        pills={filterPills(view, change, t)}
+        onClearAll={() => change(clearedFilters)}
+        query={query}
+        setQuery={chatsQuery.set}
+        placeholder={t('chats.filterPlaceholder')}
+        search={<SearchLink q={query} label={t('nav.searchEverything')} onClick={leave} />}
+      />
+      {open === 'show' && (
+        <PopoverMenu
+          anchor={filterKey}
+          align="left"
+          label={showLabel}
+          className="filter-menu"
+          onClose={() => setOpen(undefined)}
+        >
+          <MenuChoices labels={chatsShowLabels} value={view.show} onChoose={(show) => change({ show })} />
+        </PopoverMenu>
+      )}
+      {open === 'sort' && (
+        <PopoverMenu anchor={sortKey} label={sortLabel} className="sort-menu" onClose={() => setOpen(undefined)}>
+          <MenuChoices labels={chatsSortLabels} value={view.sort} onChoose={(sort) => change({ sort })} />
+        </PopoverMenu>
+      )}
+    </>
+  );
+}
+
+function dotClass({ people, live, state }: MenuChatRow): string {
+  if (people) return 'dot person';
+  return live ? `dot ${knownState(state) ?? 'live'}` : 'dot shelved';
+}
+
+/** A row's state as text. */
+function statusText({ live, state, unread }: MenuChatRow, t: Translate): string {
+  const known = live && knownState(state);
+  return [known && t(stateFilterLabels[known]), unread && t(chatsShowLabels.unread)].filter(Boolean).join(' · ');
+}
+
+interface ChatsListProps {
+  list?: TargetsList;
+  kind: ChatsKind;
+  onAll: () => void;
+  leave: () => void;
+}
+
+/** The menu's conversation list with its filters and sorting, which it shares with the chats page. */
+function ChatsList({ list, kind, onAll, leave }: ChatsListProps) {
+  const t = useTranslate();
+  const view = useStore(chatsView);
+  const query = useStore(chatsQuery);
+  // The states already in memory are enough: opening the menu must not start a poll.
+  const states = useSessionStates(false);
+  const rows = menuRowsOfKind(menuChatRows(list?.sessions ?? [], states, view, query, t), kind);
+  return (
+    <div className="menu-chats">
+      <ChatsSpaces list={list} states={states} view={view} leave={leave} />
+      <ChatsTools view={view} query={query} leave={leave} />
+      <ul>
+        {rows.map((row) => (
+          <li key={row.session}>
+            <Link
+              className={row.unread ? 'menu-chat unread' : 'menu-chat'}
+              to={threadPath(row.session)}
+              state={{ title: row.title }}
+              title={statusText(row, t) || undefined}
+              onClick={leave}
+            >
+              <span className={dotClass(row)} />
+              <span className="chat-title">{row.title || row.session.slice(0, 8)}</span>
+            </Link>
+          </li>
+        ))}
+      </ul>
+      <button type="button" className="menu-chat all-chats" onClick={onAll}>
+        {t('nav.allChats')}
+      </button>
+    </div>
+  );
+}
 
 interface ChatsPartProps extends MenuPartProps {
   list?: TargetsList;

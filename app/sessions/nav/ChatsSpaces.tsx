@@ -4,13 +4,12 @@ import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { projectFolderFor, projectLabel } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
-import { chatRowTests } from '~/core/sessions/rowTests';
-import type { StateMap } from '~/core/sessions/states/states';
+import type { StateMap } from '~/core/sessions/reads/states';
+import { chatRowTests } from '~/core/sessions/rows/rowTests';
 import { useTranslate } from '~/i18n/runtime';
 import { type ChatsView, setChatsSpaces } from '~/sessions/chats/chatsView';
-import { listedSpaces, spacesForNewChat, tallySpaces } from '~/sessions/chats/spaces';
 import { SpacesSheet } from '~/sessions/spaces/SpacesSheet';
-import { chosenSpacesText, spaceName } from '~/sessions/spaces/spaceName';
+import { chosenSpacesText, listedSpaces, spacesForNewChat, tallySpaces } from '~/sessions/spaces/spaces';
 
 /** The spaces of the sheet. The project that a checkout was made of may be missing in the server's own list. */
 const spacesOnOffer = (list?: TargetsList) => (list ? listedSpaces(list.spaces, list.project_checkouts) : []);
@@ -74,7 +73,6 @@ export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
         <SpacesSheet
           chips={tallySpaces(spaces, list?.sessions ?? [], chatRowTests(states))}
           chosen={view.spaces}
-          nameOf={(space) => spaceName(space, t)}
           onChange={setChatsSpaces}
           onClose={() => setChoosing(false)}
         />

@@ -3,7 +3,7 @@ import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { resetServerStores } from '~/core/pairing/serverStore';
-import { room, thread } from '~/core/sessions/testRows';
+import { room, thread } from '~/core/sessions/rows/testRows';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { chatsView, defaultChatsView } from '~/sessions/chats/chatsView';
 import { pressOn } from '~/shell/gestures/testPointer';

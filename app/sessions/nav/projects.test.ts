@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { room, thread } from '~/core/sessions/testRows';
+import { room, thread } from '~/core/sessions/rows/testRows';
 import { agentWorkspaces } from './agentWorkspaces';
 import { recentProjects } from './recentProjects';
 

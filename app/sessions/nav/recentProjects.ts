@@ -1,7 +1,7 @@
-import { knownSessions } from '~/core/sessions/knownSessions';
 import { otherProject, projectOf } from '~/core/sessions/projects';
-import { isRoom } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { knownSessions } from '~/core/sessions/rows/knownSessions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { nowSeconds } from '~/lib/time';
 import { checkoutOrigin, projectCheckouts } from '~/sessions/chats/checkouts';
 

@@ -1,18 +1,18 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
-import { threadPath } from '~/core/links/threadPath';
-import { useKnownSession } from '~/core/sessions/knownSessions';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { threadPath } from '~/core/links/threadLinks';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { OpenMark } from '~/sessions/open/OpenMark';
+import { OpenMark } from '~/sessions/OpenMark';
 import {
   closeOpenThread,
   type OpenThread,
   refreshOpenMarks,
   useOpenMarksPolling,
   useOpenThreads,
-} from '~/sessions/open/openMarks';
+} from '~/sessions/openMarks';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';

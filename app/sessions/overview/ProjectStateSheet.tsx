@@ -1,12 +1,11 @@
 import { useState } from 'react';
-import { threadPath } from '~/core/links/threadPath';
-import { knownSessions } from '~/core/sessions/knownSessions';
-import { useOverrides } from '~/core/sessions/overrides';
+import { threadPath } from '~/core/links/threadLinks';
 import { projectLabel } from '~/core/sessions/projects';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { StateMap } from '~/core/sessions/reads/states';
+import { knownSessions } from '~/core/sessions/rows/knownSessions';
+import { useOverrides, usePendingTitle } from '~/core/sessions/rows/overrides';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
-import type { StateMap } from '~/core/sessions/states/states';
-import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';

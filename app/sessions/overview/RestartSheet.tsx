@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';

@@ -1,13 +1,12 @@
 import { type UIEvent, useLayoutEffect, useRef } from 'react';
-import type { Issue } from '~/core/sessions/sessionRow';
+import type { Issue } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { CommitView } from './CommitView';
+import { BlobView, FileView } from './FileView';
+import { MainView } from './MainView';
 import { useRepoBrowser } from './useRepoBrowser';
-import { BlobView } from './views/BlobView';
-import { CommitView } from './views/CommitView';
-import { FileView } from './views/FileView';
-import { MainView } from './views/MainView';
-import { WhoView } from './views/WhoView';
+import { WhoView } from './WhoView';
 import './repo.css';
 
 interface RepoSheetProps {

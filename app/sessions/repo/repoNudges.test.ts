@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Commit, RepoState } from '~/core/api/conversations/repository';
-import type { Issue } from '~/core/sessions/sessionRow';
+import { startCore } from '~/core/net/testCore';
+import type { Issue } from '~/core/sessions/rows/sessionRow';
 import { repoNudges } from './repoNudges';
 
 const now = 1_000_000;
@@ -24,4 +25,23 @@ test.each<[string, Partial<RepoState>, Issue | null, string]>([
 ])('%s', (_, repo, issue, expected) => {
   const nudges = repoNudges({ ...clean, ...repo }, issue, now);
   expect(nudges.map(({ id, vars }) => `${id} ${vars?.count ?? ''}`.trim()).join(', ')).toBe(expected);
+});
+
+test('a dismissed suggestion returns after a day, and is pruned on the next dismissal', async () => {
+  const now = 1e12;
+  const hour = 3_600_000;
+  const key = 'mivora.gitNudges.notNow';
+  vi.setSystemTime(now);
+  const { storage } = await startCore({
+    [key]: JSON.stringify({ 't:save': now - 25 * hour, 't:track': now - 23 * hour }),
+  });
+  const { isNudgeNotNow, markNudgeNotNow } = await import('./repoNudges');
+  expect([isNudgeNotNow('t', 'save'), isNudgeNotNow('t', 'track'), isNudgeNotNow('u', 'track')]).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  markNudgeNotNow('u', 'save');
+  expect(JSON.parse(storage.get(key) ?? '')).toEqual({ 't:track': now - 23 * hour, 'u:save': now });
+  vi.useRealTimers();
 });

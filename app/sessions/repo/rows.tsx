@@ -5,10 +5,10 @@ import { fileChangeKind } from '~/core/git/changes';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { showDirectionMarks } from '~/lib/text';
-import { CiDot } from '~/shell/controls/git/CiDot';
-import { GitBlocks } from '~/shell/controls/git/GitBlocks';
+import { CiDot } from '~/shell/controls/CiDot';
+import { GitBlocks } from '~/shell/controls/GitBlocks';
 import { Button } from '~/shell/ui/Button';
-import '~/shell/controls/git/git.css';
+import '~/shell/controls/git.css';
 
 const Chevron = () => <ChevronRight className="repo-chevron" size="1.1em" aria-hidden />;
 

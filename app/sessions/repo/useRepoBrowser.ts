@@ -8,7 +8,7 @@ import {
   fetchRepoWho,
   type TreeEntry,
 } from '~/core/api/conversations/repository';
-import { useIgnoredFilesShown } from '~/core/git/ignoredFiles';
+import { useIgnoredFilesShown } from '~/core/device/switches';
 import { useLoad } from '~/lib/async/useLoad';
 
 export type RepoTab = 'changes' | 'history' | 'files';

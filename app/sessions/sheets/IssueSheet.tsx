@@ -1,9 +1,40 @@
-import { issueDoneDate } from '~/core/sessions/overrides';
-import type { Issue } from '~/core/sessions/sessionRow';
+import { forgeIssueRef } from '~/core/git/forge';
+import type { Issue } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
+import { CiChip, ForgeLink } from '~/sessions/repo/ForgeLink';
+import { issueDoneDate } from '~/sessions/stateTexts';
 import { MenuItem } from '~/shell/overlay/MenuItem';
-import { IssueForgeView } from './IssueForgeView';
+import './sheets.css';
+
+const pullRequestStates = { merged: 'thread.issuePrMerged', closed: 'thread.issuePrClosed' } as const;
+
+/** An issue as the forge has it, with its pull request and that one's checks. */
+function IssueForgeView({ forge }: { forge: NonNullable<Issue['forge']> }) {
+  const t = useTranslate();
+  const { repo, number, url, state, pr } = forge;
+  return (
+    <div className="issue-forge" data-testid="issue-forge">
+      <p>
+        <ForgeLink url={url} testId="issue-forge-link">
+          {t('thread.issueOpenForge', { ref: forgeIssueRef(repo ?? '', number ?? 0) })}
+        </ForgeLink>
+        {state === 'closed' && <span className="hint">{t('thread.issueForgeClosed')}</span>}
+      </p>
+      {pr && (
+        <p data-testid="issue-pr">
+          <ForgeLink url={pr.url}>{t('thread.issuePr', { number: String(pr.number ?? '') })}</ForgeLink>
+          <span className="hint">
+            {t(own(pullRequestStates, pr.state ?? '') ?? 'thread.issuePrOpen')}
+            {pr.draft && ` · ${t('thread.issuePrDraft')}`}
+          </span>
+          <CiChip ci={pr.ci} testId="issue-pr-ci" />
+        </p>
+      )}
+    </div>
+  );
+}
 
 type IssueState = 'open' | 'done' | null;
 

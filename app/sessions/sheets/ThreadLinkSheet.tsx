@@ -1,17 +1,90 @@
-import { ListTodo, MessagesSquare, Plus } from 'lucide-react';
-import { useState } from 'react';
-import type { OrgHeading } from '~/core/api/organiser/org';
+import { Check, Link, ListTodo, MessagesSquare, Plus, TriangleAlert } from 'lucide-react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { toServer } from '~/core/api/call';
+import { fetchOrgTodos, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { type PickEntry, pickableConversations, pickConversations, readPickView } from '~/core/sessions/drafts/picker';
+import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { copyText } from '~/lib/dom/copyText';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { PillChoice } from '~/sessions/PillChoice';
+import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { CopyLinkItem } from './CopyLinkItem';
 import { ThreadPickBar } from './ThreadPickBar';
-import { TodoItems } from './TodoItems';
 import './sheets.css';
+
+const typingPauseMs = 250;
+
+interface TodoItemsProps {
+  /** The thread that is linked. Its server is the one that keeps the link. */
+  session: string;
+  query: string;
+  /** The thread's title, which names a new to-do while nothing is typed. */
+  title: string;
+  onPick?: (todo: OrgHeading) => void;
+  onNew?: (title: string) => void;
+}
+
+/** The link sheet's menu items for a new to-do and for those that match the query. */
+function TodoItems({ session, query, title, onPick, onNew }: TodoItemsProps) {
+  const t = useTranslate();
+  const server = toServer(threadServer(session));
+  const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal, ...server }), {
+    debounceMs: query ? typingPauseMs : 0,
+    keepPrevious: true,
+  });
+  const todos = found.data?.items.filter(isOrgHeading);
+  const newTitle = query.trim() || title;
+  return (
+    <>
+      {onNew && (
+        <MenuItem onClick={() => onNew(newTitle)}>
+          <Plus size="1.1em" aria-hidden />
+          {t('thread.newTodo', { title: newTitle })}
+        </MenuItem>
+      )}
+      {found.error && <LoadState of={found} />}
+      {todos?.map((todo) => (
+        <MenuItem key={`${todo.path}:${todo.at}`} onClick={() => onPick?.(todo)}>
+          <span className="choice-text">{todo.title}</span> <OrgStateBadge state={todo.state} />
+        </MenuItem>
+      ))}
+      {todos?.length === 0 && <p className="link-none hint">{t('thread.noTodoByName')}</p>}
+    </>
+  );
+}
+
+const doneAfterMs = 700;
+
+const looks = {
+  idle: { Icon: Link, label: 'thread.copyLink' },
+  copied: { Icon: Check, label: 'thread.linkCopied' },
+  failed: { Icon: TriangleAlert, label: 'thread.copyFailed' },
+} as const;
+
+/** Copies a thread's link. It says so for a moment before it calls `onDone`. */
+function CopyLinkItem({ session, onDone }: { session: string; onDone: () => void }) {
+  const t = useTranslate();
+  const [state, setState] = useState<keyof typeof looks>('idle');
+  const finish = useEffectEvent(onDone);
+  useEffect(() => {
+    if (state !== 'copied') return;
+    const timer = setTimeout(() => finish(), doneAfterMs);
+    return () => clearTimeout(timer);
+  }, [state]);
+
+  const copy = async () => setState((await copyText(await threadLink(session))) ? 'copied' : 'failed');
+  const { Icon, label } = looks[state];
+  return (
+    <MenuItem onClick={copy}>
+      <Icon size="1.1em" aria-hidden />
+      <span aria-live="polite">{t(label)}</span>
+    </MenuItem>
+  );
+}
 
 const maxThreads = 40;
 

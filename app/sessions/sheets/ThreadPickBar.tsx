@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { type PickView, writePickView } from '~/core/sessions/drafts/picker';
 import { useTranslate } from '~/i18n/runtime';
-import { ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
-import { MenuChoices } from '~/shell/overlay/MenuChoices';
+import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { MenuChoices } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 
 const kinds = { all: 'chats.kindAll', people: 'chats.kindPeople', agents: 'chats.kindAgents' } as const;

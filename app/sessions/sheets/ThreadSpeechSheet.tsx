@@ -1,16 +1,133 @@
 import { Link } from 'react-router';
+import {
+  fetchSessionVoice,
+  fetchThinkingSpeech,
+  fetchVoiceSettings,
+  setSessionVoice,
+  setThinkingSpeech,
+  type Voice,
+} from '~/core/api/speech/voices';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useSpeechDefault } from '~/core/speech/speechDefault';
-import { useTranslate } from '~/i18n/runtime';
+import { languageName } from '~/i18n/languageNames';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
 import { own as ownValue } from '~/lib/data/records';
 import { ChoiceMenu } from '~/sessions/ChoiceSheet';
 import { speechLevelMenu } from '~/sessions/speechLevels';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SessionVoicePicker } from './SessionVoicePicker';
-import { ThinkingSpeechSwitch } from './ThinkingSpeechSwitch';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { Select } from '~/shell/ui/rows/Select';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { isEdgeVoice, isServerOnlyVoice, providerName, voiceLanguages } from '~/speech/voices/voiceNames';
 import './sheets.css';
+
+type VoiceChoice = Awaited<ReturnType<typeof fetchSessionVoice>>;
+
+const voiceText = (t: Translate, voice: Voice) =>
+  [
+    voice.label || voice.name,
+    !isEdgeVoice(voice) && providerName(voice.provider),
+    isServerOnlyVoice(voice) && t('settings.voiceOnServerOnly'),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+
+/** The voices on offer, in one group per accent. */
+function voiceGroups(choice: VoiceChoice) {
+  const offered = new Set(choice.voices.map(({ name }) => name));
+  const groups = voiceLanguages(choice).flatMap((language) =>
+    language.accents.map(({ locale, name, voices }) => ({
+      label: languageName(locale, name ? `${language.name} (${name})` : language.name),
+      voices: voices.filter((voice) => offered.has(voice.name)),
+    })),
+  );
+  return groups.filter(({ voices }) => voices.length > 0);
+}
+
+const defaultVoiceName = ({ voices, default_voice: id }: VoiceChoice) =>
+  voices.find(({ name }) => name === id || name === `edge:${id}`)?.label || id;
+
+/** Picks the voice that reads one thread. Shows nothing until the server has listed its voices. */
+function SessionVoicePicker({ session }: { session: string }) {
+  const t = useTranslate();
+  const choice = useLoad([session], () => fetchSessionVoice(session));
+  const phoneSpeaks = useLoad('settings', () => fetchVoiceSettings()).data?.mode === 'phone';
+  const action = useAction();
+  if (!choice.data) return null;
+
+  const current = choice.data.voice ?? '';
+  const groups = voiceGroups(choice.data);
+  const chosen = groups.flatMap(({ voices }) => voices).find(({ name }) => name === current);
+  const change = (voice: string) =>
+    action.run('change', async () => choice.setData(await setSessionVoice(session, voice || null)));
+  return (
+    <section className="session-voice">
+      <h3>{t('settings.voice')}</h3>
+      <Select
+        aria-label={t('settings.voice')}
+        value={current}
+        aria-disabled={action.busy || undefined}
+        onChange={(event) => change(event.target.value)}
+      >
+        <option value="">
+          {[t('thread.voiceDefault'), defaultVoiceName(choice.data)].filter(Boolean).join(' — ')}
+        </option>
+        {current && !chosen && <option value={current}>{current}</option>}
+        {groups.map(({ label, voices }) => (
+          <optgroup key={voices[0]?.name} label={label}>
+            {voices.map((voice) => (
+              <option key={voice.name} value={voice.name}>
+                {voiceText(t, voice)}
+              </option>
+            ))}
+          </optgroup>
+        ))}
+      </Select>
+      {action.error && <Note failed>{t('thread.notChanged', { why: action.error.message })}</Note>}
+      <p className="hint">{t('thread.voiceNote')}</p>
+      {phoneSpeaks && chosen && isServerOnlyVoice(chosen) && (
+        <p className="hint" data-testid="session-voice-server-note">
+          {t('settings.voiceThreadServerNote')}
+        </p>
+      )}
+    </section>
+  );
+}
+
+/** Whether a thread's agent has its thinking read aloud. Shows nothing until the server has said. */
+function ThinkingSpeechSwitch({ session }: { session: string }) {
+  const t = useTranslate();
+  const state = useLoad([session], () => fetchThinkingSpeech(session));
+  const action = useAction();
+  if (!state.data) return null;
+
+  const { enabled, supported, own } = state.data;
+  const change = (next: boolean | null) =>
+    action.run('change', async () => state.setData(await setThinkingSpeech(session, next)));
+  return (
+    <div>
+      <SwitchRow
+        label={t('thread.thinkingSpeech')}
+        hint={t(supported ? 'thread.thinkingSpeechNote' : 'thread.thinkingSpeechUnavailable')}
+        checked={enabled}
+        disabled={!supported && !enabled}
+        busy={action.busy}
+        error={action.error && t('thread.notChanged', { why: action.error.message })}
+        onChange={change}
+      />
+      {own && (
+        <Key waits={action.busy} onClick={() => change(null)}>
+          {t('thread.backToDefault')}
+        </Key>
+      )}
+    </div>
+  );
+}
 
 const resetLabels = { person: 'thread.useDefaultPerson', room: 'thread.useDefaultChat' } as const;
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { SpaceChip } from '~/sessions/chats/spaces';
 import { render } from '~/shell/ui/render';
 import { SpacesSheet } from './SpacesSheet';
+import type { SpaceChip } from './spaces';
 
 const chip = (kind: string, name: string, total: number): SpaceChip => ({
   space: { id: name, kind, name },
@@ -18,9 +18,7 @@ const chips = [
 
 function Choosing() {
   const [chosen, setChosen] = useState<string[]>(['Empty']);
-  return (
-    <SpacesSheet chips={chips} chosen={chosen} nameOf={({ name }) => name} onChange={setChosen} onClose={() => {}} />
-  );
+  return <SpacesSheet chips={chips} chosen={chosen} onChange={setChosen} onClose={() => {}} />;
 }
 
 const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(`^${name}`) });

@@ -1,21 +1,38 @@
 import { useState } from 'react';
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import { useTranslate } from '~/i18n/runtime';
-import { groupSpaceChips, type SpaceChip } from '~/sessions/chats/spaces';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Tabs } from '~/shell/ui/tabs/Tabs';
-import { SpaceRow } from './SpaceRow';
+import { MailCount, SpaceCounts } from './counts';
 import { SpaceFinder, SpacesTools } from './SpacesTools';
+import { groupSpaceChips, type SpaceChip, spaceName } from './spaces';
 import { listSpaces, readSpacesView, type SpaceKind, saveSpacesView, spaceKindLabels } from './spacesView';
 import './spaces.css';
+
+interface SpaceRowProps {
+  chip: SpaceChip;
+  name: string;
+  mail: number;
+  chosen: boolean;
+  onToggle: () => void;
+}
+
+/** One space that can be ticked. */
+const SpaceRow = ({ chip, name, mail, chosen, onToggle }: SpaceRowProps) => (
+  <label className="space-row">
+    <input type="checkbox" checked={chosen} onChange={onToggle} />
+    <span className="space-row-name">{name}</span>
+    <SpaceCounts tally={chip.tally} />
+    {mail > 0 && <MailCount n={mail} />}
+  </label>
+);
 
 interface SpacesSheetProps {
   chips: SpaceChip[];
   /** The ids of the chosen spaces. */
   chosen: string[];
-  nameOf: (space: Space) => string;
   /** How much mail waits for a space. */
   mailOf?: (space: Space) => number;
   onChange: (ids: string[]) => void;
@@ -25,14 +42,14 @@ interface SpacesSheetProps {
 const manyChips = 10;
 
 /** Lets the user choose the parts of their conversations that a list shows. */
-export function SpacesSheet({ chips, chosen, nameOf, mailOf, onChange, onClose }: SpacesSheetProps) {
+export function SpacesSheet({ chips, chosen, mailOf, onChange, onClose }: SpacesSheetProps) {
   const t = useTranslate();
   const [find, setFind] = useState('');
   const [view, setView] = useState(readSpacesView);
   const [touched, setTouched] = useState(chosen);
 
   const readers = {
-    nameOf: ({ space }: SpaceChip) => nameOf(space),
+    nameOf: ({ space }: SpaceChip) => spaceName(space, t),
     mailOf: ({ space }: SpaceChip) => mailOf?.(space) ?? 0,
     isChosen: ({ space }: SpaceChip) => chosen.includes(space.id),
     isTouched: ({ space }: SpaceChip) => touched.includes(space.id),

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { FilterChip } from '~/shell/controls/listTools/FilterChip';
-import { FilterButton, SortButton } from '~/shell/controls/listTools/toolKeys';
+import { FilterButton, FilterChip, SortButton } from '~/shell/controls/ListToolsBar';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { hideLabel, hideOptions, type SpaceKind, type SpacesView, spaceSortLabels, spaceSorts } from './spacesView';
 

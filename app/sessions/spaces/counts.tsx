@@ -1,5 +1,5 @@
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import type { SpaceTally } from '~/sessions/chats/spaces';
+import type { SpaceTally } from './spaces';
 import './spaces.css';
 
 const countTexts: [name: keyof SpaceTally, text: TextKey][] = [

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { SpaceChip } from '~/sessions/chats/spaces';
+import type { SpaceChip } from './spaces';
 import { type HideOption, listSpaces, readSpacesView, type SpaceSort, saveSpacesView } from './spacesView';
 
 const storage = new Map<string, string>();

@@ -3,7 +3,7 @@ import { formatLocale, type TextKey } from '~/i18n/runtime';
 import { highestFirst } from '~/lib/data/lists';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
-import type { SpaceChip } from '~/sessions/chats/spaces';
+import type { SpaceChip } from './spaces';
 
 export type SpaceKind = 'group' | 'project';
 

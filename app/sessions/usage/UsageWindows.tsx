@@ -1,7 +1,7 @@
 import { fetchUsage, type UsageWindow } from '~/core/api/settings/agents';
 import { formatDate, formatNumber, type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
+import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import './usage.css';
 
 const resetFormat = { weekday: 'short', hour: 'numeric', minute: '2-digit' } as const;

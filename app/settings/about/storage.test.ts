@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { probeStorage } from '~/lib/probeStorage';
-import { isStorageInTrouble, percentFull } from './storageFigures';
+import { isStorageInTrouble, percentFull, probeStorage } from './storageFigures';
 
 function areaOf(items: Record<string, string>) {
   const stored = new Map(Object.entries(items));

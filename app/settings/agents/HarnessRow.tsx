@@ -1,18 +1,20 @@
+import { CircleAlert, CircleCheck, CircleDashed } from 'lucide-react';
 import { useState } from 'react';
 import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/agents';
-import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { useAdvancedMode } from '~/core/device/switches';
+import { isWebAddress } from '~/core/native/webAddress';
+import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
-import { InlineForm } from '~/settings/subpage/InlineForm';
+import { InlineForm } from '~/settings/page/subPageParts';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { ListRow } from '~/shell/ui/rows/ListRow';
-import { ApiKeys } from './ApiKeys';
-import { HealthMark } from './HealthMark';
 import {
   aboutText,
+  type Health,
   harnessHealth,
   harnessKey,
   harnessName,
@@ -20,7 +22,101 @@ import {
   installLabel,
   offeredActions,
 } from './harnessRules';
-import type { HarnessActions } from './useHarnessActions';
+import { type ApiKeySlot, type HarnessActions, slotKey } from './useHarnessActions';
+
+const icons = { ok: CircleCheck, missing: CircleAlert, unknown: CircleDashed };
+
+/** A row's state at a glance; the row's text says the same. Without a state it only keeps the rows aligned. */
+export function HealthMark({ health }: { health?: Health }) {
+  const Icon = icons[health ?? 'unknown'];
+  return <Icon className={`health-mark ${health ?? 'none'}`} aria-hidden />;
+}
+
+interface SlotProps {
+  entry: HarnessEntry;
+  slot: ApiKeySlot;
+  actions: HarnessActions;
+}
+
+function KeyEditor({ entry, slot, actions }: SlotProps) {
+  const t = useTranslate();
+  const [key, setKey] = useState('');
+  const provider = { provider: slot.name };
+  return (
+    <InlineForm onSubmit={() => actions.saveApiKey(entry, slot, key)}>
+      <Field
+        label={t('harnesses.keyLabel', provider)}
+        type="password"
+        autoFocus
+        // Uncontrolled, because React would copy the secret into the element's `value` attribute.
+        onChange={(event) => setKey(event.target.value)}
+        {...verbatimInput}
+      />
+      <p className="hint">
+        {t('harnesses.freeModelsHint', provider)}{' '}
+        {isWebAddress(slot.signup) && (
+          <WebLink url={slot.signup} className="link">
+            {t('harnesses.getKey')}
+          </WebLink>
+        )}
+      </p>
+      <KeyRow>
+        <Key onClick={() => actions.showPanel('apiKey')}>{t('common.cancel')}</Key>
+        <BusyKey
+          type="submit"
+          look="primary"
+          busy={actions.isRunning('apiKey', slotKey(entry, slot))}
+          disabled={!key.trim()}
+          waits={actions.action.busy}
+        >
+          {t('harnesses.saveKey')}
+        </BusyKey>
+      </KeyRow>
+    </InlineForm>
+  );
+}
+
+function Slot({ entry, slot, actions }: SlotProps) {
+  const t = useTranslate();
+  const key = slotKey(entry, slot);
+  const { busy } = actions.action;
+  if (actions.panels.apiKey === key) return <KeyEditor entry={entry} slot={slot} actions={actions} />;
+  return (
+    <div className="subpage-keys api-key">
+      {slot.set ? (
+        <>
+          <span>{t('harnesses.keySet', { provider: slot.name })}</span>
+          <BusyKey
+            busy={actions.isRunning('apiKey', key)}
+            waits={busy}
+            onClick={() => actions.saveApiKey(entry, slot, '')}
+          >
+            {t('harnesses.removeKey')}
+          </BusyKey>
+        </>
+      ) : (
+        <Key waits={busy} onClick={() => actions.showPanel('apiKey', key)}>
+          {t('harnesses.addKey', { provider: slot.name })}
+        </Key>
+      )}
+    </div>
+  );
+}
+
+/** The providers whose API keys add free models to an agent. A key is sent once and never shown again. */
+function ApiKeys({ entry, actions }: Omit<SlotProps, 'slot'>) {
+  const t = useTranslate();
+  return (
+    <div className="api-keys" data-testid="api-keys">
+      <h3>{t('harnesses.freeModels')}</h3>
+      {entry.api_keys.map((slot) => (
+        <div key={slot.id} data-provider={slot.id}>
+          <Slot entry={entry} slot={slot} actions={actions} />
+        </div>
+      ))}
+    </div>
+  );
+}
 
 interface HarnessRowProps {
   entry: HarnessEntry;

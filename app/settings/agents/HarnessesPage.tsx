@@ -1,26 +1,67 @@
 import { RotateCw } from 'lucide-react';
 import { useState } from 'react';
-import { fetchSetup } from '~/core/api/server/serverSetup';
+import { fetchSetup, type SetupRow } from '~/core/api/server/serverSetup';
 import { fetchHarnesses, fetchHarnessUpdates, fetchUsage, type HarnessEntry } from '~/core/api/settings/agents';
-import { useAdvancedMode } from '~/core/net/features/advancedMode';
-import { useChosenServer } from '~/core/net/routing/useChosenServer';
+import { useAdvancedMode } from '~/core/device/switches';
+import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { SetupWindow } from '~/devices/terminal/SetupWindow';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { collapseSpaces } from '~/lib/text';
+import { collapseSpaces, dotted } from '~/lib/text';
 import { UsageHideChoices } from '~/sessions/usage/UsageHideChoices';
 import { UsageWindows } from '~/sessions/usage/UsageWindows';
-import { IconKey } from '~/settings/subpage/IconKey';
-import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
+import { IconKey } from '~/settings/page/subPageParts';
 import { usePageContext } from '~/shell/ask/pageInView';
+import { BusyKey } from '~/shell/ui/BusyKey';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
-import { List } from '~/shell/ui/rows/ListRow';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
-import { HarnessRow } from './HarnessRow';
-import { harnessKey, harnessName, harnessStatusLine, isListed, shownSetupRows } from './harnessRules';
-import { MachineSection } from './MachineSection';
-import { useHarnessActions } from './useHarnessActions';
+import { HarnessRow, HealthMark } from './HarnessRow';
+import { harnessKey, harnessName, harnessStatusLine, isListed, needsFix, shownSetupRows } from './harnessRules';
+import { type HarnessActions, useHarnessActions } from './useHarnessActions';
 import './agents.css';
+
+function healthOf(row: SetupRow) {
+  if (needsFix(row)) return 'missing';
+  return row.state === 'ok' ? 'ok' : undefined;
+}
+
+/** What the server's machine needs, with a fix for whatever is missing. */
+function MachineSection({ rows, actions }: { rows: SetupRow[]; actions: HarnessActions }) {
+  const t = useTranslate();
+  const broken = rows.filter(needsFix).length;
+
+  const renderFixKey = (label: string, name?: string) => (
+    <BusyKey busy={actions.isRunning('fix', name)} waits={actions.locked} onClick={() => actions.fix(name)}>
+      {label}
+    </BusyKey>
+  );
+  const detailOf = ({ what, state, detail }: SetupRow) =>
+    dotted(what, state === 'absent' && detail, (state === 'missing' || state === 'unknown') && t(`setup.${state}`));
+
+  return (
+    <Section title={t('setup.title')} end={broken > 1 && renderFixKey(t('setup.fixAll'))} testId="setup-machine">
+      <p className="hint">{t(broken > 0 ? 'setup.hint' : 'setup.allOk')}</p>
+      <List>
+        {rows.map((row) => (
+          <ListRow
+            key={row.name}
+            data-setup={row.name}
+            icon={<HealthMark health={healthOf(row)} />}
+            label={
+              <>
+                {row.name} {row.kind === 'extra' && <span className="badge">{t('setup.optional')}</span>}
+              </>
+            }
+            hint={detailOf(row)}
+            end={needsFix(row) && renderFixKey(t('setup.fix'), row.name)}
+          />
+        ))}
+      </List>
+    </Section>
+  );
+}
 
 /** Installs, updates and signs in the server's coding agents, and shows the plan's usage and the machine's state. */
 export function HarnessesPage() {

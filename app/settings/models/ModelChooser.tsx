@@ -3,15 +3,14 @@ import { type ModelRole, type ModelSettings, setModel } from '~/core/api/setting
 import { useTranslate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
-import { Chips } from '~/settings/subpage/Chips';
-import { InlineForm } from '~/settings/subpage/InlineForm';
+import { Chips, InlineForm } from '~/settings/page/subPageParts';
 import { verbatimInput } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { Pill } from '~/shell/ui/Pill';
-import { changeOf, isModelName, isRefusal, type ModelDraft, saveErrorText } from './modelChoice';
+import { changeOf, isModelName, isRefusal, type ModelDraft, saveErrorText } from './modelRules';
 
 /** What a chooser tells the page. */
 export interface ChooserEvents {

@@ -1,19 +1,50 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useBlocker } from 'react-router';
 import { useRole } from '~/core/api/account/useRole';
 import { fetchModelSettings, type ModelSettings } from '~/core/api/settings/models';
 import { useFeatures } from '~/core/net/features/featureHooks';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
-import { LeaveGuard } from './LeaveGuard';
 import type { ChooserEvents } from './ModelChooser';
 import { ModelFeatureRow } from './ModelFeatureRow';
-import { isRefusal } from './modelChoice';
+import { isRefusal } from './modelRules';
 import './models.css';
+
+const askBeforeUnload = (event: BeforeUnloadEvent) => event.preventDefault();
+
+/** For as long as it is mounted, asks before the page is left. `features` names what is not saved yet. */
+function LeaveGuard({ features }: { features: string[] }) {
+  const t = useTranslate();
+  const blocker = useBlocker(({ currentLocation, nextLocation }) => currentLocation.pathname !== nextLocation.pathname);
+  useEffect(() => {
+    addEventListener('beforeunload', askBeforeUnload);
+    return () => removeEventListener('beforeunload', askBeforeUnload);
+  }, []);
+
+  if (blocker.state !== 'blocked') return null;
+  const title = t('models.leaveTitle');
+  return (
+    <Sheet label={title} onClose={blocker.reset}>
+      <p data-testid="models-leave-body">{t('models.leaveBody', { features: features.join(', ') })}</p>
+      <KeyRow>
+        <Key look="danger" data-testid="models-leave" onClick={blocker.proceed}>
+          {t('models.leave')}
+        </Key>
+        <Key look="primary" data-testid="models-stay" onClick={blocker.reset}>
+          {t('models.stay')}
+        </Key>
+      </KeyRow>
+    </Sheet>
+  );
+}
 
 interface ModelsProps extends Pick<ChooserEvents, 'onSaved'> {
   /** The server that they are the settings of. */

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { translate, translateRich } from '~/i18n/runtime';
-import { changeOf, isModelName } from './modelChoice';
-import { barSegments, scaleTop } from './usage/chartGeometry';
-import { modelUsageSummary } from './usage/usageTexts';
+import { barSegments, changeOf, isModelName, modelUsageSummary, scaleTop } from './modelRules';
 
 const t = Object.assign(translate.bind(null), { rich: translateRich });
 

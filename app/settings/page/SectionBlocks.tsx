@@ -1,15 +1,27 @@
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
-import { ConnectionNotes } from '~/settings/device/ConnectionNotes';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
+import { Note } from '~/shell/ui/Note';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
-import type { GroupId } from './groups';
-import { layOut } from './sectionLayout';
-import type { SettingsSection } from './sections';
-import { useSettings } from './state/settingsContext';
+import { layOut } from './sections';
+import { type SettingsSection, useSettings } from './settingsData';
+
+/** How the last change of a pairing and the last test went. */
+function ConnectionNotes() {
+  const t = useTranslate();
+  const { status, test } = useSettings();
+  const outcome = test.error?.message ?? (test.loading ? t('settings.checking') : test.data);
+  if (!status && !outcome) return null;
+  return (
+    <div className="connection-notes">
+      {status && <Note>{status}</Note>}
+      {outcome && <Note failed={test.error !== undefined}>{outcome}</Note>}
+    </div>
+  );
+}
 
 function SettingsServerChooser() {
   const t = useTranslate();
@@ -39,15 +51,16 @@ function SettingsServerChooser() {
 
 interface SectionBlocksProps {
   sections: SettingsSection[];
-  group: GroupId | undefined;
+  /** The user can choose the server that some of them belong to. */
+  hasChooser?: boolean;
 }
 
 /** The sections of one view, each at its place. */
-export function SectionBlocks({ sections, group }: SectionBlocksProps) {
+export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksProps) {
   const t = useTranslate();
   const { server } = useSettings();
   const servers = useServersInUse();
-  return layOut(sections, group, servers.length > 1).map((block) => {
+  return layOut(sections, hasChooser && servers.length > 1).map((block) => {
     const { id } = block;
     if ('extra' in block && block.extra === 'connection-notes') return <ConnectionNotes key={id} />;
     if ('links' in block) {
@@ -65,7 +78,7 @@ export function SectionBlocks({ sections, group }: SectionBlocksProps) {
     return (
       <div key={id} id={id} className="settings-block">
         {/* A search has no chooser that says so. */}
-        <SettingsOf at={!group && followsChoice ? server : null} />
+        <SettingsOf at={!hasChooser && followsChoice ? server : null} />
         {Content && <Content />}
       </div>
     );

@@ -1,31 +1,79 @@
-import { useLocation, useSearchParams } from 'react-router';
+import { Search } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { useLocation, useNavigate, useNavigationType, useParams, useSearchParams } from 'react-router';
 import { hasNoAnswer } from '~/core/net/apiError';
+import { chosenSettingsServer, setSettingsServer, settingsServer } from '~/core/net/routing/pinnedServers';
+import { usePairings } from '~/core/pairing/pairingHooks';
+import { pairingStore, useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
+import { derivedStore, useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
+import { advancedSections } from '~/settings/sections/advanced';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SubPage } from '~/shell/nav/SubPage';
+import { keepScrollPlace } from '~/shell/nav/scroll/scrollPlaces';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
-import { type SettingsGroup, settingsGroups } from './groups';
+import { useConnectionNotes, usePageState } from './pageState';
 import { SectionBlocks } from './SectionBlocks';
-import { SettingsSearch } from './SettingsSearch';
-import { hasChooser, matchSections } from './sectionLayout';
-import { type SettingsSection, settingsSections } from './sections';
-import { SettingsContext, type SettingsFrame } from './state/settingsContext';
-import { usePageState } from './state/usePageState';
-import { useSectionFacts } from './state/useSectionFacts';
-import { useSettingsData } from './state/useSettingsData';
+import { matchSections, type SettingsGroup, settingsGroups, settingsSections } from './sections';
+import {
+  SettingsContext,
+  type SettingsFrame,
+  type SettingsSection,
+  useSectionFacts,
+  useSettingsData,
+} from './settingsData';
 import './settingsPage.css';
+
+/** The search box of the index. Its text lives in the address, as `q`. */
+function SettingsSearch({ query }: { query: string }) {
+  const label = useTranslate()('settings.find');
+  const [, setParams] = useSearchParams();
+
+  // The address lags behind the typing, so the box only takes its text from a navigation that it did not cause.
+  const [typed, setTyped] = useState(query);
+  const [seenQuery, setSeenQuery] = useState(query);
+  const causedHere = useNavigationType() === 'REPLACE';
+  if (query !== seenQuery) {
+    setSeenQuery(query);
+    if (!causedHere) setTyped(query);
+  }
+
+  const search = (q: string) => {
+    setTyped(q);
+    setParams(q ? { q } : {}, { replace: true, preventScrollReset: true });
+  };
+
+  return (
+    <search className="settings-search">
+      <Search aria-hidden />
+      <input
+        type="search"
+        className="input"
+        aria-label={label}
+        placeholder={label}
+        autoCapitalize="off"
+        autoCorrect="off"
+        enterKeyHint="search"
+        value={typed}
+        onChange={(event) => search(event.target.value)}
+      />
+      <DictateButton prompt={label} onHeard={search} />
+    </search>
+  );
+}
 
 /** The groups that have a visible section, each with the titles of those. */
 function GroupList({ visible }: { visible: SettingsSection[] }) {
   const t = useTranslate();
   return (
     <Section className="settings-groups">
-      {settingsGroups.map(({ id, label, Icon }) => {
-        const titles = visible.filter(({ group }) => group === id).map(({ words }) => t(words[0]));
+      {settingsGroups.map(({ id, label, Icon, sections }) => {
+        const titles = visible.filter((one) => sections.includes(one)).map(({ words }) => t(words[0]));
         if (titles.length === 0) return null;
         const icon = <Icon aria-hidden />;
         return <LinkRow key={id} to={`/settings/${id}`} icon={icon} label={t(label)} hint={dotted(...titles)} />;
@@ -40,7 +88,7 @@ interface SettingsPageProps {
 }
 
 /** One group of settings; without a group the index, or what a search finds. */
-export function SettingsPage({ group, frame }: SettingsPageProps) {
+function SettingsPage({ group, frame }: SettingsPageProps) {
   const t = useTranslate();
   const { hash } = useLocation();
   const [params] = useSearchParams();
@@ -51,20 +99,17 @@ export function SettingsPage({ group, frame }: SettingsPageProps) {
   const query = (!group && params.get('q')) || '';
   const sought = query.trim();
   const isIndex = !group && !sought;
-  const possible = settingsSections.filter(({ to }) => !to || hasScreen(to));
-  const candidates = sought
-    ? matchSections(t, possible, sought)
-    : possible.filter((one) => isIndex || one.group === group?.id);
+  const possible = (group?.sections ?? settingsSections).filter(({ to }) => !to || hasScreen(to));
+  const candidates = sought ? matchSections(t, possible, sought) : possible;
   const visible = candidates.filter(({ shows }) => !shows || shows(facts));
-  const shown = isIndex ? visible.filter((one) => !one.group) : visible;
+  const shown = isIndex ? visible.filter((one) => advancedSections.includes(one)) : visible;
 
   const loadsOf = (sections: SettingsSection[]) => sections.flatMap(({ needs }) => needs?.(facts) ?? []);
   const loads = loadsOf(candidates);
   const isLoading = loads.some((load) => load.loading && load.data === undefined);
   const unanswered = data.pairing ? loads.filter(hasNoAnswer) : [];
   // The chooser tells of the chosen server itself.
-  const toldByChooser =
-    group && hasChooser(group.id) && frame.server ? loadsOf(candidates.filter((one) => one.followsChoice)) : [];
+  const toldByChooser = group?.hasChooser && frame.server ? loadsOf(candidates.filter((one) => one.followsChoice)) : [];
 
   const listed = isIndex ? settingsGroups.map(({ label }) => t(label)) : shown.map(({ words }) => t(words[0]));
   usePageContext({
@@ -84,7 +129,7 @@ export function SettingsPage({ group, frame }: SettingsPageProps) {
             {group ? t('settings.groupEmpty') : t('settings.findNone', { query: sought })}
           </p>
         )}
-        <SectionBlocks sections={shown} group={group?.id} />
+        <SectionBlocks sections={shown} hasChooser={group?.hasChooser} />
         {isIndex && (
           <Section>
             <LinkRow to="/about" label={t('settings.aboutMivora')} />
@@ -92,5 +137,48 @@ export function SettingsPage({ group, frame }: SettingsPageProps) {
         )}
       </SubPage>
     </SettingsContext>
+  );
+}
+
+/** Where an address of the page really leads: an unknown group to the index, a section's anchor to its group. */
+function redirectOf(group: string | undefined, hash: string): string | undefined {
+  if (group) return settingsGroups.some(({ id }) => id === group) ? undefined : '/settings';
+  const named = settingsGroups.find(({ sections }) => sections.some(({ id }) => `#${id}` === hash));
+  return named && `/settings/${named.id}${hash}`;
+}
+
+/** The choice holds for all tabs, and follows the server when it moves. */
+const chosenServer = derivedStore([pairingStore, chosenSettingsServer], settingsServer);
+
+/** The settings page. All that it loads belongs to one server, so it is built again when that changes. */
+export function SettingsRoute() {
+  const navigate = useNavigate();
+  const { group: groupId } = useParams();
+  const group = settingsGroups.find(({ id }) => id === groupId);
+
+  const redirect = redirectOf(groupId, useLocation().hash);
+  useEffect(() => {
+    if (redirect) void navigate(redirect, { replace: true });
+  }, [redirect, navigate]);
+
+  const server = useStore(chosenServer);
+  const current = useCurrentServerBase();
+  const pairings = usePairings();
+  // Not by their addresses, which change when a server moves.
+  const shown = pairings.filter((pairing) => pairing.current || (pairing.inUse && pairing.server.base === server));
+  const notes = useConnectionNotes();
+
+  const onServer = (base: string | null) => {
+    keepScrollPlace();
+    setSettingsServer(base);
+    notes.setStatus('');
+  };
+
+  return (
+    <SettingsPage
+      key={shown.map(({ device_id }) => device_id).join()}
+      group={group}
+      frame={{ server, at: server ?? current, current, onServer, ...notes }}
+    />
   );
 }

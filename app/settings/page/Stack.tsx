@@ -1,4 +1,5 @@
 import type { FormEvent, ReactNode } from 'react';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 
 interface StackProps {
   title?: string;
@@ -24,3 +25,16 @@ export function Stack({ title, onSubmit, children }: StackProps) {
 
 /** Keys side by side, which wrap when they must. */
 export const Keys = ({ children }: { children: ReactNode }) => <div className="settings-keys">{children}</div>;
+
+interface AddressFieldProps {
+  label: string;
+  placeholder: string;
+  value: string;
+  waits?: boolean;
+  onChange: (text: string) => void;
+}
+
+/** A box for a web address, which the keyboard leaves as it is typed. */
+export const AddressField = ({ onChange, ...field }: AddressFieldProps) => (
+  <Field {...field} inputMode="url" {...verbatimInput} onChange={(event) => onChange(event.target.value)} />
+);

@@ -3,7 +3,7 @@ import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
-import { InlineForm, TextAreaField } from '~/settings/subpage/InlineForm';
+import { InlineForm, TextAreaField } from '~/settings/page/subPageParts';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LanguageSettings } from '~/core/api/settings/settings';
 import type { Voice } from '~/core/api/speech/voices';
-import { languageChoices, localeFor } from './languageChoices';
-import { voiceForMode } from './voiceMode';
+import { languageChoices, localeFor, voiceForMode } from './speechRules';
 
 const locales = ['sv-SE', 'en-GB', 'en-AU', 'en-US', 'pt-PT', 'de-CH', 'de-AT', 'qqq-ZZ'];
 const settings: LanguageSettings = {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { withoutServer } from '~/core/api/query';
+import { withoutServer } from '~/core/api/call';
 import { stripBasePath } from '~/core/pairing/serverBase';
 import { collapseSpaces } from '~/lib/text';
 import { pageSelector } from '~/shell/pageSelectors';

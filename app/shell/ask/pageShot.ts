@@ -1,7 +1,6 @@
-import { capturePage } from '~/core/native/pageShot';
+import { capturePage } from '~/core/native/files/capture';
 import { sleep } from '~/lib/time';
-import { drawPageCopy } from './drawPageCopy';
-import { buildPageCopy } from './pageCopy';
+import { buildPageCopy, drawPageCopy } from './pageCopy';
 
 /** A screenshot of a page. It may still be rendering, and resolves to null on failure. */
 export interface PageShot {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { type BarsState, rootClasses, settle } from './barsState';
 import { atBottomSince, type Extent } from './extent';
-import { foldActionFor, scrollRunAfter } from './fold/foldRule';
-import { bandOf, type PeekStart, scrollTowardsPeek } from './peek/band';
-import { pullDown, pullUp, turnWheel, type WheelGesture } from './pulls/pullRules';
+import { foldActionFor, scrollRunAfter } from './foldOnScroll';
+import { bandOf, type PeekStart, scrollTowardsPeek } from './peek';
+import { pullDown, pullUp, turnWheel, type WheelGesture } from './pulls';
 
 const list: Extent = { top: 500, height: 3_000, client: 600 };
 const far = { hiddenByScroll: false, below: 1_000, inUse: false };

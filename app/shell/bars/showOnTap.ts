@@ -1,10 +1,24 @@
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt, slop, travelOf } from '~/shell/gestures/press';
+import { pageSelector } from '~/shell/pageSelectors';
 import { readBars, showBars } from './bars';
 import { moments } from './moments';
-import { endPeek, isPeeking } from './peek/peek';
-import { isPlainContent } from './plainContent';
+import { endPeek, isPeeking } from './peek';
+
+/** Elements that handle taps themselves. */
+const ownTaps = [
+  'a, button, input, textarea, select, label, summary, details, video, audio, iframe',
+  '[contenteditable]:not([contenteditable="false"])',
+  ...['button', 'link', 'slider', 'menuitem', 'checkbox', 'switch', 'tab', 'option', 'dialog', 'menu', 'listbox'].map(
+    (role) => `[role="${role}"]`,
+  ),
+  pageSelector.ownTaps,
+].join();
+
+/** Whether a tap on this target hits nothing interactive. */
+const isPlainContent = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest('.page') !== null && !target.closest(ownTaps);
 
 const longestTapMs = 500;
 

@@ -5,7 +5,7 @@ import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, readBars } from './bars';
 import { keepInPlace } from './keepInPlace';
 import { moments } from './moments';
-import { endPeek } from './peek/peek';
+import { endPeek } from './peek';
 
 /** Hides or restores the bars for a question, keeping the scroll position. */
 function setQuestionUp(questionUp: boolean): void {

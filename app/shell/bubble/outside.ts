@@ -1,8 +1,8 @@
 import { cacheTargets, loadCachedTargets } from '~/core/cache/lists';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
-import { knownSession } from '~/core/sessions/knownSessions';
 import { fetchTargets } from '~/core/sessions/reads/across';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { currentBubble, threadInPath } from './bubble';
 
 /** A router location. */

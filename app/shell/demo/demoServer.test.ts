@@ -79,7 +79,7 @@ test.each([
 test('only demo requests are intercepted, and aborting one fails as it would on the network', async () => {
   const network = vi.fn(async () => new Response('from outside'));
   vi.stubGlobal('window', { fetch: network });
-  const { installDemoServer } = await import('./installDemoServer');
+  const { installDemoServer } = await import('./demoServer');
   installDemoServer();
   installDemoServer();
 

@@ -1,7 +1,17 @@
 import { pageSelector } from '~/shell/pageSelectors';
 import { type ArrowKey, type Box, type Candidate, pickInDirection } from './direction';
-import { canScroll, closest, isBar, isScroller, type UpOrDown } from './scrolling';
-import { areaOf, dpadCandidates, dpadLayer, isInView, isOpenToView } from './targets';
+import {
+  areaOf,
+  canScroll,
+  closest,
+  dpadCandidates,
+  dpadLayer,
+  isBar,
+  isInView,
+  isOpenToView,
+  isScroller,
+  type UpOrDown,
+} from './targets';
 
 /** What an arrow key does: it moves the focus to a control, or scrolls a box. */
 interface Step {

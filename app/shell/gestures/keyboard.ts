@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 
 /** The keyboard counts as up when the viewport is below this fraction of its tallest height. */
@@ -42,3 +43,24 @@ export function preventWhileKeyboardUp(event: { preventDefault(): void }): void 
 
 /** Pointer-down handler that keeps the focus, and the on-screen keyboard, in the text field. */
 export const keepFocus = (event: { preventDefault(): void }): void => event.preventDefault();
+
+/** Above this scale the user has zoomed in, and the page keeps its height. */
+const zoomedIn = 1.01;
+
+/** Gives the pages the height that the keyboard leaves them, as `--vvh`. */
+export function useViewportHeight(): void {
+  useEffect(() => {
+    const viewport = window.visualViewport;
+    if (!viewport) return;
+    const { style } = document.documentElement;
+    const follow = () => {
+      if (viewport.scale <= zoomedIn) style.setProperty('--vvh', `${Math.floor(viewport.height)}px`);
+    };
+    follow();
+    viewport.addEventListener('resize', follow);
+    return () => {
+      viewport.removeEventListener('resize', follow);
+      style.removeProperty('--vvh');
+    };
+  }, []);
+}

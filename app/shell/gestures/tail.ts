@@ -1,6 +1,8 @@
+import { type RefObject, useLayoutEffect } from 'react';
 import { oncePerFrame } from '~/lib/dom/layout';
+import './tail.css';
 
-export type Axis = 'x' | 'y';
+type Axis = 'x' | 'y';
 
 /** The elements that a popover points at. */
 export type Anchors = Element | null | undefined | (Element | null | undefined)[];
@@ -39,7 +41,7 @@ const isLaidOut = (element: Element) => {
 };
 
 /** Keeps the tail's CSS variables up to date as things move. Returns an unsubscribe function. */
-export function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) => Anchors, axis: Axis): () => void {
+function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) => Anchors, axis: Axis): () => void {
   const property = `--tail-${axis}`;
   const clear = () => {
     delete popover.dataset.tail;
@@ -77,4 +79,16 @@ export function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) 
     sizes.disconnect();
     clear();
   };
+}
+
+/** Points a popover's tail at its anchors for as long as both are on the page. The style sheet draws the tail. */
+export function useTailAnchor(
+  popover: RefObject<HTMLElement | null>,
+  anchors: (popover: HTMLElement) => Anchors,
+  enabled = true,
+  axis: Axis = 'x',
+): void {
+  useLayoutEffect(() => {
+    if (enabled && popover.current) return pointTail(popover.current, anchors, axis);
+  }, [popover, anchors, enabled, axis]);
 }

@@ -1,12 +1,20 @@
 import { createElement, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import { useIdlePreload } from '~/shell/start/firstContent';
-import { MenuKey } from './key/MenuKey';
+import { MenuKey } from './MenuKey';
 import { AppMenuContext } from './menu/AppMenuContext';
 import type { BuildChatMenu } from './menu/ThisChat';
-import { onOpenChatMenu } from './openChatMenu';
-import { SectionLabel } from './SectionLabel';
-import type { Section } from './sections';
+import { type Section, SectionLabel } from './sections';
 import './nav.css';
+
+const openEvent = 'mivora:open-chat-menu';
+
+/** Reopens the thread page's menu, for example when going back from one of its sheets. */
+export const openChatMenu = () => window.dispatchEvent(new Event(openEvent));
+
+export function onOpenChatMenu(open: () => void): () => void {
+  window.addEventListener(openEvent, open);
+  return () => window.removeEventListener(openEvent, open);
+}
 
 interface NavProps {
   /** The section that the page belongs to, if any. */

@@ -1,18 +1,17 @@
 import { expect, test, vi } from 'vitest';
-import { moveMenuSection } from './menuOrder';
 import { type MenuSection, menuSectionIds } from './sections';
 
 const key = 'mivora.chat.menuOrder';
 
-test('a stored order is repaired, and the default order is not stored', async () => {
-  const storage = new Map([[key, 'map,home,home,cellar']]);
-  vi.stubGlobal('localStorage', {
-    getItem: (name: string) => storage.get(name) ?? null,
-    setItem: (name: string, text: string) => storage.set(name, text),
-    removeItem: (name: string) => storage.delete(name),
-  });
-  vi.resetModules();
-  const { menuOrder, saveMenuOrder } = await import('./menuOrder');
+const storage = new Map([[key, 'map,home,home,cellar']]);
+vi.stubGlobal('localStorage', {
+  getItem: (name: string) => storage.get(name) ?? null,
+  setItem: (name: string, text: string) => storage.set(name, text),
+  removeItem: (name: string) => storage.delete(name),
+});
+const { menuOrder, moveMenuSection, saveMenuOrder } = await import('./menuOrder');
+
+test('a stored order is repaired, and the default order is not stored', () => {
   expect(menuOrder.get().join(' ')).toBe('map media organiser home chats people mail');
   saveMenuOrder(['chats', 'home', 'people', 'mail', 'map', 'media', 'organiser']);
   expect(storage.get(key)).toBe('chats,home,people,mail,map,media,organiser');

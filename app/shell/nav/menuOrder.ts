@@ -1,6 +1,8 @@
 import * as v from 'valibot';
+import { useFeature, useMailEnabled, useMapEnabled } from '~/core/net/features/featureHooks';
 import { storedStore, useStore } from '~/lib/store';
-import { type MenuSection, menuSectionIds } from './sections';
+import { hasScreen } from './hasScreen';
+import { type MenuSection, menuSectionIds, type Section, sectionPaths } from './sections';
 
 const isMenuSection = (id: string): id is MenuSection => menuSectionIds.some((known) => known === id);
 
@@ -39,4 +41,24 @@ export function moveMenuSection(
   if (!other) return sections;
   const swapped: Partial<Record<MenuSection, MenuSection>> = { [id]: other, [other]: id };
   return sections.map((section) => swapped[section] ?? section);
+}
+
+const shownOnlyWhenCurrent: readonly (Section | undefined)[] = ['threads', 'messages', 'search'];
+
+/** The sections that the menu lists, in the user's order: those that the servers offer, and the one shown now. */
+export function useShownSections(current?: Section): Section[] {
+  const order = useMenuOrder();
+  const offered = {
+    home: true,
+    chats: true,
+    people: useFeature('contacts'),
+    mail: useMailEnabled(),
+    map: useMapEnabled(),
+    media: useFeature('music'),
+    organiser: useFeature('org'),
+  };
+  const guest = current && shownOnlyWhenCurrent.includes(current) ? [current] : [];
+  return order
+    .filter((section) => (offered[section] || section === current) && hasScreen(sectionPaths[section]))
+    .flatMap((section): Section[] => (section === 'chats' ? [section, ...guest] : [section]));
 }

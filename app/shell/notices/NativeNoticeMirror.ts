@@ -1,17 +1,35 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { screenTick } from '~/core/native/haptics';
-import { onThreadSwipe } from '~/core/native/surfaces/header';
-import { type NativeNotice, onNoticeTap, setNativeNotices } from '~/core/native/surfaces/notices';
+import { type NativeNotice, onNoticeTap, onThreadSwipe, setNativeNotices } from '~/core/native/surfaces/header';
 import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/notices/noticeList';
 import { spokenSession } from '~/core/speech/speechState';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { setBlackSession } from '~/shell/bars/screenOff/blackReport';
 import { threadInPath } from '~/shell/bubble/bubble';
 import { noticeLabel, noticeTitle } from './noticeLabel';
-import { createThreadSwipes } from './threadSwipes';
+
+/** Remembers the threads that the user swiped away from, so that swiping back revisits them. */
+export function createThreadSwipes() {
+  const left: string[] = [];
+  return {
+    /** The thread that a swipe leads to, if any. */
+    target(next: boolean, open: string, newest: string | undefined): string | undefined {
+      if (next) {
+        if (!newest || newest === open) return undefined;
+        if (open) left.push(open);
+        return newest;
+      }
+      while (left.length) {
+        const last = left.pop();
+        if (last !== open) return last;
+      }
+      return undefined;
+    },
+  };
+}
 
 const mostItems = 3;
 

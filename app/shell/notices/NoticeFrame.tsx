@@ -1,9 +1,85 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
+import * as v from 'valibot';
 import { classNames } from '~/lib/dom/classNames';
-import { useStore } from '~/lib/store';
-import { noticesDrag, noticesEdge } from './noticesEdge';
-import { followPlace } from './stackPlace';
+import { oncePerFrame, onViewportResize } from '~/lib/dom/layout';
+import { createStore, storedStore, textCodec, useStore } from '~/lib/store';
+import { swipeSpeed } from '~/shell/gestures/press';
+import type { OnVertical } from '~/shell/gestures/useSwipeAway';
+import { pageSelector } from '~/shell/pageSelectors';
 import './notices.css';
+
+const edges = ['top', 'bottom'] as const;
+type Edge = (typeof edges)[number];
+
+/** The screen edge at which the notices show. */
+export const noticesEdge = storedStore<Edge>('mivora.noticesEdge', v.picklist(edges), 'top', textCodec);
+/** How far the user has dragged the notices up or down, in px. */
+const noticesDrag = createStore(0);
+
+const farEnoughPx = 120;
+
+/** Lets the notices follow a drag. One that is far or fast enough takes them to the other edge. */
+export const moveNoticesEdge: OnVertical = (dy, ended, speed = 0) => {
+  noticesDrag.set(ended ? 0 : dy);
+  if (!ended) return;
+  const atTop = noticesEdge.get() === 'top';
+  const away = atTop ? dy : -dy;
+  if (away >= farEnoughPx || (away > 0 && speed >= swipeSpeed)) noticesEdge.set(atTop ? 'bottom' : 'top');
+};
+
+const gapPx = 8;
+/** It floats under the header. A notice must not hide its code, nor vanish from over its Approve key mid-tap. */
+const banner = pageSelector.signinBanner;
+/** The stack's notices, which a frame that gives way stays clear of. */
+const stacked = '.notices:not(.gives-way) > *';
+const bars: Record<Edge, string> = { top: `${pageSelector.topBars}, ${banner}`, bottom: pageSelector.bottomBars };
+
+/** The stack's distance from its edge that clears the page's bars, in px; undefined without bars. */
+function placeBeside(elements: Element[], edge: Edge): number | undefined {
+  const shown = elements
+    .map((element) => ({ box: element.getBoundingClientRect(), floats: element.matches(`${banner}, ${stacked}`) }))
+    .filter(({ box }) => box.height > 0);
+  if (edge === 'bottom') {
+    const bar = shown.find(({ floats }) => !floats);
+    const tops = shown.filter((one) => one.floats || one === bar).map(({ box }) => box.top);
+    return tops.length > 0 ? Math.max(0, Math.round(window.innerHeight - Math.min(...tops) + gapPx)) : undefined;
+  }
+  // Only bars stacked without a gap from the top of the screen count, and what floats.
+  const lowest = shown.reduce(
+    (end, { box, floats }) => (floats || box.top < end + 2 ? Math.max(end, box.bottom) : end),
+    0,
+  );
+  return lowest ? Math.round(lowest + gapPx) : undefined;
+}
+
+/** Reports the distance now and whenever the bars move, except during a drag. Returns an unsubscribe function. */
+function followPlace(edge: Edge, onChange: (place: number | undefined) => void, givesWay = false): () => void {
+  const stopped = new AbortController();
+  const watched = new WeakSet<Element>();
+
+  const measure = () => {
+    const elements = [...document.querySelectorAll(givesWay ? `${bars[edge]}, ${stacked}` : bars[edge])];
+    for (const element of elements) {
+      if (!watched.has(element)) sizes.observe(element);
+      watched.add(element);
+    }
+    if (noticesDrag.get() === 0) onChange(placeBeside(elements, edge));
+  };
+  const measureSoon = oncePerFrame(measure, stopped.signal);
+  const sizes = new ResizeObserver(measureSoon);
+  const page = new MutationObserver(measureSoon);
+  page.observe(document.body, { childList: true, subtree: true });
+  window.addEventListener('scroll', measureSoon, { capture: true, passive: true, signal: stopped.signal });
+  const unsubscribe = [onViewportResize(measureSoon), noticesDrag.subscribe(measureSoon)];
+  measure();
+
+  return () => {
+    stopped.abort();
+    sizes.disconnect();
+    page.disconnect();
+    for (const stop of unsubscribe) stop();
+  };
+}
 
 interface NoticeFrameProps {
   shown: boolean;

@@ -9,9 +9,8 @@ import { idleSpeech, speechState } from '~/core/speech/speechState';
 import { wireCore } from '~/core/wire';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
-import { NoticeFrame } from './NoticeFrame';
+import { NoticeFrame, noticesEdge } from './NoticeFrame';
 import { NoticeStack } from './NoticeStack';
-import { noticesEdge } from './noticesEdge';
 
 wireCore();
 

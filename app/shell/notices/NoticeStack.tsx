@@ -3,8 +3,7 @@ import { useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
 import { NoticeFrame } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
-import { SongToast } from './SongToast';
-import { useSongNews } from './useSongNews';
+import { SongToast, useSongNews } from './SongToast';
 
 /** The stack of in-app notices. Without `replies` it shows only release notes. */
 export function NoticeStack({ replies = true }: { replies?: boolean }) {

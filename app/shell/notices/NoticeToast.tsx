@@ -2,10 +2,12 @@ import { Pause, Play, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { buzz } from '~/core/native/haptics';
 import { dismissNotice, holdNotice, type Notice } from '~/core/notices/noticeList';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { sessionActions } from '~/core/sessions/changes/actions';
+import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -13,9 +15,28 @@ import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
-import { HoldChoices } from './HoldChoices';
+import { moveNoticesEdge } from './NoticeFrame';
 import { noticeLabel, noticeTitle } from './noticeLabel';
-import { moveNoticesEdge } from './noticesEdge';
+
+/** Asks how long to hold a thread's replies. */
+function HoldChoices({ session, onHeld }: { session: string; onHeld: () => void }) {
+  const t = useTranslate();
+  const [failure, setFailure] = useState('');
+  const quiet = async (until: number) => {
+    const { ok, message } = await sessionActions.quiet(session, until);
+    if (ok) onHeld();
+    else setFailure(message);
+  };
+  return (
+    <>
+      <span className={failure ? 'error' : undefined}>{failure || t('notice.holdFor')}</span>
+      <span className="notice-choices">
+        <Key onClick={() => quiet(oneHourFromNow())}>{t('thread.quietHour')}</Key>
+        <Key onClick={() => quiet(nextSevenAm(new Date()))}>{t('notice.holdMorning')}</Key>
+      </span>
+    </>
+  );
+}
 
 /** Whether a thread's reply is the next one to be read, as soon as the present one ends. */
 const useIsNext = (session: string) =>

@@ -1,11 +1,66 @@
 import { X } from 'lucide-react';
-import { useNavigate } from 'react-router';
+import { useEffect, useEffectEvent } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { fetchMusicState, type MusicState } from '~/core/api/media/music';
+import { useFeature } from '~/core/net/features/featureHooks';
+import { useCurrentPairingKey, usePaired } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
+import { startPoller } from '~/lib/async/poller';
+import { useTimedState } from '~/lib/clock';
+import { isPageVisible } from '~/lib/dom/visibility';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
-import { moveNoticesEdge } from './noticesEdge';
+import { moveNoticesEdge } from './NoticeFrame';
+
+/** A song's toast text. Songs with the same key are the same. */
+interface Song {
+  key: string;
+  text: string;
+}
+
+/** What the server's player plays; nothing while it is empty or cannot be read. */
+export function songOf({ now }: Pick<MusicState, 'now'>): Song | undefined {
+  const identity = now?.pos_ms === undefined ? '' : now.media_id || now.uri || now.title;
+  if (!now || !identity) return undefined;
+  const song = now.song || now.title || now.uri;
+  const text = now.chapter || (now.artist ? `${now.artist} — ${song}` : song);
+  return { key: `${identity}\n${now.chapter}`, text };
+}
+
+const askEveryMs = 10_000;
+const shownMs = 8_000;
+const quietPaths = ['/media', '/pairing', '/welcome'];
+
+/**
+ * Notifies of each song that starts after the first poll, while the page is visible. Returns an unsubscribe function.
+ */
+function followSongs(notify: (text: string) => void): () => void {
+  let last: string | undefined;
+
+  async function ask(signal: AbortSignal): Promise<void> {
+    const song = songOf(await fetchMusicState(signal));
+    if (signal.aborted || !isPageVisible()) return;
+    if (song && last !== undefined && song.key !== last) notify(song.text);
+    last = song?.key ?? '';
+  }
+
+  return startPoller(ask, () => askEveryMs).stop;
+}
+
+/** Returns the song that has just started, for a few seconds, and its setter. Inactive on the media page. */
+export function useSongNews() {
+  const [song, show] = useTimedState<string>(shownMs);
+  const { pathname } = useLocation();
+  const server = useCurrentPairingKey();
+  const offered = useFeature('music');
+  const active = usePaired() && offered && !quietPaths.includes(pathname);
+  const notify = useEffectEvent(show);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another server plays other songs
+  useEffect(() => (active ? followSongs((text) => notify(text)) : undefined), [active, server]);
+  return [active ? song : undefined, show] as const;
+}
 
 /** Says what song has begun. */
 export function SongToast({ text, onClose }: { text: string; onClose: () => void }) {

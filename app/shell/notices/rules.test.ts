@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Notice } from '~/core/notices/noticeList';
 import { translate } from '~/i18n/runtime';
+import { createThreadSwipes } from './NativeNoticeMirror';
 import { noticeLabel } from './noticeLabel';
-import { songOf } from './songOf';
-import { createThreadSwipes } from './threadSwipes';
+import { songOf } from './SongToast';
 
 test.each<[Partial<Notice>, string]>([
   [{ kind: 'new' }, 'New reply'],

@@ -3,8 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { closeTopOverlay, setBackHandler } from './backStack';
-import { PopoverMenu } from './PopoverMenu';
-import { placePopover } from './placePopover';
+import { PopoverMenu, placePopover } from './PopoverMenu';
 import { Sheet } from './Sheet';
 
 function MenuAndSheet() {

@@ -5,9 +5,9 @@ import { useBackClose } from './backStack';
  * Closes an overlay by a press on the dimmed area around it, by Escape and by the back key. A press that began inside,
  * such as a selection drawn too far, leaves it open.
  */
-export function useScrimClose(onClose: () => void, active = true) {
+export function useScrimClose(onClose: () => void) {
   const beganOnScrim = useRef(false);
-  useBackClose(active, onClose);
+  useBackClose(true, onClose);
   return {
     onPointerDown(event: PointerEvent) {
       beganOnScrim.current = event.target === event.currentTarget;

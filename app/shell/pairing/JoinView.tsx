@@ -1,9 +1,42 @@
-import type { JoinWait } from '~/core/pairing/pair/waits';
+import { errorText } from '~/core/net/apiError';
+import { clearJoinPending, type JoinWait, type WaitOutcome, waitForJoin } from '~/core/pairing/pair/waits';
 import { hostOf } from '~/core/pairing/serverBase';
-import { useTranslate } from '~/i18n/runtime';
-import { Mark } from '~/shell/brand/Mark';
+import { type TextKey, translate, useTranslate } from '~/i18n/runtime';
+import { usePoller } from '~/lib/async/poller';
+import { Mark } from '~/shell/brand';
 import { Key } from '~/shell/ui/Key';
+import { afterPairing } from './outcome';
 import { PairingBar } from './PairingBar';
+import type { PairingDeps } from './pairingState';
+
+const pollMs = 5_000;
+
+const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
+  denied: 'pairing.joinDenied',
+  lapsed: 'pairing.joinLapsed',
+  unknown: 'pairing.joinUnknown',
+};
+
+/** Polls until an administrator approves or denies a sign-in. Returns a function that cancels the wait. */
+export function useJoinRequest({ state: { join }, update, demo }: PairingDeps) {
+  async function ask() {
+    if (!join) return;
+    try {
+      const outcome = await waitForJoin(join);
+      if ('device' in outcome) return update(await afterPairing(outcome.device, demo));
+      const ending = endings[outcome.status];
+      if (ending) update({ type: 'joinOver', join, why: translate(ending) });
+    } catch (failure) {
+      update({ type: 'joinOver', join, why: errorText(failure) });
+    }
+  }
+  usePoller(ask, () => pollMs, { enabled: join !== null, restart: [join?.id], whileHidden: true });
+
+  return () => {
+    void clearJoinPending();
+    if (join) update({ type: 'joinOver', join, why: '' });
+  };
+}
 
 interface JoinViewProps {
   join: JoinWait;

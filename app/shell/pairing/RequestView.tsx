@@ -9,7 +9,7 @@ import { Note } from '~/shell/ui/Note';
 import { PairingBar } from './PairingBar';
 import type { PairingState } from './pairingState';
 import { KeySigns } from './relay/KeySigns';
-import { relayPairLink } from './relay/relayKey';
+import { relayPairLink } from './relay/relayCode';
 
 /** The approval URL for the phone, including the code. */
 function approveLink({ approve, code }: PairAsk): string {

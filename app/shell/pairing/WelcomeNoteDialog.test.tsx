@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { readWelcomeNote } from '~/core/pairing/pair/welcomeNote';
+import { readWelcomeNote } from '~/core/pairing/pair/storeAnswer';
 import { render } from '~/shell/ui/render';
 import { WelcomeNoteDialog } from './WelcomeNoteDialog';
 

@@ -1,5 +1,5 @@
 import { useId, useRef, useState } from 'react';
-import { clearWelcomeNote, readWelcomeNote } from '~/core/pairing/pair/welcomeNote';
+import { clearWelcomeNote, readWelcomeNote } from '~/core/pairing/pair/storeAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';

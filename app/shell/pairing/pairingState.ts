@@ -1,5 +1,5 @@
 import type { Dispatch } from 'react';
-import type { PairLink } from '~/core/pairing/pair/links';
+import type { PairLink } from '~/core/pairing/pair/pair';
 import type { ServerClaim } from '~/core/pairing/pair/storeAnswer';
 import type { JoinWait, PairAsk } from '~/core/pairing/pair/waits';
 import type { RelayRequest } from './relay/relayRequest';

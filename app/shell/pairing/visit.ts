@@ -1,8 +1,8 @@
 import { readJoinPending, readPairAsk } from '~/core/pairing/pair/waits';
 import { authMode, currentPairingInfo, isKnownServer, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, normalizeBase } from '~/core/pairing/serverBase';
-import type { SignInReturn } from './flows/useAccountSignIn';
 import { readRelayRequest } from './relay/relayRequest';
+import type { SignInReturn } from './useAccountSignIn';
 
 /** What the URL asks for, and the device's pairing state when the page opened. */
 export interface Visit {

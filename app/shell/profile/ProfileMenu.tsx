@@ -1,12 +1,102 @@
-import type { RefObject } from 'react';
+import { type ComponentProps, type RefObject, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { useAdvancedMode } from '~/core/device/switches';
+import { isNative } from '~/core/native/bridge';
+import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
+import { fetchEnrolAccounts, type SignInAccount, showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
+import { currentPairingInfo } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
+import { cachedByKey } from '~/lib/async/cached';
+import { useAction } from '~/lib/async/useAction';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
-import { AccountSignInItem } from './AccountSignInItem';
-import { SignOutItems } from './SignOutItems';
-import { useSignInOffer } from './useSignInOffer';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { signOutNote } from './SignOutNote';
+
+/** Each server's sign-in accounts, fetched once per page load. */
+const offers = cachedByKey(fetchEnrolAccounts);
+
+/** A sign-in account and the server that takes it. */
+interface SignInOffer {
+  base: string;
+  account: SignInAccount;
+}
+
+/** The account with which a user can sign in to a server, if any. An empty base skips the request. */
+function useSignInOffer(base: string): SignInOffer | undefined {
+  const [offer, setOffer] = useState<SignInOffer>();
+  useEffect(() => {
+    let shown = true;
+    if (base) void offers.get(base).then(([account]) => shown && setOffer(account && { base, account }));
+    return () => {
+      shown = false;
+    };
+  }, [base]);
+  return offer?.base === base ? offer : undefined;
+}
+
+/** Signs in with an account on a device that was paired without one. */
+function AccountSignInItem({ offer, onClose }: { offer: SignInOffer; onClose: () => void }) {
+  const t = useTranslate();
+  const action = useAction();
+  const start = async () => {
+    await showSignInPage(await startSignIn(offer.base, offer.account));
+    if (isNative()) onClose();
+  };
+  return (
+    <>
+      <MenuItem waits={action.busy} data-testid="profile-account-sign-in" onClick={() => action.run('signIn', start)}>
+        {t('profile.accountSignIn')}
+      </MenuItem>
+      <ActionNote of={action} />
+    </>
+  );
+}
+
+function SignOutItem({ busy, ...rest }: ComponentProps<typeof MenuItem> & { busy: boolean }) {
+  const label = useTranslate()('profile.signOut');
+  return (
+    <MenuItem aria-busy={busy || undefined} aria-label={busy ? label : undefined} {...rest}>
+      {busy ? '…' : label}
+    </MenuItem>
+  );
+}
+
+/** Signs out after a confirmation. Another paired server becomes the current one. */
+function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
+  const t = useTranslate();
+  const [question, setQuestion] = useState('');
+  const action = useAction();
+  const { busy } = action;
+
+  if (!question) {
+    const ask = async () => {
+      const loses = await hasUnsent();
+      setQuestion([t('profile.signOutAsk'), loses && t('profile.signOutLoses')].filter(Boolean).join(' '));
+    };
+    return <SignOutItem busy={busy} data-testid="profile-signout" onClick={() => action.run('ask', ask)} />;
+  }
+  const signOut = async () => {
+    const id = currentPairingInfo()?.device_id ?? '';
+    if (!(await signOutOf({ revokes: true }))) signOutNote.set(t('settings.unpaired', { id }));
+    onSignedOut();
+  };
+  return (
+    <fieldset>
+      <legend className="profile-ask">{question}</legend>
+      <MenuItem autoFocus waits={busy} onClick={() => setQuestion('')}>
+        {t('profile.cancel')}
+      </MenuItem>
+      <SignOutItem
+        busy={busy}
+        className="danger"
+        data-testid="profile-signout-yes"
+        onClick={() => action.run('signOut', signOut)}
+      />
+      <ActionNote of={action} />
+    </fieldset>
+  );
+}
 
 interface ProfileMenuProps {
   anchor: RefObject<HTMLElement | null>;

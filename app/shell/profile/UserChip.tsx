@@ -1,14 +1,40 @@
 import { UserRound } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { fetchMe, updatePairingIdentity } from '~/core/api/account/account';
 import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { shownName, useIdentityRefresh } from './identity';
+import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import './profile.css';
 
+/** What the user is called; empty when the server has not said who they are. */
+const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>
+  username || account.replace(/@.*/s, '');
+
+const refresh = oncePerMinute(async () => {
+  try {
+    const me = await fetchMe();
+    if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
+  } catch {
+    // The stored identity stays.
+  }
+});
+
+/** Refreshes the user's identity from the current server, at most once a minute for the whole page. */
+function useIdentityRefresh(server: string | undefined, onRefreshed: () => void): void {
+  const refreshed = useEffectEvent(onRefreshed);
+  useEffect(() => {
+    let shown = true;
+    if (server) void refresh(server).then(() => shown && refreshed());
+    return () => {
+      shown = false;
+    };
+  }, [server]);
+}
+
 const LazyProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
-const LazyProfileSheet = lazyPart(async () => (await import('./sheet/ProfileSheet')).ProfileSheet);
+const LazyProfileSheet = lazyPart(async () => (await import('./ProfileSheet')).ProfileSheet);
 
 /** The signed-in user at the end of a page's header, with the profile menu. Compact, it leaves out the name. */
 export function UserChip({ compact = false }: { compact?: boolean }) {

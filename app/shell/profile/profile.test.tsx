@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
-import { scaleProfilePicture } from './sheet/scaleProfilePicture';
+import { scaleProfilePicture } from './ProfilePhoto';
 import { UserChip } from './UserChip';
 
 wireCore();

@@ -1,24 +1,34 @@
 import { useEffect } from 'react';
-import { useLocation } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 import { keepRowChanges } from '~/core/cache/lists';
 import { startRoomWarming } from '~/core/cache/warm';
-import { setWebViewInspectable, useInspectable } from '~/core/native/shell/inspectable';
-import { useAdvancedMode } from '~/core/net/features/advancedMode';
-import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
+import { useAdvancedMode } from '~/core/device/switches';
+import { mergeShares } from '~/core/files/sharedWords';
+import { isNative } from '~/core/native/bridge';
+import { heldShares } from '~/core/native/files/shareIn';
+import { setNotifierLanguage, syncBackgroundNotify } from '~/core/native/notify/backgroundNotify';
+import { requestNotificationPermission } from '~/core/native/notify/notifications';
+import { setWebViewInspectable, useInspectable } from '~/core/native/shell/shellVersion';
+import { askQuietAccess } from '~/core/native/speech/speech';
+import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
+import { isPaired } from '~/core/pairing/pairings';
+import { isDemoMode } from '~/core/pairing/serverBase';
 import { watchHoldChanges } from '~/core/sessions/holds/holds';
 import { unpocketAll } from '~/core/thread/pocket';
+import { useLanguage } from '~/i18n/runtime';
+import { readStored } from '~/lib/storage';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
-import { useDpad } from '~/shell/dpad/useDpad';
+import { isBubble } from '~/shell/bubble/bubble';
+import { installDpad } from '~/shell/dpad/dpad';
 import { useKeptFocus } from '~/shell/focus/useKeptFocus';
 import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
 import { useScrollPlaces } from '~/shell/nav/scroll/scrollPlaces';
-import { useHeldShares } from './launch/useHeldShares';
 import { useBuildReport } from './reportBuild';
 import { startScreenStatePoll } from './screen/screenStatePoller';
 import { useScreenContext } from './screen/useScreenContext';
 import { usePinchTextSize } from './textSize/usePinchTextSize';
-import { useNotifier } from './useNotifier';
 import { useWhenVisible } from './useWhenVisible';
+import '~/shell/dpad/dpad.css';
 
 /** Effects that run for the life of the page and can wait until the first screen shows. */
 export function AppEffects(): null {
@@ -52,4 +62,43 @@ function useInspectSwitch(): void {
   const inspectable = useInspectable();
   const on = useAdvancedMode() && inspectable;
   useEffect(() => setWebViewInspectable(on), [on]);
+}
+
+/** Arrow keys move the focus in the phone shell, which also runs on televisions, and wherever the user asked for it. */
+function useDpad(): void {
+  useEffect(() => (isNative() || readStored('mivora.dpad') === '1' ? installDpad() : undefined), []);
+}
+
+async function prepareNotifier(): Promise<void> {
+  const paired = isPaired();
+  if (paired) await requestNotificationPermission();
+  await syncBackgroundNotify();
+  if (paired) askQuietAccess();
+}
+
+/** Keeps the phone's background notifier in sync with the server and language, and requests its permission. */
+function useNotifier(): void {
+  const language = useLanguage();
+  const { pathname } = useLocation();
+  useEffect(() => setNotifierLanguage(language), [language]);
+  useEffect(() => {
+    if (isNative() && pathname !== '/pairing' && !isDemoMode()) void prepareNotifier();
+  }, [pathname]);
+}
+
+/** These pages move on by themselves once the app is paired. */
+const pairingPaths = ['/pairing', '/welcome'];
+
+/** Opens what was shared with the app before it was paired, as soon as it is. */
+function useHeldShares(): void {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const demo = useDemoMode();
+  const isReady = usePaired() && !demo && !pairingPaths.includes(pathname);
+  useEffect(() => {
+    const held = heldShares.get();
+    if (!isReady || !held.length || isBubble()) return;
+    heldShares.set([]);
+    void navigate('/share', { state: { share: mergeShares(held) } });
+  }, [isReady, navigate]);
 }

@@ -16,7 +16,7 @@ const shell = installFakeShell({
 });
 const { wireCore } = await import('~/core/wire');
 const { AppEffects } = await import('./AppEffects');
-const { LaunchListeners } = await import('./launch/LaunchListeners');
+const { LaunchListeners } = await import('./LaunchListeners');
 const { reportBuild } = await import('./reportBuild');
 const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
 const { idleSpeech, speechState } = await import('~/core/speech/speechState');

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import type { LazyPart } from '~/lib/async/lazyPart';
-import { codeRetryMs } from '~/lib/async/loadCode';
+import { codeRetryMs, type LazyPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
 
 /** A slow or unreachable server must not keep notices and the corner keys away for longer. */

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { type BuildReport, sendBuildReport } from '~/core/api/devices/devices';
-import { refreshDeviceRules } from '~/core/device/refreshRules';
+import { refreshDeviceRules } from '~/core/device/rules';
 import { isNative } from '~/core/native/bridge';
 import { shellVersion } from '~/core/native/shell/shellVersion';
-import { detectDeviceKind } from '~/core/pairing/deviceKind';
-import { onCurrentPairingChange } from '~/core/pairing/followCurrent';
+import { onCurrentPairingChange } from '~/core/pairing/pairingHooks';
 import { isPaired, readCurrentPairing } from '~/core/pairing/pairings';
+import { detectDeviceKind } from '~/core/pairing/thisDevice';
 import { onPageVisibility } from '~/lib/dom/visibility';
 
 declare const __BUILD__: string;

@@ -1,5 +1,12 @@
-import { type ComponentProps, type FocusEvent, type MouseEvent, useState } from 'react';
-import { useWaits } from './waiting';
+import { type ComponentProps, createContext, type FocusEvent, type MouseEvent, use, useState } from 'react';
+
+/** Everything inside that can be changed or pressed waits for a request. */
+export const WaitingContext = createContext(false);
+
+/** Whether a control waits: for a request of its own, or because all around it does. */
+export function useWaits(own = false): boolean {
+  return use(WaitingContext) || own;
+}
 
 export interface ButtonProps extends ComponentProps<'button'> {
   /** A request is under way, this button's own or another's. It can be reached meanwhile, but not pressed. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { Language } from '~/i18n/languages';
-import { isEcho } from './echo';
+import { isEcho } from '~/speech/heard/readHeard';
 import { matchAnswer, matchChip } from './matchAnswer';
 
 const options = (labels: string) => labels.split('|').map((label, index) => ({ n: index + 1, label }));

@@ -1,5 +1,15 @@
-import { fuzzyWordEqual, spokenTokens, stemWord } from './spokenWords';
-import { fillerWords, listJoiners, noWords, stopWords, strongNoWords, strongYesWords, yesWords } from './wordTables';
+import {
+  fillerWords,
+  fuzzyWordEqual,
+  listJoiners,
+  noWords,
+  spokenTokens,
+  stemWord,
+  stopWords,
+  strongNoWords,
+  strongYesWords,
+  yesWords,
+} from './spokenWords';
 
 /** One option of a question: its number and its text. */
 export interface SpokenOption {

@@ -1,24 +1,32 @@
-import { X } from 'lucide-react';
+import {
+  ArrowDown,
+  ArrowLeft,
+  ArrowRight,
+  ArrowUp,
+  CircleDot,
+  Hand,
+  type LucideIcon,
+  Mic,
+  Pointer,
+  X,
+} from 'lucide-react';
 import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { Link, type NavigateFunction, useNavigate } from 'react-router';
 import { sendReply } from '~/core/api/conversations/conversations';
 import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { cachedStates } from '~/core/cache/lists';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { phraseListener } from '~/speech/handsFree/phraseListener';
+import { phraseListener } from '~/speech/dictation/mic/phraseListener';
 import { songVoiceCommand } from '~/speech/song/songCommands';
-import { AudioModeController } from './AudioModeController';
-import { GestureHints } from './GestureHints';
-import { GestureTracker } from './GestureTracker';
-import { gestureOfKey } from './gestures';
-import { AudioModeSpeaker, type SpeakerState } from './sound/AudioModeSpeaker';
-import { Earcons, ensureEarconContext } from './sound/earcons';
-import { LineClips } from './sound/LineClips';
-import { useAudioBriefing } from './useAudioBriefing';
+import { AudioModeController, type Mode } from './AudioModeController';
+import { AudioModeSpeaker, LineClips, type SpeakerState } from './AudioModeSpeaker';
+import { useAudioBriefing } from './briefing';
+import { Earcons, ensureEarconContext } from './earcons';
+import { GestureTracker, gestureOfKey } from './GestureTracker';
 import './audioMode.css';
 
 const stateWords: Record<SpeakerState, string> = {
@@ -51,6 +59,45 @@ function lengthOf(words: string): 'short' | 'medium' | 'long' {
 }
 
 const keepFromPage = (event: SyntheticEvent) => event.stopPropagation();
+
+const icons = {
+  Right: ArrowRight,
+  Left: ArrowLeft,
+  Up: ArrowUp,
+  Down: ArrowDown,
+  'Double tap': Pointer,
+  Hold: CircleDot,
+  Palm: Hand,
+  'Listening…': Mic,
+} satisfies Record<string, LucideIcon>;
+
+// biome-ignore format: one line for each mode
+const audioModeHints: Record<Mode, [cue: keyof typeof icons, action: string][]> = {
+  brief: [['Right', 'next'], ['Left', 'again'], ['Up', 'reply'], ['Down', 'later'], ['Double tap', 'pause'], ['Hold', 'options']],
+  suggest: [['Right', 'next option'], ['Left', 'again'], ['Double tap', 'choose'], ['Down', 'back']],
+  listening: [['Listening…', 'speak your reply'], ['Palm', 'cancel']],
+  confirm: [['Double tap', 'send'], ['Left', 'hear it again'], ['Up', 'say it again'], ['Right', 'cancel']],
+};
+
+/** What the gestures do now: a legend to look at, and one line of text to a screen reader. */
+function GestureHints({ mode }: { mode: Mode }) {
+  return (
+    <p className="audio-mode-hint" data-testid="audio-mode-hint" lang="en">
+      {audioModeHints[mode].map(([cue, action], index) => {
+        const Icon = icons[cue];
+        return (
+          <span key={cue} className="audio-mode-gesture">
+            {index > 0 && <span className="visually-hidden"> · </span>}
+            <Icon aria-hidden />
+            <span>
+              {cue === 'Listening…' ? cue : `${cue}:`} <b>{action}</b>
+            </span>
+          </span>
+        );
+      })}
+    </p>
+  );
+}
 
 /** The chats that wait, read aloud one at a time. The whole screen takes gestures, so it works without looking. */
 export function AudioMode() {

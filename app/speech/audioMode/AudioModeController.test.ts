@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { createStore } from '~/lib/store';
 import { AudioModeController, type AudioModeDeps } from './AudioModeController';
+import type { SpeakerState } from './AudioModeSpeaker';
 import type { BriefingItem } from './briefing';
-import type { Gesture } from './gestures';
-import type { SpeakerState } from './sound/AudioModeSpeaker';
+import type { Gesture } from './GestureTracker';
 
 const chat = (who: string, person = who): BriefingItem => ({
   kind: 'unread',

@@ -4,11 +4,10 @@ import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
-import { BriefingQueue } from './BriefingQueue';
-import { type BriefingItem, briefingOpening } from './briefing';
-import type { Gesture } from './gestures';
-import type { AudioModeSpeaker } from './sound/AudioModeSpeaker';
-import type { Earcon } from './sound/earcons';
+import type { AudioModeSpeaker } from './AudioModeSpeaker';
+import { type BriefingItem, BriefingQueue, briefingOpening } from './briefing';
+import type { Earcon } from './earcons';
+import type { Gesture } from './GestureTracker';
 
 /** Reading the chats, reading the options, hearing a reply, or asking whether to send it. */
 export type Mode = 'brief' | 'suggest' | 'listening' | 'confirm';

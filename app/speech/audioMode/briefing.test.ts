@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import { AudioBriefing, briefingOpening } from './briefing';
-import { SpeechText } from './SpeechText';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { AudioBriefing, briefingOpening, SpeechText } from './briefing';
 
 const words = (count: number) => 'word '.repeat(count).trim();
 

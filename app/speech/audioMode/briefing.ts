@@ -1,7 +1,53 @@
-import { isRoom } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { StateMap } from '~/core/sessions/states/states';
-import { SpeechText } from './SpeechText';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { cachedStates } from '~/core/cache/lists';
+import { isUnseen } from '~/core/notices/seen';
+import { isReminderDue } from '~/core/sessions/holds/holds';
+import type { StateMap } from '~/core/sessions/reads/states';
+import { useSessionStates } from '~/core/sessions/reads/states';
+import { isArchived, pendingTitle } from '~/core/sessions/rows/overrides';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { isUnread } from '~/core/sessions/rows/rowTests';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { useSessions } from '~/core/sessions/sessions';
+import {
+  bareLinkEndMark,
+  bareLinkSpokenMark,
+  bareLinkStartMark,
+  blockEndMark,
+  blockStartMark,
+  linkEndMark,
+  linkStartMark,
+  linkUrlMark,
+  toSpeakableText,
+} from '~/core/thread/spoken/speakable';
+import { collapseSpaces } from '~/lib/text';
+
+const spokenTextLimit = 400;
+
+const blocks = new RegExp(`${blockStartMark}[^${blockEndMark}]*${blockEndMark}`, 'g');
+const linkAddresses = new RegExp(`${linkUrlMark}[^${linkEndMark}]*`, 'g');
+const writtenBareLinks = new RegExp(
+  `${bareLinkStartMark}[^${bareLinkSpokenMark}${bareLinkEndMark}]*${bareLinkSpokenMark}`,
+  'g',
+);
+const marks = new RegExp(`[${linkStartMark}${linkEndMark}${bareLinkStartMark}${bareLinkEndMark}]`, 'g');
+
+function shorten(text: string): string {
+  if (text.length <= spokenTextLimit) return text;
+  const start = text.slice(0, spokenTextLimit);
+  const sentenceEnd = Math.max(...['. ', '? ', '! '].map((mark) => start.lastIndexOf(mark)));
+  return sentenceEnd > spokenTextLimit / 2 ? start.slice(0, sentenceEnd + 1) : `${start.replace(/ \S*$/, '')}…`;
+}
+
+/** A reply's Markdown as a few plain sentences: without code, tables and addresses, and cut at a sentence's end. */
+export function SpeechText(markdown: string): string {
+  const plain = toSpeakableText(markdown)
+    .replace(blocks, ' ')
+    .replace(linkAddresses, '')
+    .replace(writtenBareLinks, '')
+    .replace(marks, '');
+  return shorten(collapseSpaces(plain));
+}
 
 /** One line of the briefing: a chat, or the summary at its end. */
 export interface BriefingItem {
@@ -56,4 +102,97 @@ export function briefingOpening(items: BriefingItem[]): string {
   const [needs, unread] = [count('needs'), count('unread')];
   const counts = [needs && `${needs} ${needs === 1 ? 'needs' : 'need'} you`, unread && `${unread} unread`];
   return needs || unread ? `${counts.filter(Boolean).join(', ')}. ` : '';
+}
+
+/** The user's place in a briefing, and the chats that were put off until its end. */
+export class BriefingQueue {
+  private index = 0;
+  private later: BriefingItem[] = [];
+
+  constructor(private items: BriefingItem[] = []) {}
+
+  get current(): BriefingItem | undefined {
+    return this.items[this.index];
+  }
+
+  get upcoming(): BriefingItem | undefined {
+    return this.items[this.index + 1];
+  }
+
+  /** The current item, unless it is the summary. */
+  get chat(): BriefingItem | undefined {
+    return this.current?.kind === 'summary' ? undefined : this.current;
+  }
+
+  /** As in "2 of 5 · 1 for later". */
+  get position(): string {
+    const place = this.chat && `${this.index + 1} of ${this.items.length - 1}`;
+    return [place, this.later.length && `${this.later.length} for later`].filter(Boolean).join(' · ');
+  }
+
+  /** Moves on; from the summary back to the chats that were kept for later. */
+  next(): 'moved' | 'backToLater' | 'end' {
+    if (this.upcoming) {
+      this.index += 1;
+      return 'moved';
+    }
+    if (this.later.length === 0) return 'end';
+    this.items = [...this.later, ...this.items.slice(-1)];
+    this.later = [];
+    this.index = 0;
+    return 'backToLater';
+  }
+
+  /** Puts the current chat off; the next item takes its place. False on the summary. */
+  keepForLater(): boolean {
+    const { chat } = this;
+    if (!chat) return false;
+    this.later = [...this.later, chat];
+    this.items = this.items.filter((item) => item !== chat);
+    return true;
+  }
+
+  /** Moves to the first chat of the next or the previous person. False when there is none. */
+  skipPerson(direction: 1 | -1): boolean {
+    const { items, current } = this;
+    let at = this.index;
+    while (items[at] && items[at]?.person === current?.person) at += direction;
+    const reached = items[at];
+    if (!reached || reached.kind === 'summary') return false;
+    while (items[at - 1]?.person === reached.person) at -= 1;
+    this.index = at;
+    return true;
+  }
+}
+
+const statesWaitMs = 4_000;
+
+const rowTests = {
+  isArchived: ({ session, archived, remind }: SessionRow) =>
+    isArchived(session, archived) && !isReminderDue(session, remind),
+  unread: (row: SessionRow) => row.marked_unread || (isRoom(row) ? isUnread(row) : isUnseen(row.session)),
+  titleOf: ({ session, title }: SessionRow) => pendingTitle(session) ?? title,
+};
+
+/** Calls back once with the briefing, when the chats and their states are known or the states took too long. */
+export function useAudioBriefing(onBriefing: (items: BriefingItem[], loadFailed: boolean) => void): void {
+  const { sessions, loading, error } = useSessions();
+  const states = useSessionStates();
+  const [waited, setWaited] = useState(false);
+  const briefed = useRef(false);
+  const deliver = useEffectEvent(() =>
+    onBriefing(AudioBriefing({ rows: sessions, states, ...rowTests }), Boolean(error)),
+  );
+
+  useEffect(() => {
+    const timer = setTimeout(() => setWaited(true), statesWaitMs);
+    return () => clearTimeout(timer);
+  }, []);
+
+  useEffect(() => {
+    const statesKnown = Object.keys(states).length > 0 || cachedStates()?.sessions.length === 0;
+    if (briefed.current || loading || !(statesKnown || waited)) return;
+    briefed.current = true;
+    deliver();
+  }, [loading, states, waited]);
 }

@@ -1,5 +1,8 @@
+import { useEffect, useState } from 'react';
 import * as v from 'valibot';
+import { serverDictation } from '~/core/api/speech/speechSettings';
 import { isNative } from '~/core/native/bridge';
+import { canListen } from '~/core/native/speech/listen';
 import { hasWebSpeechRecognition } from '~/core/native/speech/webListen';
 import { storedStore, textCodec, useStore } from '~/lib/store';
 
@@ -22,3 +25,22 @@ export const dictationModes = () => allModes.filter(worksHere);
 export const currentDictationMode = () => orDefault(chosen.get());
 export const useDictationMode = () => useStore(chosen, orDefault);
 export const setDictationMode = (mode: DictationMode) => chosen.set(mode);
+
+/** Whether this page can record the user. */
+export const canRecord = () =>
+  typeof MediaRecorder !== 'undefined' && typeof navigator.mediaDevices?.getUserMedia === 'function';
+
+/** A browser without a recogniser can still dictate, unless the server says that it writes nothing down. */
+async function canDictate(): Promise<boolean> {
+  if (await canListen()) return true;
+  if (isNative() || !canRecord()) return false;
+  const server = await serverDictation().catch(() => undefined);
+  return !server || server.dictate || server.provider !== '';
+}
+
+/** Whether this device can dictate; false until that is known. */
+export function useCanDictate(): boolean {
+  const [can, setCan] = useState(false);
+  useEffect(() => void canDictate().then(setCan), []);
+  return can;
+}

@@ -3,10 +3,10 @@ import type { ComposerText } from '~/composer/composerText';
 import { type ListenRequest, takeListenRequest, takeOnce } from '~/core/speech/listenRequest';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { DictationController, type DictationState } from './controller/DictationController';
-import type { DictationOptions } from './controller/deps';
-import { deviceDeps } from './controller/deviceDeps';
-import { useCanDictate } from './useCanDictate';
+import { DictationController, type DictationState } from './DictationController';
+import type { DictationOptions } from './deps';
+import { deviceDeps } from './deps';
+import { useCanDictate } from './dictationMode';
 
 export interface DictationInputs extends Omit<DictationOptions, 'prompt'> {
   /** What the system's own listening dialog asks, where the box has a placeholder of its own. */

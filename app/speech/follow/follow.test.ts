@@ -2,12 +2,16 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { fetchConversationLog } from '~/core/thread/log';
 import { currentSentence } from '~/core/thread/spoken/followAlong';
 import { loadTimeline, publishTimeline } from '~/core/thread/spoken/publishedTimelines';
-import { barWords, sentenceNear } from '~/core/thread/spoken/sentenceLookup';
-import { type SentenceTimeline, setTimelinePaused } from '~/core/thread/spoken/sentenceTimeline';
+import {
+  barWords,
+  type SentenceTimeline,
+  sentenceNear,
+  setTimelinePaused,
+} from '~/core/thread/spoken/sentenceTimeline';
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';
-import { SkewMeter } from './SkewMeter';
 import { dragSentence, endSentenceDrag, sentenceDrag } from './sentenceDrag';
+import { SkewMeter } from './useElapsedSkew';
 
 vi.mock('~/core/thread/log');
 afterEach(() => void vi.useRealTimers());

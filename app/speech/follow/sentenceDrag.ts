@@ -1,5 +1,5 @@
 import { knownTimeline, loadTimeline, type ReplyBeingRead } from '~/core/thread/spoken/publishedTimelines';
-import { type SentencePlace, sentenceNear } from '~/core/thread/spoken/sentenceLookup';
+import { type SentencePlace, sentenceNear } from '~/core/thread/spoken/sentenceTimeline';
 import { createStore, useStore } from '~/lib/store';
 import { speech } from '~/speech/store/speech';
 

@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { shownText } from '~/composer/composerText';
 import { translate } from '~/i18n/runtime';
+import { wait } from '~/speech/dictation/testDictation';
 import { rememberUnsent } from '~/speech/heard/unsentPhrases';
-import type { HandsFreeInputs } from './deps';
-import { handsFreeText } from './handsFreeText';
-import { openQuestion, pass, testLoop } from './testLoop';
+import type { HandsFreeInputs } from './LoopContext';
+import { openQuestion, testLoop } from './testLoop';
+import { handsFreeText } from './useHandsFree';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -19,7 +20,7 @@ async function started(inputs?: Partial<HandsFreeInputs>) {
 async function waiting(inputs?: Partial<HandsFreeInputs>) {
   const rig = await started(inputs);
   await rig.mic.say('run the tests');
-  await pass(3_000);
+  await wait(3_000);
   return rig;
 }
 
@@ -29,9 +30,9 @@ it('goes a whole round without a touch', async () => {
   await mic.partial('run the');
   expect(shownText(box)).toBe('run the');
   await mic.say('run the tests');
-  await pass(2_000);
+  await wait(2_000);
   expect([state().sendIn, sent]).toEqual([1, []]);
-  await pass(1_000);
+  await wait(1_000);
   expect([sent, phase(), mic.isOpen()]).toEqual([['run the tests'], 'waiting', false]);
 
   const { question, form } = openQuestion();
@@ -42,7 +43,7 @@ it('goes a whole round without a touch', async () => {
   expect(line()).toMatch(/^Say an option’s number/);
   await mic.say('the second one');
   expect(line()).toBe('Picking 2: Blue… tap to edit');
-  await pass(3_000);
+  await wait(3_000);
   expect(form.pick).toHaveBeenCalledExactlyOnceWith(0, [2]);
   expect([sent.length, box.get()]).toEqual([1, '']);
 
@@ -54,7 +55,7 @@ it('goes a whole round without a touch', async () => {
     false,
     [[true], [false]],
   ]);
-  await pass(6_000);
+  await wait(6_000);
   expect([line(), vi.getTimerCount()]).toEqual(['', 0]);
 });
 
@@ -92,7 +93,7 @@ describe('listening', () => {
     const { mic, state, line } = await started();
     for (let tries = 0; tries < 3; tries++) {
       await mic.say('', 'error_8');
-      await pass(300);
+      await wait(300);
     }
     expect([state().error, mic.chimes, mic.isOpen()]).toEqual(['error_8', [true, false, false], false]);
     expect(line()).toBe('Hands-free couldn’t use the microphone.');
@@ -133,7 +134,7 @@ describe('listening', () => {
     await mic.silence(6_000);
     await mic.silence(6_000);
     expect(state()).toMatchObject({ on: true, phase: 'idle', notice: 'quiet' });
-    await pass(600_000);
+    await wait(600_000);
     expect([state().phase, mic.isOpen()]).toEqual(['idle', false]);
     await change(news, 250);
     expect(state().phase).toBe('waiting');
@@ -143,14 +144,14 @@ describe('listening', () => {
     const { deps, start, phase } = testLoop();
     deps.listener.listen = async () => ({ text: '' });
     await start();
-    await pass(12_000);
+    await wait(12_000);
     expect(phase()).toBe('idle');
   });
 
   it('stays on when the user sends a typed message meanwhile', async () => {
     const { loop, mic, state } = await started();
     loop.sent();
-    await pass();
+    await wait();
     expect([state().phase, state().error, mic.isOpen()]).toEqual(['waiting', '', false]);
   });
 
@@ -159,10 +160,10 @@ describe('listening', () => {
     await mic.partial('never mind this');
     loop.stop();
     loop.start();
-    await pass();
+    await wait();
     expect([box.get(), state().micListening, outcomes()]).toEqual(['never mind this', true, ['stale']]);
     loop.close();
-    await pass();
+    await wait();
     expect([state().on, mic.isOpen(), vi.getTimerCount()]).toEqual([false, false, 0]);
   });
 });
@@ -172,11 +173,11 @@ describe('the countdown', () => {
     const { mic, sent } = await started();
     await mic.say('run the tests');
     await mic.speech();
-    await pass(5_000);
+    await wait(5_000);
     await mic.say('and the linter');
-    await pass(2_999);
+    await wait(2_999);
     expect(sent).toEqual([]);
-    await pass(1);
+    await wait(1);
     expect(sent).toEqual(['run the tests and the linter']);
   });
 
@@ -190,9 +191,9 @@ describe('the countdown', () => {
     await mic.speech();
     await mic.say('', 'record_transcribe');
     expect([line(), mic.chimes.at(-1)]).toEqual(['Couldn’t write down what you said. Please say it again.', true]);
-    await pass(6_000);
+    await wait(6_000);
     await mic.say(again);
-    await pass(3_000);
+    await wait(3_000);
     expect([box.get(), sent]).toEqual(outcome);
   });
 
@@ -201,7 +202,7 @@ describe('the countdown', () => {
     await mic.say('Update the tables.');
     deps.runSongCommand.mockReturnValueOnce(true);
     await mic.say('stop the music');
-    await pass(3_000);
+    await wait(3_000);
     expect(sent).toEqual(['Update the tables.']);
   });
 
@@ -222,9 +223,9 @@ describe('the countdown', () => {
   ])('is stopped by %s, and keeps the words', async (_, act) => {
     const rig = await started();
     await rig.mic.say('run the tests');
-    await pass(2_900);
+    await wait(2_900);
     await act(rig);
-    await pass(60_000);
+    await wait(60_000);
     expect(rig.state()).toMatchObject({ on: true, phase: 'countdown', sendIn: 0 });
     expect([rig.box.get(), rig.sent, rig.mic.isOpen()]).toEqual([expect.stringMatching(/^run the tests/), [], false]);
   });
@@ -233,9 +234,9 @@ describe('the countdown', () => {
     const { mic, press, change, box, line } = await started({ asks: openQuestion().question });
     await mic.say('the second one');
     await press();
-    await pass(500);
+    await wait(500);
     expect(line()).toBe('Picking 2: Blue… tap to edit');
-    await pass(100);
+    await wait(100);
     expect(line()).toBe('Hands-free · on, I’ll listen after the next reply');
     await change({ asks: null });
     expect(box.get()).toBe('');
@@ -258,9 +259,9 @@ describe('the countdown', () => {
     expect(state()).toMatchObject({ phase: 'countdown', sendIn: 0 });
     box.set('');
     loop.sent();
-    await pass(6_500);
+    await wait(6_500);
     await mic.say('second');
-    await pass(3_000);
+    await wait(3_000);
     expect(sent).toEqual(['second']);
   });
 
@@ -272,7 +273,7 @@ describe('the countdown', () => {
     await mic.say('run the tests');
     await mic.partial(command);
     await mic.say(command);
-    await pass(4_000);
+    await wait(4_000);
     expect([box.get(), sent, state().notice]).toEqual([left, [], notice]);
   });
 
@@ -284,7 +285,7 @@ describe('the countdown', () => {
     mic.opensAtOnce = false;
     await mic.say('run the tests');
     await mic.say('', error);
-    await pass(3_000);
+    await wait(3_000);
     expect([sent, state().sendIn]).toEqual([expected, 0]);
   });
 
@@ -309,7 +310,7 @@ describe('the countdown', () => {
     await mic.say('pink');
     await mic.say('cancel');
     await mic.say('a dark green');
-    await pass(3_000);
+    await wait(3_000);
     expect(form.own.mock.calls).toEqual([
       [0, 'pink', false],
       [0, '', false],
@@ -324,7 +325,7 @@ describe('the countdown', () => {
     form.pick.mockReturnValue(false);
     const { mic, sent } = await started({ asks: question });
     await mic.say('blue');
-    await pass(3_000);
+    await wait(3_000);
     expect(sent).toEqual(['blue']);
   });
 
@@ -344,7 +345,7 @@ describe('a question', () => {
     await mic.partial('blue');
     await change({ asks: question });
     await mic.say('blue');
-    await pass(3_000);
+    await wait(3_000);
     expect([sent, form.pick.mock.calls, form.own.mock.calls]).toEqual([['blue'], [], []]);
   });
 
@@ -372,7 +373,7 @@ describe('a question', () => {
     vi.spyOn(form, 'nextPart').mockReturnValue(0);
     const { mic } = await started({ asks: question });
     await mic.say('blue');
-    await pass(3_500);
+    await wait(3_500);
     expect(mic.isOpen()).toBe(true);
   });
 
@@ -389,7 +390,7 @@ describe('a question', () => {
     await mic.partial('yes');
     await mic.say('yes');
     expect(line()).toMatch(/^That needs a tap/);
-    await pass(3_000);
+    await wait(3_000);
     expect(sent).toEqual(['look at the log first']);
   });
 });
@@ -408,7 +409,7 @@ describe('words that were said and not sent', () => {
     await mic.partial('What is');
     expect(shownText(box)).toBe('What is');
     await mic.say('What is the weather?');
-    await pass(3_000);
+    await wait(3_000);
     expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
   });
 
@@ -419,7 +420,7 @@ describe('words that were said and not sent', () => {
     rememberUnsent('Tell Bob that he is fired.');
     lateDictation('Tell Bob that he is fired.');
     if (said === 'What is') await mic.say('What is the weather?');
-    await pass(3_000);
+    await wait(3_000);
     expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
   });
 
@@ -428,7 +429,7 @@ describe('words that were said and not sent', () => {
     await mic.speech();
     mic.lateWords = 'And the last words';
     loop.stop();
-    await pass(10_000);
+    await wait(10_000);
     expect([box.get(), sent]).toEqual(['And the last words', []]);
   });
 });
@@ -446,7 +447,7 @@ describe('what the user has typed', () => {
     const { mic, box, sent } = await started(inputs);
     box.set(draft);
     for (const words of said) await mic.say(words);
-    await pass(3_000);
+    await wait(3_000);
     expect([box.get(), sent]).toEqual([messages.length ? '' : draft, messages]);
   });
 });
@@ -457,7 +458,7 @@ describe('a message that could not be sent', () => {
     async (after) => {
       const { loop, mic, line, change } = await waiting();
       loop.sendFailed();
-      await pass(60_000);
+      await wait(60_000);
       expect([line(), mic.isOpen()]).toEqual(['Not sent.', false]);
       loop[after]();
       await change({ speechOff: true }, 7_000);
@@ -474,7 +475,7 @@ it('listens for a question that comes after a failed message, and says that its 
   expect(line()).toMatch(/^Say an option’s number/);
   form.nextPart = () => 0;
   await mic.say('blue');
-  await pass(3_500);
+  await wait(3_500);
   expect([line(), mic.isOpen()]).toEqual(['Not sent.', true]);
 });
 
@@ -496,7 +497,7 @@ describe('checking and confirming', () => {
     await change({ speechBusy: true }, 8_000);
     await change({ speechBusy: false }, 2_000);
     expect(mic.isOpen()).toBe(false);
-    await pass(1_000);
+    await wait(1_000);
     await mic.say('mean run all');
     await mic.partial('yes');
     await mic.say('yes');
@@ -552,7 +553,7 @@ describe('checking and confirming', () => {
 describe('waiting for the reply', () => {
   async function opensAfter(isOpen: () => boolean): Promise<number> {
     const from = Date.now();
-    while (!isOpen() && Date.now() - from < 300_000) await pass(250);
+    while (!isOpen() && Date.now() - from < 300_000) await wait(250);
     return Date.now() - from;
   }
 
@@ -569,7 +570,7 @@ describe('waiting for the reply', () => {
   it('listens a second after the phone falls silent, and does not wait for a stuck player for good', async () => {
     const { loop, mic, phone, change } = await waiting();
     Object.assign(phone, { enabled: true, playing: true });
-    await pass(10_000);
+    await wait(10_000);
     phone.playing = false;
     expect(await opensAfter(mic.isOpen)).toBe(1_250);
     loop.sent();
@@ -589,7 +590,7 @@ describe('waiting for the reply', () => {
     await change({ isRunning: true, speechBusy: true, speechThinking: true }, 1_000);
     await change({ speechBusy: false, speechThinking: false }, 3_000);
     await mic.silence(1_000);
-    await pass(60_000);
+    await wait(60_000);
     expect([state().phase, state().notice, mic.isOpen()]).toEqual(['waiting', '', false]);
   });
 
@@ -605,10 +606,10 @@ describe('waiting for the reply', () => {
     const onInterrupt = vi.fn(async () => {});
     const { loop, mic, phone } = await waiting({ onInterrupt });
     Object.assign(phone, { enabled: true, playing: true });
-    await pass(1_000);
+    await wait(1_000);
     loop.tap();
     loop.tap();
-    await pass(1_500);
+    await wait(1_500);
     phone.playing = false;
     expect([await opensAfter(mic.isOpen), onInterrupt.mock.calls.length]).toEqual([500, 1]);
   });
@@ -619,7 +620,7 @@ describe('waiting for the reply', () => {
   ])('ends when the interrupt %s', async (_, onInterrupt, notice) => {
     const { loop, state } = await waiting({ onInterrupt });
     loop.interrupt();
-    await pass();
+    await wait();
     expect(state()).toMatchObject({ on: false, notice });
   });
 });

@@ -1,13 +1,11 @@
 import { errorText } from '~/core/net/apiError';
 import type { ReadableStore } from '~/lib/store';
 import { waitOn } from '~/lib/time';
-import { tapMs } from '~/speech/dictation/controller/Countdown';
-import { type Step, Steps } from '~/speech/steps/Step';
-import type { HandsFreeDeps, HandsFreeInputs } from './deps';
+import { type Step, Steps, tapMs } from '~/speech/steps';
+import type { HandsFreeDeps, HandsFreeInputs } from './LoopContext';
 import { LoopContext } from './LoopContext';
 import { awaitsReply, betweenSteps, type HandsFreeNotice, type HandsFreeState, takesWords } from './state';
-import { checkHeard } from './steps/checkHeard';
-import { confirmByVoice } from './steps/confirmByVoice';
+import { checkHeard, confirmByVoice } from './steps/checkHeard';
 import { countDown, sendDraft } from './steps/countDown';
 import { listenTurn } from './steps/listenTurn';
 import type { Next } from './steps/next';

@@ -1,11 +1,78 @@
+import type { Language } from '~/i18n/languages';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
-import { offeredNow } from '~/speech/heard/offered';
-import type { HandsFreeDeps, HandsFreeInputs } from './deps';
-import { MessageBox } from './MessageBox';
-import { SpeechWatch } from './SpeechWatch';
+import type { DictationController } from '~/speech/dictation/DictationController';
+import type { DictationDeps, VoiceChips } from '~/speech/dictation/deps';
+import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
+import { type AskedApproval, offeredNow } from '~/speech/heard/offered';
+import type { TidySettings } from '~/speech/tidy/tidyOffer';
+import { MessageBox, type StoredDraft } from './MessageBox';
 import { type HandsFreeNotice, type HandsFreeState, handsFreeOff } from './state';
+
+/** What a conversation tells the loop. Every step reads the latest values. */
+export interface HandsFreeInputs {
+  /** The text box, as the dictation controller lends it. */
+  dictation: Pick<DictationController, 'close' | 'newMessage' | 'put' | 'takeBack' | 'preview' | 'edited' | 'sendNow'>;
+  draft: StoredDraft;
+  /** Absent in a chat that has not started. */
+  session?: string;
+  /** What the agent waits for: an answer, or a permission. */
+  asks?: AskedApproval | null;
+  chips?: VoiceChips;
+  /** The texts of the agent's newest replies, newest first. */
+  replies(): string[];
+  /** The agent's turn is running. */
+  isRunning: boolean;
+  working: boolean;
+  /** The server's player reads this conversation, or has it queued. */
+  speechBusy: boolean;
+  /** The player reads this conversation right now. */
+  speechHere: boolean;
+  /** The player reads one of the agent's thinking lines. */
+  speechThinking: boolean;
+  /** Replies are not read aloud here. */
+  speechOff: boolean;
+  /** The voice check is switched on. */
+  checkWords: boolean;
+  tidy?: TidySettings;
+  /** Silences the reply being read; rejects when it could not. */
+  onInterrupt?(): Promise<unknown>;
+  /** The loop has turned on or off. */
+  onChange?(on: boolean): void;
+}
+
+type SharedWithDictation = Pick<
+  DictationDeps,
+  'clock' | 'speechStatus' | 'settleSpeech' | 'voiceCheck' | 'tidyText' | 'noteTidySent' | 'runSongCommand' | 'log'
+>;
+
+/** Everything outside the conversation that the loop depends on. */
+export interface HandsFreeDeps extends SharedWithDictation {
+  listener: PhraseListener;
+  /** A pointer or the Enter key goes down anywhere on the page. */
+  onPress(listener: () => void): () => void;
+  language(): Language;
+}
+
+/** How often the waits look whether speech has begun or ended. */
+export const speechPollMs = 250;
+/** The longest wait for speech to end. */
+export const speechWaitMs = 120_000;
+
+const nativeSettleMs = 1_000;
+const speechSettleMs = 2_500;
+
+/** How the reading aloud stands at one moment. */
+export interface SpeechLook {
+  /** The phone's own engine reads the replies. It knows exactly when it sounds; the server's player is only polled. */
+  onPhone: boolean;
+  /** The phone's engine sounds, or without it the server's player is busy with this conversation. */
+  playing: boolean;
+}
+
+/** How long it must stay quiet before speech counts as over. */
+export const settleMs = ({ onPhone }: SpeechLook) => (onPhone ? nativeSettleMs : speechSettleMs);
 
 const troubleMs = 9_000;
 
@@ -18,7 +85,6 @@ function shownMs(notice: string, error: string): number {
 /** What the steps of one hands-free loop share. */
 export class LoopContext {
   readonly state = createStore(handsFreeOff);
-  readonly speech: SpeechWatch;
   readonly box = new MessageBox(() => this.inputs);
   /** The key of the question that the words being heard answer; empty when they answer none. */
   answering = '';
@@ -26,6 +92,8 @@ export class LoopContext {
   isUserSpeaking = false;
   /** The user wants to edit the words being heard, so they must not be counted down. */
   holdRequested = false;
+  /** When a reply was last being read aloud. */
+  lastSpeechAt = Number.NEGATIVE_INFINITY;
   private readonly latest: Store<HandsFreeInputs>;
   private cancelNoticeTimer?: () => void;
 
@@ -34,7 +102,6 @@ export class LoopContext {
     inputs: HandsFreeInputs,
   ) {
     this.latest = createStore(inputs);
-    this.speech = new SpeechWatch(deps, () => this.inputs.speechBusy);
   }
 
   get inputs(): HandsFreeInputs {
@@ -49,6 +116,19 @@ export class LoopContext {
   /** Follows the changes of the inputs. Returns an unsubscribe function. */
   onInputs(listener: () => void): () => void {
     return this.latest.subscribe(listener);
+  }
+
+  /** Looks whether a reply is being read aloud. */
+  async lookAtSpeech(): Promise<SpeechLook> {
+    const status = await this.deps.speechStatus();
+    const onPhone = Boolean(status?.enabled && status.running);
+    const playing = onPhone ? Boolean(status?.playing) : this.inputs.speechBusy;
+    if (playing) this.noteSpeech();
+    return { onPhone, playing };
+  }
+
+  noteSpeech(): void {
+    this.lastSpeechAt = this.deps.clock.now();
   }
 
   /** The agent's open question. */

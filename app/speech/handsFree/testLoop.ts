@@ -3,31 +3,29 @@ import { type ComposerText, createComposerText } from '~/composer/composerText';
 import type { QuietListenResult } from '~/core/native/speech/listen';
 import { systemClock, waitOn } from '~/lib/time';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
-import { DictatedText } from '~/speech/dictation/controller/DictatedText';
+import { DictatedText } from '~/speech/dictation/DictatedText';
+import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
-import type { HandsFreeDeps, HandsFreeInputs, PhraseListener } from './deps';
+import { channel, wait } from '~/speech/dictation/testDictation';
 import { HandsFreeLoop } from './HandsFreeLoop';
-import type { StoredDraft } from './storedDraft';
+import type { HandsFreeDeps, HandsFreeInputs } from './LoopContext';
+import type { StoredDraft } from './MessageBox';
 
-export const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
-
-function channel<T = void>() {
-  const listeners = new Set<(value: T) => void>();
+/** An event whose firing is over once the loop has dealt with it. */
+function awaitedChannel<T = void>() {
+  const { on, emit } = channel<T>();
   return {
-    on(listener: (value: T) => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    on,
     async emit(value: T) {
-      for (const listener of [...listeners]) listener(value);
-      await pass();
+      emit(value);
+      await wait();
     },
   };
 }
 
 /** A microphone that the test speaks into. */
 function scriptedMic() {
-  const [ready, speech, partial] = [channel(), channel(), channel<string>()];
+  const [ready, speech, partial] = [awaitedChannel(), awaitedChannel(), awaitedChannel<string>()];
   let answer: ((result: QuietListenResult) => void) | undefined;
   const close = (result: QuietListenResult) => {
     answer?.(result);
@@ -45,10 +43,10 @@ function scriptedMic() {
     async say(text: string, error?: string) {
       if (!answer) throw new Error(`The microphone is closed, so “${text}” is not heard`);
       close({ text, error });
-      await pass();
+      await wait();
     },
     async silence(ms: number) {
-      await pass(ms);
+      await wait(ms);
       await mic.say('');
     },
   };
@@ -90,7 +88,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
   const { mic, listener } = scriptedMic();
   const box = createComposerText();
   const text = new DictatedText(box, { selection: () => null, moveTo() {} });
-  const presses = channel();
+  const presses = awaitedChannel();
   const phone = { enabled: false, running: true, playing: false };
   const sent: string[] = [];
   let dictated = (_words: string) => {};
@@ -109,7 +107,9 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
   };
   let inputs: HandsFreeInputs = {
     dictation: {
-      close: (keep) => (dictated = keep),
+      close(keep = dictated) {
+        dictated = keep;
+      },
       preview: (words) => text.preview(words),
       put: (words) => text.place(words),
       takeBack: () => text.takeBack(),
@@ -148,12 +148,12 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
     outcomes: () => deps.log.mock.calls.map(([line]) => line.outcome),
     async start() {
       loop.start();
-      await pass();
+      await wait();
     },
     async change(fields: Partial<HandsFreeInputs>, thenMs = 0) {
       inputs = { ...inputs, ...fields };
       loop.setInputs(inputs);
-      await pass(thenMs);
+      await wait(thenMs);
     },
   };
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { validItems } from '~/lib/data/schema';
+import { validItems } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 
 const mostRemembered = 20;

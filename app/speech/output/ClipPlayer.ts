@@ -1,6 +1,77 @@
+import * as v from 'valibot';
+import { given, list, maybe, text } from '~/lib/data/fields';
 import type { Clock } from '~/lib/time';
-import { type ClipCache, spokenClip } from './ClipCache';
-import type { PlayerOperation } from './frames';
+
+/** A number, which may come as text. */
+const numberOr = (fallback: number) =>
+  v.fallback(
+    v.pipe(v.union([v.number(), v.pipe(v.string(), v.nonEmpty(), v.transform(Number))]), v.number(), v.finite()),
+    fallback,
+  );
+
+const operation = v.variant('op', [
+  v.object({ op: v.literal('load'), uri: v.string(), mode: text }),
+  v.object({ op: v.picklist(['clear', 'stop', 'next', 'prev']) }),
+  v.object({ op: v.picklist(['pos', 'remove']), i: numberOr(-1) }),
+  v.object({ op: v.literal('seek'), t: numberOr(0) }),
+  v.object({ op: v.picklist(['pause', 'mute']), on: given }),
+  v.object({ op: v.literal('volume'), v: numberOr(100) }),
+  v.object({ op: v.literal('speed'), v: numberOr(1) }),
+]);
+
+/** One thing that the server tells the page's player to do. */
+export type PlayerOperation = v.InferOutput<typeof operation>;
+
+/** A batch of operations from the server; those that this client does not know are left out. */
+export const speechFrame = v.object({ ops: list(operation), seq: maybe(v.number()) });
+
+const clipCacheMax = 40;
+const speechScheme = 'tts:';
+
+/** The text and voice of an address that the server has to speak; null for an address that plays as it is. */
+function spokenClip(address: string): { text: string; voice: string } | null {
+  if (!address.startsWith(speechScheme)) return null;
+  const query = new URLSearchParams(address.slice(speechScheme.length).replace(/^[^?=]*\?/, ''));
+  return { text: query.get('text') ?? '', voice: query.get('voice') ?? '' };
+}
+
+type FetchClip = (text: string, voice: string) => Promise<Blob>;
+
+/** Turns clip addresses into playable ones, and keeps the latest so that going back needs no request. */
+export class ClipCache {
+  private readonly clips = new Map<string, Promise<string>>();
+  private readonly fetchClip: FetchClip;
+
+  constructor(fetchClip: FetchClip) {
+    this.fetchClip = fetchClip;
+  }
+
+  get(address: string): Promise<string> {
+    const spoken = spokenClip(address);
+    if (!spoken) return Promise.resolve(address);
+    const cached = this.clips.get(address);
+    if (cached) return cached;
+
+    const clip = this.fetchClip(spoken.text, spoken.voice).then((audio) => URL.createObjectURL(audio));
+    this.clips.set(address, clip);
+    clip.catch(() => this.clips.get(address) === clip && this.clips.delete(address));
+    const [oldest] = this.clips.keys();
+    if (oldest && this.clips.size > clipCacheMax) this.release(oldest);
+    return clip;
+  }
+
+  clear(): void {
+    for (const address of this.clips.keys()) this.release(address);
+  }
+
+  private release(address: string): void {
+    this.clips.get(address)?.then(
+      (url) => URL.revokeObjectURL(url),
+      () => {},
+    );
+    this.clips.delete(address);
+  }
+}
 
 const strayResumeMs = 250;
 const reportedEvents = 8;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { ClipCache } from './ClipCache';
+import { ClipCache } from './ClipPlayer';
 import { WebSpeaker, type WebSpeakerDeps } from './WebSpeaker';
 
 beforeEach(() => void vi.useFakeTimers());

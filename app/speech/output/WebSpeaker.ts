@@ -2,9 +2,7 @@ import * as v from 'valibot';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import type { Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { ClipCache } from './ClipCache';
-import { ClipPlayer } from './ClipPlayer';
-import { speechFrame } from './frames';
+import { ClipCache, ClipPlayer, speechFrame } from './ClipPlayer';
 
 const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;

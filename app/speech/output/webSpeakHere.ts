@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { isNative } from '~/core/native/bridge';
 import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
-import { startLazily } from '~/lib/async/loadCode';
+import { startLazily } from '~/lib/async/lazyPart';
 import { storedFlag, useStore } from '~/lib/store';
 
 /** Whether replies are played in this browser instead of on the phone. */

@@ -1,5 +1,5 @@
 import { type ComponentProps, useState } from 'react';
-import { createMemoryRouter } from 'react-router';
+import { createMemoryRouter, type NavigateFunction } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -16,10 +16,9 @@ import { render } from '~/shell/ui/render';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';
-import { ReplayBelowContext } from './ReplayBelowContext';
+import { closeTalkDock, ReplayBelowContext, TalkDockContext } from './playerSlots';
 import { SpeechControls } from './SpeechControls';
-import { TalkDockContext } from './TalkDockContext';
-import { closeTalkDock } from './talkDock';
+import { talkInThread } from './useTalkTo';
 
 wireCore();
 
@@ -352,4 +351,16 @@ test('a speed choice keeps the focus while it is saved, and takes no other chang
   await expect.element(byId('speed-scope-thread')).toBeChecked();
   await expectPosted({ reset: false, per_thread: true });
   finishSave();
+});
+
+test('talking opens the thread, and on its own page only replaces the request', () => {
+  const router = createMemoryRouter([{ path: '*', element: null }]);
+  const navigate = router.navigate as NavigateFunction;
+  talkInThread(navigate, router.state.location, 'a b', { kind: 'handsFree', at: 1 }, 'Tides');
+  expect(router.state).toMatchObject({ historyAction: 'PUSH', location: { pathname: '/t/a%20b' } });
+  talkInThread(navigate, router.state.location, 'a b', { kind: 'dictate', at: 2 });
+  expect([router.state.historyAction, router.state.location.state]).toEqual([
+    'REPLACE',
+    { title: 'Tides', start: { kind: 'dictate', at: 2 } },
+  ]);
 });

@@ -1,16 +1,23 @@
 import { createElement, use, useEffect, useState } from 'react';
-import { useRootClass } from '~/lib/dom/useRootClass';
-import { LazyDockedSongBar } from '~/speech/song/lazyBars';
-import { useOrgListen } from '~/speech/store/orgListen/useOrgListen';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useRootClass } from '~/lib/dom/classNames';
+import { useOrgListen } from '~/speech/listen/useOrgListen';
+import { useSong } from '~/speech/song/useSong';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { SpeechBar } from './bar/SpeechBar';
-import { LazyListenBar, LazyMiniChips } from './lazyParts';
-import type { KeepReadingControl } from './popups/KeepReadingSwitch';
-import { KeepReadingPopup, type UpNextEntry, UpNextPopup, useKeepReadingPopup } from './popups/ReadingPopups';
-import { ReplayBelowContext } from './ReplayBelowContext';
-import { TalkDockContext } from './TalkDockContext';
-import { closeTalkDock, useTalkDock } from './talkDock';
+import { closeTalkDock, ReplayBelowContext, TalkDockContext, useTalkDock } from './playerSlots';
+import {
+  type KeepReadingControl,
+  KeepReadingPopup,
+  type UpNextEntry,
+  UpNextPopup,
+  useKeepReadingPopup,
+} from './ReadingPopups';
 import './SpeechControls.css';
+
+const LazyListenBar = lazyPart(async () => (await import('~/speech/listen/ListenBar')).ListenBar);
+const LazyDockedSongBar = lazyPart(async () => (await import('~/speech/song/bar/SongBar')).DockedSongBar);
+const LazyMiniChips = lazyPart(async () => (await import('./chips/MiniChips')).MiniChips);
 
 /** A second conversation over the page. On that thread's own page it closes. */
 function TalkDock({ here }: { here?: string }) {
@@ -29,6 +36,11 @@ function TalkDock({ here }: { here?: string }) {
 function ListenBarWhileReading() {
   const { st } = useOrgListen();
   return st && st.state !== 'idle' && <LazyListenBar />;
+}
+
+function SongBarWhilePlaying() {
+  const song = useSong();
+  return song && <LazyDockedSongBar song={song} />;
 }
 
 /** The chips stay mounted from their first use, since an Undo may outlast the reply. */
@@ -60,7 +72,7 @@ export function SpeechControls({ here, keep, upNext }: SpeechControlsProps) {
       <TalkDock here={here} />
       <ListenBarWhileReading />
       {/* In a thread that is silent, the speech bar shows the song itself. */}
-      {!(inThread && idle) && <LazyDockedSongBar />}
+      {!(inThread && idle) && <SongBarWhilePlaying />}
       {keep && popup.shown && <KeepReadingPopup keep={keep} popup={popup} />}
       {upNext && upNext.key !== dismissedKey && !popup.shown && (
         <UpNextPopup entry={upNext} onClose={() => setDismissedKey(upNext.key)} />

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import type { RecentReply } from '~/core/api/speech/speech';
 import { type BarSituation, barFace } from './bar/barFace';
 import { dragMode } from './gestures/followDrag';
-import { gestureAt, gestureBadge, type KeyGestureOptions } from './gestures/keyGesture';
 import { speedStepsFrom, speedStepsTo, speedStepsToStart } from './gestures/speedPresses';
+import { gestureAt, gestureBadge, type KeyGestureOptions } from './gestures/usePlayerKeyGestures';
 import { isNormalSpeed, progressFraction, remainingTime, timeText } from './kit/playerTexts';
-import { isInFirstSentence, replyAfter, replyBefore, threadBefore } from './steps/stepTargets';
+import { isInFirstSentence, replyAfter, replyBefore, threadBefore } from './stepTargets';
 
 test('times and speeds read as the player shows them', () => {
   expect(remainingTime(10, 3_700, 1)).toBe('−1:01:30');

@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
-import { threadPath } from '~/core/links/threadPath';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { threadPath } from '~/core/links/threadLinks';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { useTranslate } from '~/i18n/runtime';
 import { useSpeech } from '~/speech/store/useSpeech';
 

@@ -1,7 +1,20 @@
-import { useLocation, useNavigate } from 'react-router';
-import { threadPath } from '~/core/links/threadPath';
-import { talkInThread } from '~/speech/store/talkInThread';
-import { openTalkDock } from './talkDock';
+import { type Location, type NavigateFunction, useLocation, useNavigate } from 'react-router';
+import { threadPath } from '~/core/links/threadLinks';
+import type { ListenRequest } from '~/core/speech/listenRequest';
+import { openTalkDock } from './playerSlots';
+
+/** Opens a thread ready to talk. On the thread's own page it adds no entry to the history. */
+export function talkInThread(
+  navigate: NavigateFunction,
+  { pathname, search, hash, state }: Location,
+  session: string,
+  start: ListenRequest,
+  title?: string,
+): void {
+  const path = threadPath(session);
+  if (pathname !== path) void navigate(path, { state: { title, start } });
+  else void navigate({ pathname, search, hash }, { replace: true, state: { ...state, start } });
+}
 
 /** Returns a function that starts talking to a thread: on its page when that is open, else in the talk dock. */
 export function useTalkTo() {

@@ -1,6 +1,7 @@
 import { Minus, Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
+import { Pill } from '~/shell/ui/Pill';
 import { ReplayIcon, SpeakerIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { isNormalSpeed, speedLabel } from '~/speech/player/kit/playerTexts';
@@ -89,5 +90,14 @@ export function VolumeKeys({ volume, muted, send }: VolumeKeysProps) {
         {volume === undefined ? <SpeakerIcon muted={muted} /> : formatNumber(volume)}
       </span>
     </Knob>
+  );
+}
+
+export function MutePill({ muted, disabled, onClick }: { muted: boolean; disabled?: boolean; onClick: () => void }) {
+  const t = useTranslate();
+  return (
+    <Pill on={muted} disabled={disabled} onClick={onClick}>
+      <SpeakerIcon muted={muted} /> {t(muted ? 'speech.muted' : 'speech.mute')}
+    </Pill>
   );
 }

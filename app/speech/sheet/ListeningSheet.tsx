@@ -1,6 +1,6 @@
 import { useTranslate } from '~/i18n/runtime';
+import { OrgListenKnobs } from '~/speech/listen/ListenSheet';
 import { useOpenThread, useShownReply } from '~/speech/player/useShownReply';
-import { OrgListenKnobs } from './listen/ListenSheet';
 import { SpeechSheet } from './SpeechSheet';
 
 /** The speech sheet as the home page opens it, with the knobs of notes and documents too. Import it lazily. */

@@ -5,22 +5,94 @@ import { setFollowAlongOn, useFollowAlongOn } from '~/core/thread/spoken/followA
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { scrollMotion } from '~/lib/dom/layout';
+import { useSentenceSlider } from '~/speech/follow/useSentenceSlider';
 import { SpeechOutputSheet } from '~/speech/output/SpeechOutputSheet';
+import { EndKey } from '~/speech/player/kit/EndKey';
+import {
+  FastForwardIcon,
+  ParagraphBackIcon,
+  ParagraphNextIcon,
+  PauseIcon,
+  PlayIcon,
+  RewindIcon,
+  StartIcon,
+} from '~/speech/player/kit/icons';
+import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { timeText } from '~/speech/player/kit/playerTexts';
-import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
-import { type KeepReadingControl, KeepReadingSwitch, ReadingSwitch } from '~/speech/player/popups/KeepReadingSwitch';
-import { isInFirstSentence } from '~/speech/player/steps/stepTargets';
-import { PlayerLevels } from '~/speech/song/levels/PlayerLevels';
-import { SingSettings } from '~/speech/song/levels/SingSettings';
+import { useStepNext, useStepsBeyondReply, useThreadBack } from '~/speech/player/playerSteps';
+import { type KeepReadingControl, KeepReadingSwitch, ReadingSwitch } from '~/speech/player/ReadingPopups';
+import { StepKey, StepTip } from '~/speech/player/StepKey';
+import { isInFirstSentence } from '~/speech/player/stepTargets';
+import { PlayerLevels, SingSettings } from '~/speech/song/levels/PlayerLevels';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
-import { PlayerSheet } from './frame/PlayerSheet';
+import { PlayerSheet } from './frame/SheetFrame';
 import { SpeedKeys, VolumeKeys } from './Knobs';
-import type { PlayerList } from './lists/PlayerListTabs';
+import type { PlayerList } from './lists/PlayerListParts';
 import { SheetLists } from './lists/SheetLists';
-import { SheetPills } from './pills/SheetPills';
-import { SheetTransport } from './SheetTransport';
-import { SpeedSettings } from './speed/SpeedSettings';
+import { SheetPills } from './SheetPills';
+import { SpeedSettings } from './SpeedSettings';
 import './SpeechSheet.css';
+
+interface SheetTransportProps {
+  session: string | null;
+  replayOf: string | undefined;
+  inFirstSentence: boolean;
+}
+
+/** The speech sheet's keys, and under them the chats before and after. */
+function SheetTransport({ session, replayOf, inFirstSentence }: SheetTransportProps) {
+  const t = useTranslate();
+  const { ctl, toggle, gotoSentence, nextTurn } = useSpeechActions();
+  const live = useSpeech(({ now }) => now?.live === true);
+  const playing = useSpeech(({ now }) => now?.live === true && !now.paused);
+  const inHistory = useSpeech(({ histIdx }) => histIdx > 1);
+  const { earlier, onward } = useStepsBeyondReply(inFirstSentence);
+  const back = useThreadBack();
+  const next = useStepNext();
+  const toStart = earlier?.run ?? (() => gotoSentence(session ?? '', 0));
+  const liveLabel = t(playing ? 'speech.pause' : 'speech.resume');
+
+  return (
+    <>
+      <PlayerKey
+        label={t('speech.startOfReply')}
+        title={earlier?.label ?? t('speech.startOfReply')}
+        data-testid="full-start-key"
+        data-reply={earlier?.reply}
+        onClick={() => (live ? toStart() : toggle(replayOf))}
+      >
+        <StartIcon />
+      </PlayerKey>
+      <PlayerKey label={t('speech.backParagraph')} disabled={!live} onClick={() => ctl('para-')}>
+        <ParagraphBackIcon />
+      </PlayerKey>
+      <PlayerKey label={t('speech.backSentence')} disabled={!live} onClick={() => ctl('skip-')}>
+        <RewindIcon />
+      </PlayerKey>
+      <PlayerKey className="main big" label={live ? liveLabel : t('speech.replay')} onClick={() => toggle(replayOf)}>
+        {playing ? <PauseIcon /> : <PlayIcon />}
+      </PlayerKey>
+      <PlayerKey label={t('speech.nextSentence')} disabled={!live} onClick={() => ctl('skip+')}>
+        <FastForwardIcon />
+      </PlayerKey>
+      <PlayerKey label={t('speech.nextParagraph')} disabled={!live} onClick={() => ctl('para+')}>
+        <ParagraphNextIcon />
+      </PlayerKey>
+      <EndKey
+        label={onward?.label ?? t(live && inHistory ? 'speech.nextTurn' : 'speech.endOfReply')}
+        resting={!live && !onward}
+        onTap={onward?.run ?? nextTurn}
+      />
+      {(back || next) && (
+        <div className="sheet-steps">
+          <StepKey dir="back" step={back} named />
+          <StepKey dir="next" step={next} named />
+          <StepTip back={back} next={next} />
+        </div>
+      )}
+    </>
+  );
+}
 
 export interface SpeechSheetProps {
   title: string;

@@ -1,10 +1,8 @@
 import { createElement, Fragment, isValidElement } from 'react';
 import { expect, test } from 'vitest';
 import { translate } from '~/i18n/runtime';
-import { chapterSpans, currentChapter, previousChapter, wholePosition } from './frame/chapters';
-import { withChapterKeys } from './frame/withChapterKeys';
-import { chapterAt, listenLink } from './listen/listenView';
-import { routeTexts } from './pills/routeTexts';
+import { chapterSpans, currentChapter, previousChapter, wholePosition, withChapterKeys } from './frame/chapters';
+import { routeTexts } from './routeTexts';
 
 const unsorted = [120, 0, 60].map((start) => ({ start, title: `At ${start}` }));
 const chapters = chapterSpans(unsorted, 200);
@@ -18,7 +16,6 @@ test('chapter steps and drags land where the user expects', () => {
   expect([59.4, 59.6].map((pos) => currentChapter(chapters, pos))).toEqual([0, 1]);
   expect([122, 124, 1].map((pos) => previousChapter(chapters, pos))).toEqual([1, 2, 0]);
   expect(chapters.map((chapter) => wholePosition(chapter, 500))).toEqual([59, 119, 199]);
-  expect(chapterAt({ chapters }, 59.97)?.start).toBe(60);
 });
 
 test.each([
@@ -30,16 +27,6 @@ test.each([
   expect(joined.map((key) => (isValidElement<{ className: string }>(key) ? key.props.className : key)).join(' ')).toBe(
     expected,
   );
-});
-
-test('the link to what is being read knows when it is open', () => {
-  const note = { pathname: '/organiser/note', search: '?path=a%20b.org' };
-  expect(listenLink({ doc: '', path: 'a b.org', at: 0 }, note).open).toBe(true);
-  expect(listenLink({ doc: '', path: 'a b.org', at: 7 }, note)).toEqual({
-    href: '/organiser/note?path=a%20b.org&at=7',
-    open: false,
-  });
-  expect(listenLink({ doc: 'a b.org', path: '' }, note)).toEqual({ href: '/doc?path=a%20b.org', open: false });
 });
 
 test('the route pills name an external output without a microphone', () => {

@@ -4,7 +4,7 @@ import { RouterProvider } from 'react-router/dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { sendMusicAction } from '~/core/api/media/music';
-import { useMusicPoll } from '~/core/music/useMusicPoll';
+import { useMusicPoll } from '~/core/api/media/nowPlaying';
 import type { SongStatus } from '~/core/native/speech/song';
 import { resetServerStores } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
@@ -13,14 +13,15 @@ import { pressOn as touch } from '~/shell/gestures/testPointer';
 import { resetTips } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';
+import { DockedSongBar } from './bar/SongBar';
 import { SongNowPanel } from './bar/SongNowPanel';
-import { LazyDockedSongBar, LazyVoiceMusicBar } from './lazyBars';
-import { PlayerLevels } from './levels/PlayerLevels';
-import { SingSettings } from './levels/SingSettings';
-import { TuneLevel } from './levels/TuneLevel';
+import { VoiceMusicBar } from './bar/VoiceMusicBar';
+import { PlayerLevels, SingSettings } from './levels/PlayerLevels';
+import { TuneLevel } from './levels/SongVolume';
 import { songVoiceCommand } from './songCommands';
 import { currentSong } from './state/playingSong';
 import { songReading } from './state/testSong';
+import { useSong } from './useSong';
 
 wireCore();
 
@@ -34,6 +35,11 @@ const answers: Record<string, object> = {
   '/speech/balance': { balance: 0 },
   '/speech/music-bed': { settings: [gain, outro] },
 };
+
+function Docked() {
+  const playing = useSong();
+  return playing && <DockedSongBar song={playing} />;
+}
 
 let song: SongStatus;
 let refuses = false;
@@ -98,7 +104,7 @@ async function pressOn(slider: string | RegExp, keys: string) {
 }
 
 test('a spoken command keeps the song and ends the tip; a dislike stops the song and the commands', async () => {
-  await show(<LazyDockedSongBar />);
+  await show(<Docked />);
   await expect.element(page.getByTestId('song-tip')).toBeVisible();
   expect(songVoiceCommand('Please keep playing!')).toBe('keep');
   await expect.element(key('Playing to the end')).toBeDisabled();
@@ -112,7 +118,7 @@ test('a spoken command keeps the song and ends the tip; a dislike stops the song
 });
 
 test('the dial votes once for each step up to its end, and stops at the first failure', async () => {
-  await show(<LazyDockedSongBar />);
+  await show(<Docked />);
   const dial = page.getByTestId('song-rotation');
   await expect.element(page.getByTestId('song-tip')).toBeVisible();
   await expect.element(dial).toHaveAttribute('aria-valuenow', '1');
@@ -128,7 +134,7 @@ test('the dial votes once for each step up to its end, and stops at the first fa
 });
 
 test('the volume replaces the other keys, and a refused volume sets the song back', async () => {
-  await show(<LazyDockedSongBar />);
+  await show(<Docked />);
   await page.getByTestId('song-volume').click();
   expect(key('Stop the song').query()).toBeNull();
   refuses = true;
@@ -183,7 +189,7 @@ test('two sliders of one setting follow each other', async () => {
 
 function Music() {
   const [music, record] = useMusicPoll(true);
-  return <div style={{ paddingTop: 200 }}>{music && <LazyVoiceMusicBar music={music} onAnswer={record} />}</div>;
+  return <div style={{ paddingTop: 200 }}>{music && <VoiceMusicBar music={music} onAnswer={record} />}</div>;
 }
 
 test('the music key plays, steps through tracks sideways, and moves the balance upwards', async () => {

@@ -1,5 +1,5 @@
 import { hasSongControl } from '~/core/native/speech/song';
-import { startLazily } from '~/lib/async/loadCode';
+import { startLazily } from '~/lib/async/lazyPart';
 import { fedStore } from '~/lib/async/whileUsed';
 import { useStore } from '~/lib/store';
 import { currentSong } from './state/playingSong';

@@ -1,8 +1,8 @@
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
-import { heldCount, playingState } from './playingState';
 import { speech } from './speech';
+import { heldCount, usePlayingState } from './useSpeech';
 import '~/speech/player/kit/equaliser.css';
 import './PlayingMark.css';
 
@@ -15,7 +15,7 @@ const labels = {
 /** The badge on a chat row whose reply is being read, is paused, or waits to be said. */
 export function PlayingMark({ session }: { session: string }) {
   const t = useTranslate();
-  const state = useStore(speech.state, ({ now }) => playingState(now, session));
+  const state = usePlayingState(session);
   const holding = useStore(speech.state, ({ now }) => now?.session === session && heldCount(now) > 0);
   if (!state) return null;
   const label = t(labels[state]);

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useEffect } from 'react';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
-import { startLazily } from '~/lib/async/loadCode';
+import { startLazily } from '~/lib/async/lazyPart';
 import { useContentShown } from '~/shell/start/firstContent';
 
 /** True below `SpeechProvider`. A test that wants no polling provides it directly. */
@@ -9,7 +9,7 @@ export const InSpeechProvider = createContext(false);
 export const InOrgListenProvider = createContext(false);
 
 const loadSpeech = async () => (await import('./speech')).startSpeech;
-const loadOrgListen = async () => (await import('./orgListen/orgListen')).startOrgListen;
+const loadOrgListen = async () => (await import('~/speech/listen/OrgListenStore')).startOrgListen;
 
 /** Names the server that is followed; empty without one. */
 function useServerKey(): string {

@@ -5,6 +5,7 @@ import { systemClock } from '~/lib/time';
 import { type SpeechDeps, SpeechStore } from './SpeechStore';
 import { speedStep } from './speedStep';
 import { speechRecord } from './testSpeech';
+import { playingState } from './useSpeech';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -172,4 +173,12 @@ test('after a stop, nothing of that server comes back', async () => {
   stop();
   await pass(10_000);
   expect(state().now).toBeNull();
+});
+
+test('a thread’s mark prefers being read over waiting, and waiting over having been left paused', () => {
+  const queued = ['read', 'waits'].map((session) => ({ session, title: '', at: 0, urgent: false }));
+  const now = speechRecord({ live: true, session: 'read', queued, left_paused: ['waits', 'left'] });
+  const states = ['read', 'waits', 'left', 'other', ''].map((session) => playingState(now, session));
+  expect(states).toEqual(['speaking', 'queued', 'paused', null, null]);
+  expect(playingState({ ...now, paused: true }, 'read')).toBe('paused');
 });

@@ -1,14 +1,12 @@
 import { Profiler } from 'react';
-import { createMemoryRouter, type NavigateFunction } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { undoHeard } from '~/core/api/speech/heard';
 import { render } from '~/lib/testing/render';
-import { HeardUndoToast } from './heard/HeardUndoToast';
-import { heardUndo } from './heard/heardMarks';
+import { HeardUndoToast } from './HeardUndoToast';
+import { heardUndo } from './heardMarks';
 import { PlayingMark } from './PlayingMark';
 import { speech } from './speech';
-import { talkInThread } from './talkInThread';
 import { speechRecord } from './testSpeech';
 
 vi.mock('~/core/api/speech/heard');
@@ -38,16 +36,4 @@ test('an undo that fails says so and is not offered again', async () => {
   await undo.click();
   await expect.element(page.getByTestId('heard-undo')).toHaveTextContent('Could not undo');
   await expect.element(undo).not.toBeInTheDocument();
-});
-
-test('talking opens the thread, and on its own page only replaces the request', () => {
-  const router = createMemoryRouter([{ path: '*', element: null }]);
-  const navigate = router.navigate as NavigateFunction;
-  talkInThread(navigate, router.state.location, 'a b', { kind: 'handsFree', at: 1 }, 'Tides');
-  expect(router.state).toMatchObject({ historyAction: 'PUSH', location: { pathname: '/t/a%20b' } });
-  talkInThread(navigate, router.state.location, 'a b', { kind: 'dictate', at: 2 });
-  expect([router.state.historyAction, router.state.location.state]).toEqual([
-    'REPLACE',
-    { title: 'Tides', start: { kind: 'dictate', at: 2 } },
-  ]);
 });

@@ -15,10 +15,9 @@ import {
   speechState,
 } from '~/core/speech/speechState';
 import type { Id } from '~/lib/data/fields';
-import { storedStore } from '~/lib/store';
+import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { SpeechStore } from './SpeechStore';
-import { announceSpeedChange } from './speechEvents';
 
 /** A server may need this long until its record shows a reading that the user has asked for. */
 const longestStartMs = 10_000;
@@ -137,4 +136,24 @@ export function startSpeech(): () => void {
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+/** Sent on the window just before a speed command. */
+export const speedChangedEvent = 'mivora:speed-changed';
+/** Sent on the window when the speech bar shows or hides. */
+const speechBarEvent = 'mivora:speech-bar';
+
+export function announceSpeedChange(): void {
+  globalThis.dispatchEvent?.(new Event(speedChangedEvent));
+}
+
+/** Whether the speech bar is on screen. Change it with `setSpeechBarShown`. */
+export const speechBarShown = createStore(false);
+
+export const isSpeechBarShown = () => speechBarShown.get();
+
+export function setSpeechBarShown(shown: boolean): void {
+  if (shown === isSpeechBarShown()) return;
+  speechBarShown.set(shown);
+  globalThis.dispatchEvent?.(new Event(speechBarEvent));
 }

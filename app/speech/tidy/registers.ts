@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { reportTidySent } from '~/core/api/server/reports';
 import { fetchTidyIntents, type Register } from '~/core/api/speech/voiceInput';
 import { serverSession } from '~/core/sessions/ids';
-import { validEntries } from '~/lib/data/schema';
+import { validEntries } from '~/lib/data/fields';
 import { createStore, storedStore, useStore } from '~/lib/store';
 
 /** The register of a message that is only cleaned up. */

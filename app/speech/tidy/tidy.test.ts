@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
-import { looksMessy } from './looksMessy';
-import { rememberVetted, takeVetted } from './vetted';
+import { looksMessy, rememberVetted, takeVetted } from './tidyOffer';
 
 afterEach(() => void vi.useRealTimers());
 

@@ -1,5 +1,35 @@
 import type { TidyRequest } from '~/core/api/speech/voiceInput';
-import { looksMessy } from './looksMessy';
+import { storedFlag, useStore } from '~/lib/store';
+import { collapseSpaces } from '~/lib/text';
+
+const voiceCheckOn = storedFlag('mivora.voiceCheck', true);
+const tidyOfferOn = storedFlag('mivora.tidyOffer', true);
+
+/** Whether this device has dictated words checked for sense before they send themselves. */
+export const useVoiceCheckOn = () => useStore(voiceCheckOn);
+export const setVoiceCheckOn = (on: boolean) => voiceCheckOn.set(on);
+
+/** Whether this device offers a tidied version of messy messages to people. */
+export const useTidyOfferOn = () => useStore(tidyOfferOn);
+export const setTidyOfferOn = (on: boolean) => tidyOfferOn.set(on);
+
+const shortestMessy = 12;
+
+const filler =
+  /\b(?:u+m+|u+h+|e+r+m*|a+h+m*|hm{2,}|you know|i mean|sort of|kind of|basically|ok(?:ay)? so|(?:like|actually|well|so),)\b/i;
+const repeat = /\b(\w+(?: \w+){0,2}) \1\b/i;
+const selfCorrection = /\w ?(?:--|—|\.\.\.|…) ?\w|\b(?:no wait|sorry,? i mean|scratch that|rather)\b/i;
+
+/** Whether a text reads like raw speech: fillers, repeats, second thoughts, or no punctuation. */
+export function looksMessy(given: string): boolean {
+  const text = collapseSpaces(given);
+  if (text.length < shortestMessy) return false;
+  if ([filler, repeat, selfCorrection].some((sign) => sign.test(text))) return true;
+  const words = text.split(' ').length;
+  if (words >= 8 && !/[.!?,;:]/.test(text)) return true;
+  const first = text.charAt(0);
+  return words >= 4 && first !== first.toUpperCase();
+}
 
 /** What a conversation tells the voice input about tidying. */
 export interface TidySettings {
@@ -25,3 +55,23 @@ export const tidyRequest = (tidy: TidySettings, text: string, session?: string, 
   say,
   ...(tidy.intent && { force: true, intent: tidy.intent }),
 });
+
+const vettedMs = 60_000;
+
+const markedAt = new Map<string, number>();
+
+/** Marks a text as checked or tidied already, so that sending it does not offer to tidy it again. */
+export function rememberVetted(text: string, now = Date.now()): void {
+  const key = collapseSpaces(text);
+  if (!key) return;
+  for (const [old, at] of markedAt) if (now - at > vettedMs) markedAt.delete(old);
+  markedAt.set(key, now);
+}
+
+/** Whether a text was marked within the last minute. Uses the mark up. */
+export function takeVetted(text: string, now = Date.now()): boolean {
+  const key = collapseSpaces(text);
+  const at = markedAt.get(key);
+  markedAt.delete(key);
+  return at !== undefined && now - at <= vettedMs;
+}

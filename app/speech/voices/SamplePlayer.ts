@@ -1,10 +1,10 @@
 import type { Voice } from '~/core/api/speech/voices';
 import { errorText } from '~/core/net/apiError';
-import { voiceShortLabel } from '~/core/speech/voiceNames';
 import { own } from '~/lib/data/records';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { languagePart } from './voiceGroups';
+import { voiceShortLabel } from './voiceNames';
 
 const sampleWaitMs = 2_000;
 /** The phone's own voice, for when it cannot reach an edge voice. */

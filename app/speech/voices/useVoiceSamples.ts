@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { fetchVoiceSample, type Voice } from '~/core/api/speech/voices';
 import { displayUrl } from '~/core/files/safeBytes';
 import { sampleVoice, stopVoiceSample } from '~/core/native/speech/speech';
-import { cachedByKey } from '~/lib/async/cachedByKey';
+import { cachedByKey } from '~/lib/async/cached';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { SamplePlayer } from './SamplePlayer';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { fetchLanguageSettings, setVoiceAccents } from '~/core/api/settings/settings';
 import { downloadVoice, fetchVoiceSettings, setSpeechVoice, type Voice } from '~/core/api/speech/voices';
-import { voiceRunsOn } from '~/core/speech/voiceNames';
 import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
+import { voiceRunsOn } from './voiceNames';
 
 const voiceDownloadPollMs = 2_000;
 

@@ -1,4 +1,6 @@
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
+import { formatNumber, type Translate } from '~/i18n/runtime';
+import type { ListedVoice } from './voiceGroups';
 import {
   isEdgeVoice,
   isServerOnlyVoice,
@@ -6,9 +8,7 @@ import {
   voiceGenderLabel,
   voiceRunsOn,
   voiceWhereNote,
-} from '~/core/speech/voiceNames';
-import { formatNumber, type Translate } from '~/i18n/runtime';
-import type { ListedVoice } from './voiceGroups';
+} from './voiceNames';
 
 type VoiceProvider = VoiceSettings['providers'][number];
 

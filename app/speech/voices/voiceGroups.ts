@@ -1,8 +1,8 @@
 import type { LanguageSettings } from '~/core/api/settings/settings';
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
-import { isEdgeVoice, voiceLanguages, voiceProviders } from '~/core/speech/voiceNames';
 import { accentName, languageName, sameCode } from '~/i18n/languageNames';
 import { formatLocale } from '~/i18n/runtime';
+import { isEdgeVoice, voiceLanguages, voiceProviders } from './voiceNames';
 
 type Accent = VoiceSettings['languages'][number]['accents'][number];
 

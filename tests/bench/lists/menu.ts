@@ -1,6 +1,6 @@
-import type { SessionRow } from '~/core/sessions/sessionRow';
 import { defaultChatsView } from '~/sessions/chats/chatsView';
 import { menuChatRows } from '~/sessions/chats/menuRows';
+import type { SessionRow } from '../../../app/core/sessions/rows/sessionRow';
 import { compare, type Figure } from '../figures';
 import { benchSessions } from './sessions';
 

@@ -1,4 +1,4 @@
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '../../../app/core/sessions/rows/sessionRow';
 
 const harnesses = ['claude', 'matrix', 'codex'];
 

@@ -1,5 +1,5 @@
 import { routes } from '~/routes/table';
-import { settingsGroups } from '~/settings/page/groups';
+import { settingsGroups } from '~/settings/page/sections';
 import { hasScreen } from '~/shell/nav/hasScreen';
 
 /** The same screen as `/t/tide-api` with other content: an approval, pictures and videos, a group of people. */

@@ -6,12 +6,12 @@ import { SessionIdContext } from '~/files/chips/sessionContext';
 import { openBytes, openExternally } from '~/files/openExternally';
 import { savedTexts, saveFailureText } from '~/files/saveMedia';
 import { PlayMark } from '~/files/video/PlayMark';
-import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
+import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/shell/controls/avatar/useNearView';
 import { Button } from '~/shell/ui/Button';
-import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
+import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { KindIcon } from './KindIcon';
 import { kindLabel, mediaFacts, shownName } from './mediaFacts';
 import {

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import type { MediaPart } from '~/core/thread/messageTypes';
-import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
+import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useNearView } from '~/shell/controls/avatar/useNearView';
 import { isOnPhone, isOnServer, mediaReach, useRoomMediaSrc } from './mediaSource';

@@ -18,7 +18,7 @@ import {
   facebookRoot,
   resolvedFacebookHref,
 } from '~/files/video/videoLinks';
-import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
+import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Key } from '~/shell/ui/Key';

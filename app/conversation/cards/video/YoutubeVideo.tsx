@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { fetchMusicState, sendMusicAction } from '~/core/api/media/music';
 import { onScreenOff } from '~/files/video/screenOff';
 import { type YoutubeLink, youtubeEmbedUrl, youtubeThumbUrl, youtubeWatchUrl } from '~/files/video/videoLinks';
-import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
+import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';

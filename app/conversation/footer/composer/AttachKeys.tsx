@@ -1,6 +1,6 @@
 import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
-import { canRecordClips } from '~/composer/attach/clipFormat';
+import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import type { Attachments } from './useAttachments';
 

@@ -1,10 +1,10 @@
 import type { RefObject } from 'react';
-import { ComposerTextBox } from '~/composer/box/ComposerTextBox';
+import { ComposerTextBox } from '~/composer/box/ComposerFrame';
 import { typeInto, useShownText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { isNative } from '~/core/native/bridge';
 import { useTranslate } from '~/i18n/runtime';
-import { useRootClass } from '~/lib/dom/useRootClass';
+import { useRootClass } from '~/lib/dom/classNames';
 
 interface ThreadTextBoxProps {
   box: RefObject<HTMLTextAreaElement | null>;

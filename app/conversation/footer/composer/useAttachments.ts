@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { storeFile } from '~/composer/attach/attachTarget';
-import { useAttachStatus } from '~/composer/attach/incoming';
+import { storeFile, useAttachStatus } from '~/composer/attach/incoming';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { transcribeUpload } from '~/core/api/speech/speech';
 import { threadServer } from '~/core/net/routing/threadServers';

@@ -1,8 +1,8 @@
 import { type ReactNode, useRef } from 'react';
 import { gitChipText } from '~/core/git/changes';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
-import { useServerRestart } from '~/core/sessions/states/states';
-import type { GitState } from '~/core/thread/spoken/liveRecords';
+import { useServerRestart } from '~/core/sessions/reads/states';
+import type { GitState } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { restartText, usageAlertText } from './statusTexts';

@@ -1,5 +1,5 @@
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { StatusLine } from './StatusLine';
 
 /** The status line of the page's thread. `showGit` is off while the header shows the repository itself. */

@@ -2,7 +2,7 @@ import type { NewChatOptions } from '~/core/api/conversations/conversations';
 import type { NewSessionSettings } from '~/core/api/conversations/sessionSettings';
 import type { HarnessEntry } from '~/core/api/settings/agents';
 import type { Preset } from '~/core/api/settings/presets';
-import { agentForFolder, harnessEntry, newChatAgents, pickUsableAgent } from '~/core/sessions/newChat/agents';
+import { agentForFolder, harnessEntry, newChatAgents, pickUsableAgent } from '~/core/sessions/newChat';
 import { type ChosenPlace, emptyPlaceForm, type PlaceForm, placeOptions } from './place';
 
 /** What the user has chosen for a new chat. An empty text means no choice. */

@@ -1,7 +1,6 @@
 import type { NewChatOptions } from '~/core/api/conversations/conversations';
 import type { Place, ProjectRoot } from '~/core/api/organiser/projects';
-import { deepestFolder } from '~/core/sessions/newChat/folders';
-import { type AgentsMdChoice, isProjectName } from '~/core/sessions/newChat/project';
+import { type AgentsMdChoice, deepestFolder, isProjectName } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
 import { baseName } from '~/core/thread/sharedFiles';
 import type { TextKey, Translate } from '~/i18n/runtime';

@@ -1,5 +1,5 @@
 import type { NewChatChoices } from '~/core/api/settings/presets';
-import { allowsAgent, matchesTrustedModel } from '~/core/sessions/newChat/personas';
+import { allowsAgent, matchesTrustedModel } from '~/core/sessions/newChat';
 import { own } from '~/lib/data/records';
 
 type Scopes = NewChatChoices['scope'];

@@ -5,7 +5,7 @@ import { fetchServerPlaces, type Place } from '~/core/api/organiser/projects';
 import { fetchAgentSettings, fetchHarnesses } from '~/core/api/settings/agents';
 import { fetchPresets } from '~/core/api/settings/presets';
 import { useDefaultAgentEnabled } from '~/core/net/features/featureHooks';
-import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
+import { newChatAgentLabel } from '~/core/sessions/newChat';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { initialForm, loginKey, type NewChatForm, newChatOptions, resolveAgent, resolveModel } from './form';

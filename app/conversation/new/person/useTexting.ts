@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Contact, TextOptions } from '~/core/api/people/contacts';
+import { useContactSearch } from '~/people/PeopleFoundList';
 import { textWayKey, useTextWays } from '~/people/textWays';
-import { useContactSearch } from '~/people/useContactSearch';
 
 /** A way that has a chat already, else the first that one could be started on. */
 const firstWay = ({ services, can_start }: TextOptions) =>

@@ -1,5 +1,4 @@
-import { uploadServers } from '~/core/api/files/uploadServers';
-import { fetchUpload, uploadFile } from '~/core/api/files/uploads';
+import { fetchUpload, uploadFile, uploadServers } from '~/core/api/files/uploads';
 import { statusOf } from '~/core/net/apiError';
 import { phoneBridgesBase } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';

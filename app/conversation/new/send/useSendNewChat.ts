@@ -6,7 +6,7 @@ import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
 import type { Texting } from '~/conversation/new/person/useTexting';
 import { isOnNewChat } from '~/conversation/new/route';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';

@@ -4,7 +4,7 @@ import { offeredAgents, presetChange } from '~/conversation/new/form/form';
 import { groupByScope } from '~/conversation/new/form/scopes';
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
 import { useQuickEnabled } from '~/core/net/features/featureHooks';
-import { canAnswer, harnessEntry, harnessProfiles, newChatAgentLabel } from '~/core/sessions/newChat/agents';
+import { canAnswer, harnessEntry, harnessProfiles, newChatAgentLabel } from '~/core/sessions/newChat';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';

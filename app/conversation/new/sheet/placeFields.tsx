@@ -1,6 +1,6 @@
 import { type FocusEvent, useId } from 'react';
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
-import { agentsMdChoices, isProjectName, maxProjectNameLength } from '~/core/sessions/newChat/project';
+import { agentsMdChoices, isProjectName, maxProjectNameLength } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';

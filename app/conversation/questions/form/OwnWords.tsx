@@ -3,11 +3,11 @@ import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { requestHandsFreeHold } from '~/conversation/voice/input/handsFreeHold';
 import { stopQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/classNames';
 import { scrollMotion } from '~/lib/dom/layout';
-import { useRootClass } from '~/lib/dom/useRootClass';
 import { MicKey } from '~/shell/controls/mic/MicKey';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { useCanDictate } from '~/speech/dictation/useCanDictate';
+import { useCanDictate } from '~/speech/dictation/dictationMode';
 import { useReportOtherBox } from './useOtherBoxVisible';
 
 export interface OwnWordsProps {

@@ -2,7 +2,7 @@ import { createRef, useEffect, useState } from 'react';
 import { createStore, useStore } from '~/lib/store';
 import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
-import { phraseListener } from '~/speech/handsFree/phraseListener';
+import { phraseListener } from '~/speech/dictation/mic/phraseListener';
 
 const nowhere = -1;
 

@@ -3,7 +3,7 @@ import { useContinueAgents } from '~/conversation/rooms/continueAgents';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { convertSession } from '~/core/api/conversations/conversations';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { addToDraft, dropWords } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';

@@ -1,10 +1,10 @@
 import { Link } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { endDelegate } from '~/core/api/conversations/groups';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { useRoomDelegateEnabled } from '~/core/net/features/featureHooks';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 import './delegateStrip.css';

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { useLocalOverride } from '~/conversation/thread/page/data/useLocalOverride';
 import { fetchDelegate } from '~/core/api/conversations/groups';
-import type { Delegation } from '~/core/sessions/sessionRow';
+import type { Delegation } from '~/core/sessions/rows/sessionRow';
 import { useTicker } from '~/lib/clock';
 
 const expiryCheckMs = 30_000;

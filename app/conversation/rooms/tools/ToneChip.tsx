@@ -5,7 +5,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { chooseRegister, plainRegister, useTidyIntents } from '~/speech/tidy/registers';
-import { useTidyOfferOn } from '~/speech/tidy/switches';
+import { useTidyOfferOn } from '~/speech/tidy/tidyOffer';
 
 /** Chooses the tone in which a room's messages are tidied. */
 export function ToneChip({ session }: { session: string }) {

@@ -6,9 +6,9 @@ import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/ac
 import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
-import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 
 const resetMs = 3_000;

@@ -5,7 +5,7 @@ import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { playSong } from '~/core/api/media/music';
 import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
-import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
+import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/handOff';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { type TextKey, useTranslate } from '~/i18n/runtime';

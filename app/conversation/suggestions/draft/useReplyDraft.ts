@@ -5,8 +5,8 @@ import type { Tidy } from '~/conversation/tidy/useTidy';
 import { newestReplyId, type TimelineItem } from '~/conversation/timeline/timeline';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { useTimedState } from '~/lib/clock';
 import { type ReadableStore, useStore } from '~/lib/store';
-import { useTimedState } from '~/lib/useTimedState';
 import { type Draft, draftReply } from '~/speech/tidy/services';
 
 const noteMs = 8_000;

@@ -11,11 +11,11 @@ import {
   stopSession,
   unsendMessage,
 } from '~/core/api/conversations/conversations';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isLocalChat } from '~/core/sessions/ids';
-import { sessionTitle } from '~/core/sessions/knownSessions';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
 import { pruneSends, userSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';

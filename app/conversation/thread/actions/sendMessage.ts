@@ -5,16 +5,16 @@ import {
   type ReplyAnswer,
   sendReply,
 } from '~/core/api/conversations/conversations';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { hasQuotePart } from '~/core/net/features/features';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
-import { sessionArchived } from '~/core/sessions/knownSessions';
-import { isEndedHere } from '~/core/sessions/overrides';
-import { patchCachedSession } from '~/core/sessions/rowChanges';
+import { sessionArchived } from '~/core/sessions/rows/knownSessions';
+import { isEndedHere } from '~/core/sessions/rows/overrides';
+import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { addHeldSend, findSend, markSent, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';

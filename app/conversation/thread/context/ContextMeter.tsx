@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import type { ContextUse } from '~/core/thread/spoken/liveRecords';
+import type { ContextUse } from '~/core/thread/state';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { contextFullPercent, contextHint, contextPercent } from './contextWindow';

@@ -1,13 +1,13 @@
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
-import { withQuery } from '~/core/api/query';
+import { withQuery } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
-import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import {

@@ -1,4 +1,4 @@
-import type { ContextUse } from '~/core/thread/spoken/liveRecords';
+import type { ContextUse } from '~/core/thread/state';
 import type { Translate } from '~/i18n/runtime';
 
 /** From here the sheet offers to compact. */

@@ -1,8 +1,8 @@
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { useKnownSession } from '~/core/sessions/knownSessions';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 
 /** Links a copied chat to its original. */

@@ -1,9 +1,9 @@
 import { type ReactNode, type RefObject, useRef } from 'react';
 import { LazyPersonChip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
+import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
-import { OpenMark } from '~/sessions/open/OpenMark';
+import { OpenMark } from '~/sessions/OpenMark';
 import { useBadgeFit } from './badges/useBadgeFit';
 import { useBadges } from './badges/useBadges';
 import { FaceKey, TitleKey } from './TitleKey';

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { showThreadPage } from '~/conversation/thread/page/testThreadPage';
 import { changeBars, showBars } from '~/shell/bars/bars';
-import { unfoldByScroll } from '~/shell/bars/fold/foldOnScroll';
+import { unfoldByScroll } from '~/shell/bars/foldOnScroll';
 import { threadHeaderOpen } from './useHeaderState';
 
 const sectionBar = page.getByTestId('thread-section-bar');

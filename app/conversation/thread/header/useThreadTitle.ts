@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { setNativeHeader } from '~/core/native/surfaces/header';
-import { settleChanges } from '~/core/sessions/rowChanges';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { settleChanges } from '~/core/sessions/rows/rowChanges';
 
 /** A thread's title: one the user has just set, else its stream's (`own`), else the first known of the others. */
 export function useThreadTitle(session: string, own: string, others: (string | undefined)[], isPage = true): string {

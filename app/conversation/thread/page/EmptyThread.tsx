@@ -1,5 +1,5 @@
 import { isLocalChat } from '~/core/sessions/ids';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/moveSession';
+import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/actions';
 import { projectLabel } from '~/core/sessions/projects';
-import type { MovePending } from '~/core/sessions/sessionRow';
+import type { MovePending } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 import { Key } from '~/shell/ui/Key';

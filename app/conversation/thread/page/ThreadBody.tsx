@@ -15,10 +15,10 @@ import { LazyThreadPlayer } from '~/conversation/voice/reading/LazyThreadPlayer'
 import { useReadingClock } from '~/conversation/voice/reading/useReadingClock';
 import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
 import { errorText } from '~/core/net/apiError';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { onAnsweredElsewhere } from '~/core/thread/answers';
 import { onSendOutcome } from '~/core/thread/sends';
-import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
+import type { ReplyAction } from '~/core/thread/state';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { sendSessionAnswer, stopSession } from '~/core/api/conversations/conversations';
-import { patchCachedSession } from '~/core/sessions/rowChanges';
+import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { showThreadPage, textMessage } from './testThreadPage';
 
 vi.mock('~/core/api/conversations/conversations', { spy: true });

@@ -5,14 +5,13 @@ import { useThreadActions } from '~/conversation/menu/useThreadActions';
 import { ReadReceiptItems } from '~/conversation/voice/marks/ReadReceiptItems';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
-import { useOverrides } from '~/core/sessions/overrides';
-import { isRoom } from '~/core/sessions/rowKinds';
-import { useServerRestart } from '~/core/sessions/states/states';
-import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { useServerRestart, useSessionStates } from '~/core/sessions/reads/states';
+import { useOverrides } from '~/core/sessions/rows/overrides';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { lazyPart } from '~/lib/async/lazyPart';
-import type { ActionSheetName } from '~/sessions/actions/ThreadActionSheet';
-import { threadCommands, useThreadShares } from '~/sessions/actions/threadCommands';
-import { openChatMenu } from '~/shell/nav/openChatMenu';
+import type { ActionSheetName } from '~/sessions/menu/ThreadActionSheet';
+import { threadCommands, useThreadShares } from '~/sessions/menu/threadCommands';
+import { openChatMenu } from '~/shell/nav/Nav';
 import { type ThreadSheet, useThreadPage } from './pageContext';
 
 /** The props of a sheet of the page; everything else it reads from `useThreadPage`. */
@@ -34,7 +33,7 @@ const LazyRelatedThreadsSheet = lazyPart(
 const LazyRepoSheet = lazyPart(async () => (await import('~/sessions/repo/RepoSheet')).RepoSheet);
 const LazyRestartSheet = lazyPart(async () => (await import('~/sessions/overview/RestartSheet')).RestartSheet);
 const LazyThreadActionSheet = lazyPart(
-  async () => (await import('~/sessions/actions/ThreadActionSheet')).ThreadActionSheet,
+  async () => (await import('~/sessions/menu/ThreadActionSheet')).ThreadActionSheet,
 );
 
 interface ActionSheetProps {

@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadPath';
-import { quotaPauseText } from '~/core/sessions/quotaPause';
+import { threadPath } from '~/core/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
+import { quotaPauseText } from '~/sessions/stateTexts';
 import { LazyDelegateStrip, LazyFindBar } from './lazyPageParts';
 import { MoveStrip } from './MoveStrip';
 import { useLiveField, useThreadPage } from './pageContext';

@@ -3,12 +3,12 @@ import type { NavigateFunction } from 'react-router';
 import type { Composer } from '~/composer/useComposer';
 import type { RoomDelegation } from '~/conversation/rooms/handover/useDelegation';
 import type { PageVoice } from '~/conversation/voice/usePageVoice';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ThreadContent } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
+import type { ThreadDockProps } from '~/speech/player/playerSlots';
 import type { Arrival } from './navigation/arrival';
 
 /** A sheet of the page, with what it is opened for. `ThreadSheets` has the component of each. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useFilesReady } from '~/composer/attach/incoming';
-import { clearBoxFocus } from '~/composer/chrome/boxFocus';
+import { clearBoxFocus } from '~/composer/box/boxFocus';
 import type { Composer } from '~/composer/useComposer';
 import type { ViewOptions } from '~/conversation/kit/runtime';
 import type { SendOptions } from '~/conversation/thread/actions/sendMessage';

@@ -4,7 +4,7 @@ import type { NewMessagesCounter } from '~/conversation/viewport/NewMessagesCoun
 import { holdScreenOn } from '~/core/native/screen';
 import { useFollowAlongOn } from '~/core/thread/spoken/followAlong';
 import { useStore } from '~/lib/store';
-import { setFollowState } from '~/shell/start/screen/followFlags';
+import { setFollowState } from '~/shell/start/screen/voiceContext';
 import { useIsDraggingSentence } from '~/speech/follow/sentenceDrag';
 import type { FollowAlongScroller } from './FollowAlongScroller';
 import { type FollowState, notFollowing } from './ReadingFollower';

@@ -3,10 +3,10 @@ import type { ReactNode } from 'react';
 import { useNavigate } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useKeepControl } from '~/conversation/voice/reading/useKeepReading';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { KeepReadingSwitch } from '~/speech/player/popups/KeepReadingSwitch';
+import { KeepReadingSwitch } from '~/speech/player/ReadingPopups';
 import './talkDock.css';
 
 /** What a docked thread has in place of the page's header. */

@@ -1,5 +1,5 @@
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
-import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
+import type { ThreadDockProps } from '~/speech/player/playerSlots';
 import { DockFrame } from './DockFrame';
 
 /** A thread in small, docked at the foot of another page. */

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
-import { useBoxFocus } from '~/composer/chrome/boxFocus';
+import { useBoxFocus } from '~/composer/box/boxFocus';
 import { useShownText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { FloatingMic } from '~/conversation/voice/keys/FloatingMic';
@@ -11,7 +11,7 @@ import { CountdownLine, PhoneMicBar } from '~/conversation/voice/lines/voiceLine
 import { useNativeCaption } from '~/conversation/voice/phone/useNativeCaption';
 import { useNativeChoices } from '~/conversation/voice/phone/useNativeChoices';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { useRootClass } from '~/lib/dom/useRootClass';
+import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { useBarsHidden } from '~/shell/bars/bars';
 import { useSong } from '~/speech/song/useSong';

@@ -1,5 +1,5 @@
 import type { TextKey } from '~/i18n/runtime';
-import type { PhoneMicState } from '~/speech/dictation/phoneMic/PhoneMicAsk';
+import type { PhoneMicState } from '~/speech/dictation/mic/phoneMic';
 import { awaitsReply, type HandsFreeState } from '~/speech/handsFree/state';
 
 /** How the mic key looks and what it is called. */

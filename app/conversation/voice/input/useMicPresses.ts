@@ -4,7 +4,7 @@ import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { takeListenRequest } from '~/core/speech/listenRequest';
 import type { Approval } from '~/core/thread/messageTypes';
 import type { TextKey } from '~/i18n/runtime';
-import { useTimedState } from '~/lib/useTimedState';
+import { useTimedState } from '~/lib/clock';
 import { listenForQuestion } from '~/speech/answers/spokenAnswers';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
 import { onHandsFreeHold } from './handsFreeHold';

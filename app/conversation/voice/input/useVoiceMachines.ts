@@ -7,14 +7,14 @@ import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
 import { onSendOutcome } from '~/core/thread/sends';
 import { type ReadableStore, useStore } from '~/lib/store';
-import type { VoiceChips } from '~/speech/dictation/controller/deps';
-import { usePhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
+import type { VoiceChips } from '~/speech/dictation/deps';
+import { usePhoneMicBorrow } from '~/speech/dictation/mic/phoneMic';
 import { useDictation } from '~/speech/dictation/useDictation';
-import { storedDraft } from '~/speech/handsFree/storedDraft';
+import { storedDraft } from '~/speech/handsFree/MessageBox';
 import { useHandsFree } from '~/speech/handsFree/useHandsFree';
-import { useTalkDock } from '~/speech/player/talkDock';
+import { useTalkDock } from '~/speech/player/playerSlots';
 import { speech } from '~/speech/store/speech';
-import { useVoiceCheckOn } from '~/speech/tidy/switches';
+import { useVoiceCheckOn } from '~/speech/tidy/tidyOffer';
 
 /** What a thread's page tells the voice features of its view. */
 export interface ThreadVoice {

@@ -10,7 +10,7 @@ import { formatClock } from '~/i18n/formatClock';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { markHeard, markUnheard } from '~/speech/store/heard/heardMarks';
+import { markHeard, markUnheard } from '~/speech/store/heardMarks';
 import { replayOnServer, speech } from '~/speech/store/speech';
 import './messagePlayKey.css';
 

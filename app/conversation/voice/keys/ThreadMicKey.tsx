@@ -11,7 +11,7 @@ import { MicIcon } from '~/shell/controls/mic/MicIcon';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button } from '~/shell/ui/Button';
-import { useCanDictate } from '~/speech/dictation/useCanDictate';
+import { useCanDictate } from '~/speech/dictation/dictationMode';
 import './voiceKeys.css';
 
 /** A tap dictates, or asks the phone to listen in `borrow` mode. A hold turns hands-free on or off. */

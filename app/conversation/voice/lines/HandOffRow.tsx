@@ -1,8 +1,9 @@
+import './voiceLines.css';
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { useHasText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
-import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
+import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/handOff';
 import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -10,7 +11,6 @@ import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import type { Dictation } from '~/speech/dictation/useDictation';
-import './voiceLines.css';
 
 /** Offers to take just-dictated words to a new chat, or to another assistant of the phone. */
 export function HandOffRow({ dictation: { offer, controller } }: { dictation: Dictation }) {

@@ -3,9 +3,9 @@ import type { HandsFreeTip } from '~/conversation/voice/input/useHandsFreeTip';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { Key } from '~/shell/ui/Key';
-import { useMicTroubleHint } from '~/speech/dictation/hearing/micTrouble';
-import { handsFreeText } from '~/speech/handsFree/handsFreeText';
+import { useMicTroubleHint } from '~/speech/dictation/mic/hearingResults';
 import type { HandsFreeState } from '~/speech/handsFree/state';
+import { handsFreeText } from '~/speech/handsFree/useHandsFree';
 import './voiceLines.css';
 
 interface HandsFreeBubbleProps {

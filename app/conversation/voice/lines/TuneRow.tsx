@@ -2,7 +2,7 @@ import { useNavigate } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { StopIcon } from '~/speech/player/kit/icons';
 import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { TuneLevel } from '~/speech/song/levels/TuneLevel';
+import { TuneLevel } from '~/speech/song/levels/SongVolume';
 import { type PlayingSong, songTitleText } from '~/speech/song/state/playingSong';
 import { stopSong } from '~/speech/song/state/songActions';
 import './voiceLines.css';

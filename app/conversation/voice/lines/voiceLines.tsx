@@ -1,7 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { Key } from '~/shell/ui/Key';
-import type { PhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
+import type { PhoneMicBorrow } from '~/speech/dictation/mic/phoneMic';
 import './voiceLines.css';
 
 interface CountdownLineProps {

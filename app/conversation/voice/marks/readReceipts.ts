@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { postSessionRead, type ReadAnswer } from '~/core/api/conversations/sessionMarks';
 import { errorText } from '~/core/net/apiError';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { type Store, useStore } from '~/lib/store';
 import { markWholeThreadHeard } from './useHeardMarks';

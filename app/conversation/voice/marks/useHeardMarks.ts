@@ -2,10 +2,10 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { unheardReplies } from '~/conversation/voice/unheardReplies';
 import { markThreadHeard } from '~/core/api/speech/heard';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { isRoom } from '~/core/sessions/rowKinds';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { useStore } from '~/lib/store';
-import { markHeard } from '~/speech/store/heard/heardMarks';
+import { markHeard } from '~/speech/store/heardMarks';
 
 /** Marks all of a thread's replies as heard, and resolves to whether that worked. */
 export async function markWholeThreadHeard(

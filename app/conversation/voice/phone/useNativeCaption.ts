@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useBoxFocus } from '~/composer/chrome/boxFocus';
+import { useBoxFocus } from '~/composer/box/boxFocus';
 import { findComposerBox, focusComposer } from '~/composer/composerBox';
 import { shownText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useId } from 'react';
-import { onChoiceTap, setNativeChoices } from '~/core/native/surfaces/choices';
+import { onChoiceTap, setNativeChoices } from '~/core/native/surfaces/caption';
 import { optionNumber } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
-import { noteVoiceSent } from '~/shell/start/screen/voiceSent';
+import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
 import { pickAnswer } from '~/speech/answers/spokenAnswers';
-import type { VoiceChips } from '~/speech/dictation/controller/deps';
+import type { VoiceChips } from '~/speech/dictation/deps';
 
 interface ChoicesInput {
   question?: Approval;

@@ -4,14 +4,14 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
-import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
+import { ReplayBelowContext } from '~/speech/player/playerSlots';
 import { SpeechControls } from '~/speech/player/SpeechControls';
-import { isSpeechBarShown, speechBarShown, speedChangedEvent } from '~/speech/store/speechEvents';
+import { isSpeechBarShown, speechBarShown, speedChangedEvent } from '~/speech/store/speech';
 import { useKeepControl } from './useKeepReading';
 import { useUpNext } from './useUpNext';
 import './reading.css';
 
-const LazySpeedSettings = lazyPart(async () => (await import('~/speech/sheet/speed/SpeedSettings')).SpeedSettings);
+const LazySpeedSettings = lazyPart(async () => (await import('~/speech/sheet/SpeedSettings')).SpeedSettings);
 
 function useSpeedOffer() {
   const [on, setOn] = useState(false);

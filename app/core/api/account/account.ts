@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { noteServerInfo, readCurrentPairing, serversInUse } from '~/core/pairing/pairings';
+import { noteServerInfo, patchPairing, readCurrentPairing, serversInUse } from '~/core/pairing/pairings';
 import { flag, list, maybe, text, texts } from '~/lib/data/fields';
 
 const aboutServer = v.object(texts('lookup', 'server_name'));
@@ -77,3 +77,15 @@ export type AccountChange =
 
 export const fetchMyAccount = (signal?: AbortSignal) => get('/me/account', profile, signal);
 export const saveMyAccount = (change: AccountChange) => post('/me/account', change, profile);
+
+const httpsOnly = (address: string) => (address.startsWith('https://') ? address : undefined);
+
+/** Stores the signed-in identity reported by the current server. Omitted fields are cleared. */
+export const updatePairingIdentity = (account: string, username = '', picture = '', issuer = '') =>
+  patchPairing(undefined, (pairing) => ({
+    ...pairing,
+    account: account || undefined,
+    username: username || undefined,
+    picture: httpsOnly(picture),
+    issuer: httpsOnly(issuer),
+  }));

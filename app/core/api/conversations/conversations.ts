@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer } from '~/core/api/call';
-import { filled, withQuery } from '~/core/api/query';
+import { filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { refsInText } from '~/core/sessions/drafts/refs';

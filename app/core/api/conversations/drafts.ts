@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
 import { list, number, text } from '~/lib/data/fields';
 

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
-import { delegation } from '~/core/sessions/sessionRow';
+import { get, post, withQuery } from '~/core/api/call';
+import { delegation } from '~/core/sessions/rows/sessionRow';
 import { fetchConversationLog } from '~/core/thread/log';
 import { flag, list, maybe, orNull, text, texts } from '~/lib/data/fields';
 

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
-import { encoded } from '~/core/api/query';
+import { encoded, get, post } from '~/core/api/call';
 import { given, list, number, record, text } from '~/lib/data/fields';
 
 const openThreads = v.object({

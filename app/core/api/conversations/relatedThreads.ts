@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, withQuery } from '~/core/api/call';
 import { flag, list, maybe, number, texts } from '~/lib/data/fields';
 
 const related = v.object({

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, withQuery } from '~/core/api/call';
 import { flag, flags, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
 const check = v.object({ name: v.string(), state: text, url: maybe(v.string()) });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, toServer } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { type QuietRule, rowFields } from '~/core/sessions/sessionRow';
+import { type QuietRule, rowFields } from '~/core/sessions/rows/sessionRow';
 import { flag, given, list, maybe, orNull, text } from '~/lib/data/fields';
 
 // A server that only acknowledges a change, without the new value, has done what it was asked.

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
-import { encoded, withQuery } from '~/core/api/query';
+import { encoded, get, post, withQuery } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { readMessages } from '~/core/thread/messageTypes';
 import { flag, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';

@@ -2,8 +2,7 @@ import * as v from 'valibot';
 import { type CallOptions, get, post, quickChange, rawAnswer } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
 import type { RequestOptions } from '~/core/net/request';
-import { flag, flags, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { flag, flags, list, maybe, number, shownText, text, texts, validItems } from '~/lib/data/fields';
 
 const named = v.object({ id: v.string(), name: shownText });
 

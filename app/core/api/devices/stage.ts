@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
-import { jsonPost } from '~/core/net/jsonPost';
 import { readAnswer, routedFetch } from '~/core/net/request';
+import { jsonPost } from '~/core/net/timedFetch';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { flags, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 

@@ -1,9 +1,8 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { fileLink, fileLinkLimitMs, readBlob } from '~/core/api/raw';
-import { requestServer, urlAt } from '~/core/net/routing/route';
-import { flags, list, number, text } from '~/lib/data/fields';
+import { requestServer, serverUrl, urlAt } from '~/core/net/routing/route';
+import { flags, list, maybe, number, record, shownText, text } from '~/lib/data/fields';
 
 /** A file as text; `size` is in bytes. */
 const fileText = v.object({ text, ...flags('binary', 'truncated'), size: number });
@@ -36,3 +35,27 @@ export async function fetchServerFileLink(path: string): Promise<string> {
 /** Asks the server to download a chat's file from its network before it is opened. */
 export const prepareRoomMedia = (path: string, signal?: AbortSignal, session = '') =>
   get(withQuery(path, { ready: 1 }), rawAnswer, { signal, at: requestServer(path, { session }) ?? undefined });
+
+const pathEntry = v.object({
+  /** "doc", "text", "image" or "video"; anything else opens in another app. */
+  kind: text,
+  path: v.string(),
+  name: shownText,
+  line: maybe(v.number()),
+  type: maybe(v.string()),
+});
+
+/** A file mentioned in a message. */
+export type PathEntry = v.InferOutput<typeof pathEntry>;
+
+/** Resolves words of a conversation to files, keyed by word. */
+export async function resolvePaths(session: string, paths: string[]): Promise<Record<string, PathEntry>> {
+  const answer = v.object({ paths: record(pathEntry) });
+  return (await post('/session/paths', { session, paths }, answer, { limitMs: fileLinkLimitMs })).paths;
+}
+
+/** A temporary URL for a file of a conversation. */
+export async function fetchSessionFileLink(session: string, path: string): Promise<string> {
+  const { url } = await post('/session/file/link', { session, path }, fileLink, { limitMs: fileLinkLimitMs });
+  return serverUrl(url, session);
+}

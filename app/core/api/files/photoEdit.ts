@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';

@@ -78,7 +78,7 @@ test('a practice video reports progress and is added on the server that provides
   const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
   let upload: object | number | Response | 'down' | 'silent' = { path: '/up/sun' };
   const { sent } = await startCore(stored, ({ path }) => (path.startsWith('/upload') ? upload : {}));
-  const { uploadPracticeVideo } = await import('~/core/api/media/practiceUpload');
+  const { uploadPracticeVideo } = await import('~/core/api/media/practice');
   const steps: number[] = [];
   const follow = (fraction: number) => void steps.push(fraction);
 

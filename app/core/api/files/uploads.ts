@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { post, toServer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { post, toServer, withQuery } from '~/core/api/call';
 import { fileLink, fileLinkLimitMs, readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/files/shareIn';
 import { type AnsweredStatus, ApiError, refusal } from '~/core/net/apiError';
@@ -17,7 +16,18 @@ import { urlAt } from '~/core/net/routing/route';
 import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
-import { rememberUpload } from './uploadServers';
+import { validEntries } from '~/lib/data/fields';
+import { storedStore } from '~/lib/store';
+
+const keptUploads = 200;
+
+/** By path, the newest last: the server that an upload went to. Drafts name their files by the path alone. */
+export const uploadServers = storedStore('mivora.chat.uploadServers', validEntries(v.string()), {});
+
+export function rememberUpload(path: string, server: string): void {
+  const others = Object.entries(uploadServers.get()).filter(([known]) => known !== path);
+  uploadServers.set(Object.fromEntries([...others, [path, server]].slice(-keptUploads)));
+}
 
 const uploaded = v.looseObject({ /** Where the server keeps the file. */ path: v.string() });
 type Uploaded = v.InferOutput<typeof uploaded>;

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, withQuery } from '~/core/api/call';
 import { flag, flags, id, list, maybe, maybeNumbers, record, text, texts } from '~/lib/data/fields';
 
 const chapter = v.object({

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { cachedByKey } from '~/lib/async/cachedByKey';
+import { cachedByKey } from '~/lib/async/cached';
 import { flag, flags, list, maybe, texts } from '~/lib/data/fields';
 
 const path = '/media/links';

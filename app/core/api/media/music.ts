@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, quickChange, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, post, quickChange, rawAnswer, withQuery } from '~/core/api/call';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
 import {
   flag,

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
-import { filled, withQuery } from '~/core/api/query';
+import { filled, get, post, withQuery } from '~/core/api/call';
 import { flag, flags, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 /** A year, which some catalogues write as a text. */

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, quickChange, rawAnswer } from '~/core/api/call';
-import { filled, withQuery } from '~/core/api/query';
+import { filled, get, post, quickChange, rawAnswer, withQuery } from '~/core/api/call';
 import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const show = v.object({

@@ -1,7 +1,10 @@
 import * as v from 'valibot';
-import { get, post, quickChange } from '~/core/api/call';
-import { filled, withQuery } from '~/core/api/query';
+import { filled, get, post, quickChange, withQuery } from '~/core/api/call';
+import { uploadFile } from '~/core/api/files/uploads';
+import { ApiError, statusOf } from '~/core/net/apiError';
 import { requestServer, urlAt } from '~/core/net/routing/route';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { translate } from '~/i18n/runtime';
 import { flag, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 /** A style and its sub-styles. */
@@ -115,3 +118,14 @@ export type TeacherProfile = v.InferOutput<typeof teacher>;
 
 export const fetchPracticeTeacher = (name: string, signal?: AbortSignal) =>
   get(withQuery('/practice/teacher', { name }), v.object({ profile: maybe(teacher) }), signal);
+
+/** Adds a video from this device to the practices, on the server that provides them. */
+export async function uploadPracticeVideo(file: File, onProgress: (sent: number) => void, signal?: AbortSignal) {
+  const at = requestServer('/practice') ?? currentServerBase();
+  const { path } = await uploadFile(file, at, { name: 'video', onProgress, signal }).catch((error) => {
+    throw statusOf(error) === 0 && at ? new ApiError(translate('media.practiceUploadUnreached'), 0) : error;
+  });
+  onProgress(1);
+  const title = file.name.replace(/\.[^.]*$/, '') || undefined;
+  return post('/practice', { action: 'add', upload: path, title }, practiceCatalog, { at });
+}

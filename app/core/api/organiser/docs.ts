@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 
 const doc = v.object({

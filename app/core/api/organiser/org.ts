@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { playerLimitMs } from '~/core/api/speech/speech';
 import type { RequestOptions } from '~/core/net/request';
 import { translate } from '~/i18n/runtime';
-import { flag, given, list, maybe, orNull, text, texts } from '~/lib/data/fields';
+import { flag, given, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
 const states = v.object({ open: list(v.string()), done: list(v.string()) });
 
@@ -143,3 +143,34 @@ export const fetchOrgSetup = (signal?: AbortSignal) =>
 /** Installs a component. Long installs run in a server terminal that can be watched. */
 export const runOrgSetup = (component: string, action: string) =>
   post('/org/setup', { component, action }, v.looseObject({ pane: text }));
+
+const path = '/org/listen';
+
+const listenState = v.object({
+  /** "idle", "rendering", "copying", "playing", "paused" or "ended". */
+  state: v.fallback(v.string(), 'idle'),
+  ...maybeNumbers('pos_ms', 'dur_ms'),
+  speed: v.fallback(v.number(), 1),
+  /** 0 to 150; 100 is the usual loudness. */
+  volume: maybe(v.number()),
+  muted: flag,
+  chapters: list(v.object({ start: number, title: text })),
+  /** What is being read: a document, or a note by its file and its heading; and the line that is being said. */
+  ...texts('doc', 'path', 'title'),
+  ...maybeNumbers('at', 'line'),
+});
+
+/** The progress of reading a note or document aloud. */
+export type OrgListenState = v.InferOutput<typeof listenState>;
+
+export const fetchOrgListen = (signal: AbortSignal) => get(path, listenState, { signal, limitMs: playerLimitMs });
+
+/** Starts reading a note aloud: the whole file or one heading, from a given line. */
+export const listenOrgFile = (file: string, at = 0, line?: number) =>
+  post(path, { path: file, at: at || undefined, line }, listenState);
+
+export const listenDoc = (doc: string, line?: number) => post(path, { doc, line }, listenState);
+
+/** Controls the reading. For "seek" the value is an absolute second; for other actions it is relative. */
+export const controlOrgListen = (action: string, value?: number) =>
+  post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState, { limitMs: playerLimitMs });

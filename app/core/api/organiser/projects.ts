@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { flags, list, maybe, text } from '~/lib/data/fields';
 
 export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
-import { encoded } from '~/core/api/query';
+import { type CallOptions, encoded, get, post, rawAnswer } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { ApiError } from '~/core/net/apiError';
 import { flag, list, maybe, text, texts } from '~/lib/data/fields';

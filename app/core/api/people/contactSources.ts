@@ -1,11 +1,9 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, post, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
-import { id, list, maybe, text } from '~/lib/data/fields';
-import { validEntries } from '~/lib/data/schema';
+import { id, list, maybe, text, validEntries } from '~/lib/data/fields';
 
 /** How many of each kind came in. */
 const counts = v.looseObject({ imported: validEntries(v.number()) });

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
-import { encoded, filled, withQuery } from '~/core/api/query';
+import { encoded, filled, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';

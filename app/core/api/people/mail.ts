@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
-import { encoded, filled, withQuery } from '~/core/api/query';
+import { encoded, filled, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/data/fields';
 

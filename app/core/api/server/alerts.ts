@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
 /** Acknowledges an alert on the server that raised it. */

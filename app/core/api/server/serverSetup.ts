@@ -1,13 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
-import { list, number, text, texts } from '~/lib/data/fields';
-
-/** Which server provides which service, as the home server has chosen. */
-export const fetchServiceSettings = (signal?: AbortSignal) => get('/settings/services', rawAnswer, signal);
-
-/** Null leaves the service with the home server itself. */
-export const setServiceServer = (service: string, server: { base: string; server_id: string; name: string } | null) =>
-  post('/settings/services', { service, server });
+import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { flag, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
 const setupRow = v.object({
   name: v.string(),
@@ -24,9 +17,29 @@ export const fetchSetup = (options?: CallOptions) => get('/setup', v.object({ ro
 export const runSetup = (name?: string, options?: CallOptions) =>
   post('/setup/run', { name }, v.object({ pane: text }), options);
 
-const backup = v.object({ id: v.string(), device_name: text, created: number, size: number });
-export type LocalBackup = v.InferOutput<typeof backup>;
+const paneScreen = v.object({
+  /** The command that runs. */
+  cmd: shownText,
+  /** The terminal's lines, top to bottom. */
+  lines: list(v.string()),
+  done: flag,
+  exit: maybe(v.number()),
+});
 
-/** The copies that the server keeps of the chats on the user's phones. */
-export const fetchLocalBackups = (signal?: AbortSignal) =>
-  get('/local/backups', v.object({ backups: list(backup) }), signal);
+/** What a terminal of the server shows. */
+export type PaneScreen = v.InferOutput<typeof paneScreen>;
+
+export const fetchPaneScreen = (pane: string, options?: CallOptions) =>
+  get(withQuery('/harnesses/screen', { pane }), paneScreen, options);
+
+type PaneKey = 'Up' | 'Down' | 'Left' | 'Right' | 'Space' | 'Tab' | 'C-c' | 'Enter';
+
+/** Types into a terminal: a text, with Enter to send it off, or one key. */
+export const sendPaneKeys = (
+  pane: string,
+  input: { text: string; key?: 'Enter' } | { key: PaneKey },
+  options?: CallOptions,
+) => post('/harnesses/keys', { pane, ...input }, rawAnswer, options);
+
+export const closePane = (pane: string, options?: CallOptions) =>
+  post('/harnesses/close', { pane }, rawAnswer, options);

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, quickChange, rawAnswer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, post, quickChange, rawAnswer, withQuery } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
 import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 

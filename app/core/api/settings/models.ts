@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, quickChange } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, post, quickChange, withQuery } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
 import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 

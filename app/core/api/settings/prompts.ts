@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, withQuery } from '~/core/api/call';
 import { flag, list, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const aside = v.object(texts('label', 'when', 'text'));

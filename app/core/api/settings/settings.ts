@@ -14,8 +14,8 @@ import {
   text,
   texts,
   unlessFalse,
+  validItems,
 } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
 
 const feedback = v.object({
   /** The server supports the switch; `env_off`: its configuration turns it off. */
@@ -121,3 +121,13 @@ export const fetchLanguageSettings = (options?: CallOptions) => get('/settings/l
 export const setServerLanguage = (language: string, options?: RequestOptions) => saveLanguage({ language }, options);
 export const setServerLocale = (locale: string, options?: RequestOptions) => saveLanguage({ locale }, options);
 export const setVoiceAccents = (accents: string[], options?: RequestOptions) => saveLanguage({ accents }, options);
+
+const settings = v.object({ /** Null for ever. */ keep_days: orNull(v.number()) });
+const path = '/map/history/settings';
+
+/** How long the server keeps the places where the user has been. */
+export const fetchLocationHistorySettings = (signal?: AbortSignal) => get(path, settings, signal);
+export const saveHistoryKeep = (days: number | null) => post(path, { keep_days: days }, settings);
+
+/** Deletes the places of one local day (2026-01-31), or all of them. */
+export const forgetHistory = (what: { day: string } | { all: true }) => post('/map/history/forget', what);

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
 import { flag, type Id, id, maybe, text } from '~/lib/data/fields';
 

@@ -1,9 +1,8 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
-import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
+import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { readApproval } from '~/core/thread/messageTypes';
 import {

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post } from '~/core/api/call';
-import { withQuery } from '~/core/api/query';
+import { type CallOptions, get, post, withQuery } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { serversInUse } from '~/core/pairing/pairings';

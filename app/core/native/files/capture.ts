@@ -1,7 +1,8 @@
 import * as v from 'valibot';
-import { deviceFileUrl, hasPlugin, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, deviceFileUrl, hasPlugin, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
-import { flag, text } from '~/lib/data/fields';
+import { fromBase64 } from '~/lib/data/base64';
+import { field, filledText, flag, text } from '~/lib/data/fields';
 
 const scanner = registerNativePlugin<{ scan(): Promise<unknown> }>('QrScan');
 const scanned = v.object({ cancelled: flag, text });
@@ -33,4 +34,12 @@ export async function captureFromCamera(kind: CaptureKind): Promise<File | null>
   const file = await fetch(fake ? path : deviceFileUrl(path));
   if (!file.ok) throw new Error(`could not read ${name} (${file.status})`);
   return new File([await file.blob()], name, { type: mime });
+}
+
+const plugin = registerNativePlugin<{ capture(): Promise<unknown> }>('PageShot');
+
+/** A picture of the page as the phone shows it now; null in a browser. */
+export async function capturePage(): Promise<Blob | null> {
+  const data = await callParsed(null, field('data', filledText), () => plugin.capture());
+  return data ? new Blob([fromBase64(data)], { type: 'image/jpeg' }) : null;
 }

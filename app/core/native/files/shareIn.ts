@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
-import { flag, list, number, text } from '~/lib/data/fields';
+import { flag, list, number, text, validItems } from '~/lib/data/fields';
+import { storedStore } from '~/lib/store';
 
 export const sharedItem = v.object({
   text,
@@ -40,3 +41,6 @@ export const sharedFileSrc = (path: string) => (path && isNative() ? deviceFileU
 
 /** The shell may forget the shared files: they have all been sent. */
 export const clearSharedFiles = () => fireAndForget(() => plugin.clear());
+
+/** What was shared while the app had no server, oldest first. It waits here until the app is paired. */
+export const heldShares = storedStore<SharedItem[]>('mivora.share.held', validItems(sharedItem), []);

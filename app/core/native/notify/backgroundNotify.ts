@@ -1,9 +1,10 @@
 import * as v from 'valibot';
 import { callParsed, fireAndForget, listen, registerNativePlugin } from '~/core/native/bridge';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { filledText, flag, maybe, number, text } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { field, filledText, flag, maybe, number, text, validItems } from '~/lib/data/fields';
+import { isPageVisible } from '~/lib/dom/visibility';
 import { readStored, writeStored } from '~/lib/storage';
+import { isAppPath } from '~/lib/text';
 
 const bubbleMode = v.picklist(['full', 'light', 'conv', 'off']);
 export type BubbleMode = v.InferOutput<typeof bubbleMode>;
@@ -87,3 +88,37 @@ export const onRoomMessage = (listener: (thread: string, at: number, title: stri
   listen('BackgroundNotify', 'roomMessage', roomMessage, ({ thread, at, title, sender }) =>
     listener(thread, at, title, sender),
   );
+
+let paused = false;
+
+/** Starts tracking the shell's "pause" and "resume" events. */
+export function watchAppPause(): void {
+  globalThis.document?.addEventListener('pause', () => (paused = true));
+  globalThis.document?.addEventListener('resume', () => (paused = false));
+}
+
+/** Whether the app is in the background. */
+export const isAppInBackground = () => paused || !isPageVisible();
+
+const target = v.object({ session: maybe(filledText), route: maybe(v.pipe(v.string(), v.check(isAppPath))) });
+const tapped = field('notification', field('extra', target));
+
+/** Calls the listener with the target of a tapped notification or bubble. Returns an unsubscribe function. */
+export function onNotificationOpen(
+  onSession: (session: string) => void,
+  onRoute: (route: string) => void = () => {},
+): () => void {
+  const stops = [
+    listen('LocalNotifications', 'localNotificationActionPerformed', tapped, ({ session, route }) => {
+      if (session) onSession(session);
+      else if (route) onRoute(route);
+    }),
+    listen('BackgroundNotify', 'open', target, ({ session, route }) => {
+      if (route) onRoute(route);
+      else if (session) onSession(session);
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

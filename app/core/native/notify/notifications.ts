@@ -2,8 +2,7 @@ import type { Channel, LocalNotificationsPlugin } from '@capacitor/local-notific
 import { deviceRule } from '~/core/device/rules';
 import { call, fireAndForget, isNative, once, registerNativePlugin } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
-import { isAppInBackground } from './appInBackground';
-import { clearNotifier, isNotifierActive } from './backgroundNotify';
+import { clearNotifier, isAppInBackground, isNotifierActive } from './backgroundNotify';
 
 const plugin = registerNativePlugin<LocalNotificationsPlugin>('LocalNotifications');
 

@@ -9,8 +9,8 @@ const { setDeviceRules } = await import('~/core/device/rules');
 const { backgroundNotifyStatus, bubbleShape } = await import('./backgroundNotify');
 const { openBubble } = await import('./bubbles');
 const { clearThreadNotification, notificationIdOf, notifyReply, notifyShareFailed } = await import('./notifications');
-const { onNotificationOpen } = await import('./taps');
-const { watchAppPause } = await import('./appInBackground');
+const { onNotificationOpen } = await import('./backgroundNotify');
+const { watchAppPause } = await import('./backgroundNotify');
 
 watchAppPause();
 

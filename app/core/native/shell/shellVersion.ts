@@ -1,5 +1,6 @@
 import type { AppPlugin } from '@capacitor/app';
-import { call, registerNativePlugin } from '~/core/native/bridge';
+import { call, fireAndForget, registerNativePlugin } from '~/core/native/bridge';
+import { storedFlag, useStore } from '~/lib/store';
 
 const plugin = registerNativePlugin<AppPlugin>('App');
 
@@ -10,3 +11,14 @@ export const shellVersion = () =>
     if (!version) return null;
     return build && build !== version ? `${version} (${build})` : version;
   });
+
+const inspector = registerNativePlugin<{ set(request: { on: boolean }): Promise<unknown> }>('Inspect');
+
+/** Turns remote debugging of the page on or off. */
+export const setWebViewInspectable = (on: boolean) => fireAndForget(() => inspector.set({ on }));
+
+const inspectable = storedFlag('mivora.chat.inspectable');
+
+/** The user's choice whether the page may be inspected; it counts in advanced mode only. */
+export const setInspectable = (on: boolean) => inspectable.set(on);
+export const useInspectable = () => useStore(inspectable);

@@ -5,10 +5,17 @@ import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';
 import { field, flag, maybe, trimmed } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
-import { type Cue, playChime } from './chime';
+import { storedFlag, useStore } from '~/lib/store';
+import { chosenAudioDevice } from './audioDevices';
 import { emitListenEvent, emitListenPartial, takeListenStop } from './listenEvents';
-import { blocksOffensive } from './offensiveWords';
 import { endWebListening, hasWebSpeechRecognition, recognizeInBrowser } from './webListen';
+
+const blocked = storedFlag('mivora.blockOffensive');
+
+/** Whether the phone's recogniser masks swear words in what the user says. */
+const blocksOffensive = blocked.get;
+export const setBlockOffensive = blocked.set;
+export const useBlockOffensive = () => useStore(blocked);
 
 export interface QuietListenOptions {
   /** Plays the listening cue first. */
@@ -117,6 +124,40 @@ export const stopQuietListen = () => endListening(false);
 
 /** Ends the listening and forgets what was heard. */
 export const cancelQuietListen = () => endListening(true);
+
+const tones = { listen: [660, 880], end: [520, 390] };
+type Cue = keyof typeof tones;
+
+const closeAfterMs = 600;
+
+interface SinkContext extends AudioContext {
+  setSinkId?(id: string): Promise<void>;
+}
+
+function playTone(context: AudioContext, frequency: number, start: number): void {
+  const tone = context.createOscillator();
+  const volume = context.createGain();
+  tone.frequency.value = frequency;
+  volume.gain.setValueAtTime(0.0001, start);
+  volume.gain.exponentialRampToValueAtTime(0.15, start + 0.02);
+  volume.gain.exponentialRampToValueAtTime(0.0001, start + 0.1);
+  tone.connect(volume).connect(context.destination);
+  tone.start(start);
+  tone.stop(start + 0.11);
+}
+
+/** Two short tones: rising when listening begins, falling when it ends. */
+async function playChime(cue: Cue): Promise<void> {
+  try {
+    const context: SinkContext = new AudioContext();
+    setTimeout(() => void context.close(), closeAfterMs);
+    const speaker = chosenAudioDevice('speaker');
+    if (speaker) await context.setSinkId?.(speaker).catch(() => {});
+    for (const [at, frequency] of tones[cue].entries()) playTone(context, frequency, context.currentTime + at * 0.12);
+  } catch {
+    // Listening works without the chime if audio is unavailable.
+  }
+}
 
 /** Plays the sound for the start or end of listening. */
 export function playCue(kind: Cue): void {

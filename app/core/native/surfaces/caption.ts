@@ -29,6 +29,7 @@ export function captionCaretOf(words: string, shown: string, offset: number): nu
 interface CaptionPlugin {
   caption(caption: { text: string; count: number }): Promise<unknown>;
   edit(request: { text: string; caret: number }): Promise<unknown>;
+  choices(choices: { items: string[] }): Promise<unknown>;
 }
 
 const plugin = registerNativePlugin<CaptionPlugin>('Screen');
@@ -63,3 +64,21 @@ export const onCaptionEdit = (listener: (words: string, send: boolean, done: boo
 /** A tap on the caption: the text that it showed, and the place in it, -1 when unknown. */
 export const onCaptionTap = (listener: (shown: string, offset: number) => void) =>
   listen('Screen', 'captionTap', tap, (tapped) => listener(tapped.text, tapped.offset));
+
+const mirrorChoices = mirror((items: string[]) => plugin.choices({ items }));
+
+let shownFor: unknown;
+
+/**
+ * Shows tappable answers in the shell. The owner identifies the screen, so that a screen only clears its own choices.
+ */
+export function setNativeChoices(items: string[], owner: unknown): void {
+  if (!items.length && owner !== shownFor) return;
+  shownFor = items.length ? owner : undefined;
+  mirrorChoices(items);
+}
+
+const choice = v.object({ index: v.number(), text: v.string() });
+
+export const onChoiceTap = (listener: (index: number, text: string) => void) =>
+  listen('Screen', 'choiceTap', choice, (tapped) => listener(tapped.index, tapped.text));

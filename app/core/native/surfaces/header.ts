@@ -1,12 +1,18 @@
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { buzz } from '~/core/native/haptics';
-import { field, unlessFalse } from '~/lib/data/fields';
+import { field, filledText, unlessFalse } from '~/lib/data/fields';
 
 const headerLength = 120;
+
+export interface NativeNotice {
+  text: string;
+  session: string;
+}
 
 interface HeaderPlugin {
   header(header: { text: string }): Promise<unknown>;
   mic(state: { on: boolean }): Promise<unknown>;
+  notice(notices: NativeNotice & { items: NativeNotice[]; open: string }): Promise<unknown>;
 }
 
 const plugin = registerNativePlugin<HeaderPlugin>('Screen');
@@ -25,3 +31,14 @@ const next = field('next', unlessFalse);
 
 /** A swipe on the shell's screen, to the next thread or to the one before. */
 export const onThreadSwipe = (listener: (next: boolean) => void) => listen('Screen', 'threadSwipe', next, listener);
+
+const mirrorNotices = mirror(({ items, open }: { items: NativeNotice[]; open: string }) => {
+  const { text, session } = items[0] ?? { text: '', session: '' };
+  return plugin.notice({ text, session, items, open });
+});
+
+/** Shows the newest notices in the shell, and tells it which thread is open. */
+export const setNativeNotices = (items: NativeNotice[], open = '') => mirrorNotices({ items, open });
+
+export const onNoticeTap = (listener: (session: string) => void) =>
+  listen('Screen', 'noticeTap', field('session', filledText), listener);

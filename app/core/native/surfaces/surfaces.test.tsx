@@ -6,7 +6,7 @@ const shell = installFakeShell({
 });
 const { setBlackContext } = await import('./blackScreen');
 const { captionCaretOf, setNativeCaption, setNativeCaptionCount } = await import('./caption');
-const { setNativeChoices } = await import('./choices');
+const { setNativeChoices } = await import('./caption');
 const { setNativeHeader, setNativeMicOn } = await import('./header');
 const { onPlayerSeek, setPlayerCard } = await import('./playerCard');
 const { setBuzzOn } = await import('~/core/native/haptics');

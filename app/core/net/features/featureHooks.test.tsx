@@ -1,11 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { useService } from '~/core/net/routing/serviceRoute';
-import { setServiceOverride, storeServicesRegistry } from '~/core/net/routing/services';
+import { setAdvancedMode } from '~/core/device/switches';
+import { setServiceOverride, storeServicesRegistry, useService } from '~/core/net/routing/services';
 import { switchPairing } from '~/core/pairing/pairings';
 import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/lib/testing/render';
-import { setAdvancedMode } from './advancedMode';
 import { useFeature, useMailEnabled, useMusicSungEnabled } from './featureHooks';
 
 const home = 'https://home.test';

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
+import { useAdvancedMode } from '~/core/device/switches';
 import { refreshServices, servicesVersion } from '~/core/net/routing/services';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useStore } from '~/lib/store';
-import { useAdvancedMode } from './advancedMode';
 import { type FeatureFlag, featureServer, featuresVersion, refreshFeaturesOf, storedFeatures } from './features';
 
 /** A server's flags: undefined before its first response, null if it has no such endpoint. */

@@ -72,7 +72,7 @@ test('a server that announces its new address is asked there again', async () =>
 test('a change of a thread carries its time where the server can use it', async () => {
   vi.setSystemTime(5_500);
   await startCore({ ...pairedWithBoth(), [`mivora.features.${home}`]: '{"mute":true}' });
-  const { stampChangedAt } = await import('~/core/net/stamp');
+  const { stampChangedAt } = await import('./features');
   const stamp = (path: string, body: unknown, server: string | null = null) =>
     stampChangedAt('POST', path, body, server);
   expect(stamp('/session/mute', { muted: true })).toEqual({ muted: true, changed_at: 5 });

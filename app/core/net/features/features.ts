@@ -1,14 +1,14 @@
 import * as v from 'valibot';
 import { get, rawAnswer, toServer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
-import type { Answer } from '~/core/net/request';
+import { type Answer, phoneBridgesBase } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
-import { routeDecision, serviceById, serviceServerFor } from '~/core/net/routing/serviceRoute';
+import { routeDecision, serviceById, serviceServerFor } from '~/core/net/routing/services';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
 import { storedByKey } from '~/lib/store';
-import { sleep } from '~/lib/time';
+import { nowSeconds, sleep } from '~/lib/time';
 
 /** Features assumed to be on unless the server says otherwise. */
 const assumed = ['org', 'music', 'contacts', 'bridges', 'personas'] as const;
@@ -161,3 +161,18 @@ export const hasMusicSung = () => waitForFlag('music_sung');
 export const hasMusicVoted = () => waitForFlag('music_voted');
 export const hasSpeechMusicLog = () => waitForFlag('speech_music_log');
 export const hasQuotePart = () => storedFeatures(currentServerBase())?.quote_part === true;
+
+const stamped = /^\/session\/(mute|archive|pin|mark|quiet|remind|tags|priority|issue|read)$/;
+
+/**
+ * Adds a timestamp to a thread change if the server supports it, so that the newest change wins instead of the last to
+ * arrive.
+ */
+export function stampChangedAt(method: string, path: string, body: unknown, server: string | null): unknown {
+  if (method !== 'POST' || !stamped.test(path)) return body;
+  if (typeof body !== 'object' || body === null || Array.isArray(body) || 'changed_at' in body) return body;
+  // Marking a thread as read is not a change; setting its read receipt mode is.
+  if (path === '/session/read' && !('mode' in body)) return body;
+  const base = server && server !== phoneBridgesBase ? server : currentServerBase();
+  return serverHasFlag(base, 'mute') ? { ...body, changed_at: Math.floor(nowSeconds()) } : body;
+}

@@ -9,8 +9,8 @@ import {
   readCurrentPairing,
 } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from '~/core/pairing/serverBase';
+import { validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
-import { validEntries } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
 
 const lookupTimeoutMs = 10_000;

@@ -3,7 +3,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
 import { isRecord } from '~/lib/data/records';
 import { pinnedServer } from './pinnedServers';
-import { serviceServerFor } from './serviceRoute';
+import { serviceServerFor } from './services';
 import { threadServer } from './threadServers';
 
 function decoded(text: string): string {

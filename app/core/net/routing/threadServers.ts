@@ -1,8 +1,7 @@
 import { isKnownServer, isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { filledText } from '~/lib/data/fields';
-import { validEntries } from '~/lib/data/schema';
+import { filledText, validEntries } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parsePairLink } from './links';
+import { parsePairLink } from './pair';
 
 const lookup = 'https://find.test/me';
 

@@ -14,7 +14,8 @@ import {
 import { rereadSecure } from '~/core/pairing/secureStorage';
 import { baseKeyOf, httpsUrl, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 import { filledText, maybe, text } from '~/lib/data/fields';
-import { keepWelcomeNote } from './welcomeNote';
+import { readStored, writeStored } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
 
 const httpsText = v.pipe(v.string(), v.startsWith('https://'));
 
@@ -137,3 +138,17 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
   if (known.token === added.token) return accept();
   return { ...withoutToken(added), claim: { known: withoutToken(known), newBase: server.base, accept } };
 }
+
+const key = 'mivora.chat.welcome';
+const note = v.object({ base: text, title: text, text: v.string() });
+
+/** What a server says to a device that has just been paired with it. */
+export type WelcomeNote = v.InferOutput<typeof note>;
+
+/** Stores a note until the user has read it. Blank notes are ignored. */
+function keepWelcomeNote({ base, title, text }: WelcomeNote): void {
+  if (text.trim()) writeStored(key, JSON.stringify({ base, title: title.slice(0, 200), text: text.slice(0, 2_000) }));
+}
+
+export const readWelcomeNote = (): WelcomeNote | null => parseStored(readStored(key), v.nullable(note), null);
+export const clearWelcomeNote = () => writeStored(key, '');

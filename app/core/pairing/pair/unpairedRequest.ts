@@ -1,7 +1,6 @@
 import { refusalText } from '~/core/net/apiError';
-import { jsonPost } from '~/core/net/jsonPost';
 import { type Answer, readAnswer } from '~/core/net/request';
-import { timedFetch } from '~/core/net/timedFetch';
+import { jsonPost, timedFetch } from '~/core/net/timedFetch';
 import { isSafeBase, normalizeBase, parseUrl } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 

@@ -1,10 +1,9 @@
 import * as v from 'valibot';
 import { tailnetDomain } from '~/core/buildSettings';
-import { detectDeviceKind } from '~/core/pairing/deviceKind';
-import { deviceName, platformName } from '~/core/pairing/deviceNames';
 import { readCurrentPairing } from '~/core/pairing/pairings';
 import { readSecure, type SecureKey, writeSecure } from '~/core/pairing/secureStorage';
 import { normalizeBase, parseUrl } from '~/core/pairing/serverBase';
+import { detectDeviceKind, deviceName, platformName } from '~/core/pairing/thisDevice';
 import { maybe, number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
 import { type NewPairing, pairingAnswer, storePairingAnswer } from './storeAnswer';

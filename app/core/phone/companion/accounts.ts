@@ -3,7 +3,7 @@ import { errorText } from '~/core/net/apiError';
 import { field, list } from '~/lib/data/fields';
 import { groupBy, mergeUnique } from '~/lib/data/lists';
 import { askCompanion, dispatchPhoneEvent, hasCompanionMethod, tryCompanion } from './bridges';
-import { waitForCompanion } from './starting';
+import { waitForCompanion, withTimeLimit } from './starting';
 import { companionHasVersion, isCompanionUsable } from './state';
 import {
   type CompanionLogin,
@@ -13,7 +13,6 @@ import {
   phoneNetworkOf,
   readStatusAnswer,
 } from './status';
-import { withTimeLimit } from './timeLimit';
 
 export interface PhoneLogin {
   id: string;

@@ -1,8 +1,9 @@
 import * as v from 'valibot';
+import { get } from '~/core/api/call';
 import { errorText } from '~/core/net/apiError';
 import { authHeaders } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { flag, list, maybe, text } from '~/lib/data/fields';
+import { flag, list, maybe, number, text } from '~/lib/data/fields';
 import { askCompanion, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';
@@ -67,3 +68,10 @@ export async function restorePhoneBackup(id: string, code: string): Promise<Rest
     return v.parse(restored, { ok: false, error: errorText(error) });
   }
 }
+
+const backup = v.object({ id: v.string(), device_name: text, created: number, size: number });
+export type LocalBackup = v.InferOutput<typeof backup>;
+
+/** The copies that the server keeps of the chats on the user's phones. */
+export const fetchLocalBackups = (signal?: AbortSignal) =>
+  get('/local/backups', v.object({ backups: list(backup) }), signal);

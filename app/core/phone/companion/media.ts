@@ -2,12 +2,12 @@ import { useEffect } from 'react';
 import * as v from 'valibot';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { translate, useTranslate } from '~/i18n/runtime';
-import { cachedByKey } from '~/lib/async/cachedByKey';
+import { cachedByKey } from '~/lib/async/cached';
 import { field, filledText } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { askCompanion, companionFileUrl, mayHaveCompanion } from './bridges';
+import { withTimeLimit } from './starting';
 import { companionVersion } from './state';
-import { withTimeLimit } from './timeLimit';
 
 /** The prefix of references to media that only the phone has. */
 export const phoneMediaPrefix = 'phone-media:';

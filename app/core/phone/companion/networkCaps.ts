@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { localChatNetwork } from '~/core/phone/rooms/roomIds';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { maybe } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { waitForCompanion } from './starting';

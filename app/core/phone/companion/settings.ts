@@ -1,9 +1,8 @@
 import * as v from 'valibot';
 import { flag, list, texts } from '~/lib/data/fields';
 import { askCompanion, dispatchPhoneEvent } from './bridges';
-import { waitForCompanion } from './starting';
+import { waitForCompanion, withTimeLimit } from './starting';
 import { companionHasVersion } from './state';
-import { withTimeLimit } from './timeLimit';
 
 export const canApplyPhoneSettings = () => companionHasVersion(5);
 

@@ -1,7 +1,21 @@
-import { errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
-import { withTimeLimit } from './timeLimit';
+
+/** Rejects when the phone takes too long. Unlike a request, a call to the companion never ends by itself. */
+export async function withTimeLimit<T>(call: Promise<T>, ms: number): Promise<T> {
+  const answered = new AbortController();
+  const expire = async () => {
+    await sleep(ms, answered.signal);
+    throw new ApiError(translate('settings.slowToAnswer', { server: translate('messages.onThisPhone') }), 0);
+  };
+  try {
+    return await Promise.race([call, expire()]);
+  } finally {
+    answered.abort();
+  }
+}
 
 const patienceMs = 30_000;
 const answerMs = 60_000;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { cachedFor } from '~/lib/async/cachedFor';
+import { cachedFor } from '~/lib/async/cached';
 import { field, flag, maybe, number, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { askCompanion, dispatchPhoneEvent, hasCompanionMethod, tryCompanion } from './bridges';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { cachedFor } from '~/lib/async/cachedFor';
+import { cachedFor } from '~/lib/async/cached';
 import { list, maybe, text, texts } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { askCompanion } from './bridges';

@@ -5,12 +5,11 @@ import { askCompanion } from '~/core/phone/companion/bridges';
 import { isCompanionUsable } from '~/core/phone/companion/state';
 import { type CompanionStatus, phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
 import { readReceiptMode } from '~/core/phone/readMode';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import { createStore } from '~/lib/store';
-import { keepLocalChats, localChatIdOf, noLocalChats } from './localChats';
-import { accountOf, chatsAnswer, type PhoneChat } from './phoneChat';
+import { accountOf, chatsAnswer, keepLocalChats, localChatIdOf, noLocalChats, type PhoneChat } from './localChats';
 import { phoneSessionId } from './roomIds';
 
 function rowOf(chat: PhoneChat, status: CompanionStatus): SessionRow {

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { phoneMediaRef } from '~/core/phone/companion/media';
 import { phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { MediaPart, MessagePart, ServerMessage } from '~/core/thread/messageTypes';
 import { flag, list, maybe, number, text, texts } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';

@@ -1,27 +1,109 @@
 import * as v from 'valibot';
 import { errorText } from '~/core/net/apiError';
 import { requestSession } from '~/core/net/routing/route';
-import { mayHaveCompanion } from '~/core/phone/companion/bridges';
+import { askCompanion, mayHaveCompanion } from '~/core/phone/companion/bridges';
+import { companionVersion } from '~/core/phone/companion/state';
+import { forgetPhoneFile, resolvePhoneFile } from '~/core/phone/files';
+import { readReceiptMode, setRoomReadMode } from '~/core/phone/readMode';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
-import { maybe, text } from '~/lib/data/fields';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { translate } from '~/i18n/runtime';
+import { flag, maybe, text } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
-import { readPhoneRoom, tellPhoneReadAll } from './reading';
 import { phoneRoomOf } from './roomIds';
-import { defaultLogPage, emptyLog, phoneRoomLog } from './roomLog';
+import { defaultLogPage, emptyLog, fetchRoomEvents, phoneRoomLog } from './roomLog';
 import { emptyRoomStream, phoneRoomStream } from './roomStream';
-import { refuse, sendPhoneReply, submit } from './sending';
 
 /** All fields that requests about a phone chat can carry. */
 const requestBody = v.object({
   session: text,
   text,
   reply_to: text,
+  /** The message that is reacted to, or the last one that was read. */
   id: text,
   key: text,
+  /** What the user did to read it: "open", or anything that shows that they have dealt with it. */
   why: text,
   mode: maybe(v.picklist(['open', 'reply', 'default'])),
 });
 type RequestBody = v.InferOutput<typeof requestBody>;
+
+/** Sends a read receipt for a message to a phone chat's network. */
+export async function tellPhoneRead(session: string, event: string): Promise<void> {
+  const room = phoneRoomOf(session);
+  if (room && mayHaveCompanion()) await askCompanion('read', { room, event });
+}
+
+/** Sends a read receipt for the newest message, or for `event` if none is listed. */
+async function tellPhoneReadAll(session: string, event: string): Promise<void> {
+  const { messages } = await fetchRoomEvents(phoneRoomOf(session), 1);
+  await tellPhoneRead(session, messages[0]?.event_id ?? event);
+}
+
+/** Records that a phone chat was read, and sends a receipt if the room's mode calls for one. */
+async function readPhoneRoom(session: string, { id, why, mode: chosen }: RequestBody) {
+  const room = phoneRoomOf(session);
+  if (chosen) setRoomReadMode(room, chosen);
+  const { mode, own } = readReceiptMode(room);
+  const told = id && (why !== 'open' || mode === 'open') ? id : null;
+  if (told) await askCompanion('read', { room, event: told });
+  return { ok: true, session, mode, own, read: told };
+}
+
+const refuse = (status: number, error: string) => Response.json({ ok: false, error }, { status });
+
+const outcome = v.object({ error: text, queued: flag });
+
+/** Sends through the companion. A message that it only queued counts as sent. */
+async function submit(
+  method: 'send' | 'sendMedia' | 'react',
+  request: object,
+): Promise<{ queued: boolean; refusal?: Response }> {
+  const { error, queued } = v.parse(outcome, await askCompanion(method, request));
+  return { queued, refusal: error && !queued ? refuse(502, error) : undefined };
+}
+
+const sent = (session: string, queued: boolean) =>
+  Response.json({ ok: true, session, pane: null, opened: false, submitted: true, queued });
+
+/** Files of messages that were refused halfway. They have arrived, so another try goes on after them. */
+const delivered = new Set<string>();
+
+/** Sends files to a phone chat. The first one carries the text and the reply reference. */
+async function sendPhoneMedia(
+  session: string,
+  words: string,
+  references: string[],
+  replyTo: string,
+): Promise<Response> {
+  if ((await companionVersion()) < 3) return refuse(400, translate('composer.phoneMediaUpdate'));
+  const waiting = references.filter((reference) => !delivered.has(reference));
+  const files = await Promise.all(waiting.map(resolvePhoneFile));
+  if (files.includes(null)) return refuse(400, translate('composer.phoneFileGone'));
+  const room = phoneRoomOf(session);
+  let anyQueued = false;
+  for (const [at, file] of files.entries()) {
+    const reference = waiting[at] ?? '';
+    const carried = reference === references[0] ? { caption: words, replyTo } : { caption: '', replyTo: '' };
+    const { queued, refusal } = await submit('sendMedia', { room, ...file, ...carried });
+    if (refusal) return refusal;
+    delivered.add(reference);
+    anyQueued ||= queued;
+  }
+  for (const reference of references) {
+    delivered.delete(reference);
+    forgetPhoneFile(reference);
+  }
+  return sent(session, anyQueued);
+}
+
+/** Sends a message, which names its files a line each, into a phone chat. */
+async function sendPhoneReply(session: string, message: string, replyTo: string): Promise<Response> {
+  const { words, files } = splitSharedFiles(message);
+  if (files.length) return sendPhoneMedia(session, words, files, replyTo);
+  const { queued, refusal } = await submit('send', { room: phoneRoomOf(session), text: message, replyTo });
+  return refusal ?? sent(session, queued);
+}
 
 /** A request's body; invalid JSON reads as empty. */
 export function readBody(body: unknown): Record<string, unknown> {

@@ -1,12 +1,11 @@
 import { routedFetch } from '~/core/net/request';
 import { findLocalChatId } from '~/core/phone/rooms/chatList';
-import { tellPhoneRead } from '~/core/phone/rooms/reading';
-import { readBody } from '~/core/phone/rooms/router';
+import { readBody, tellPhoneRead } from '~/core/phone/rooms/router';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { isRecord } from '~/lib/data/records';
 import { type LedgerField, noteChange } from './ledger';
 import { hasLocalChats } from './localServer';
-import { pushPhoneSettings } from './pushSettings';
+import { pushPhoneSettings } from './localSettings';
 
 type Fields = Record<string, unknown>;
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { isLocalChat } from '~/core/sessions/ids';
-import { validEntries } from '~/lib/data/schema';
+import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 
 export const ledgerFields = ['muted', 'pinned', 'archived', 'marked_unread'] as const;

@@ -2,9 +2,9 @@ import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { cachedByKey } from '~/lib/async/cachedByKey';
-import { flag, flags, maybe, unlessFalse } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { cachedByKey } from '~/lib/async/cached';
+import { flag, flags, maybe, unlessFalse, validItems } from '~/lib/data/fields';
 
 const localFeatures = v.object(
   flags(
@@ -61,3 +61,21 @@ const localChats = v.object({
 /** The phone's chats as the server knows them. */
 export const fetchLocalChats = () => get('/local/chats', localChats);
 export type ServerLocalChat = v.InferOutput<typeof localChats>['chats'][number];
+
+/** By server: whether the phone's chats may be given new titles there; undefined while it is being asked. */
+const names = new Map<string, boolean | undefined>();
+
+/** Asks the current server once whether it takes new titles for the phone's chats. */
+export async function learnLocalNames(): Promise<void> {
+  const base = currentServerBase();
+  if (names.has(base)) return;
+  names.set(base, undefined);
+  try {
+    names.set(base, (await hasLocalChats()) && (await fetchLocalChats()).names === true);
+  } catch {
+    names.delete(base);
+  }
+}
+
+/** Whether a conversation can be given a new title. */
+export const canRename = (session: string) => !isBridgedSession(session) || names.get(currentServerBase()) === true;

@@ -1,11 +1,22 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
+import { get, post } from '~/core/api/call';
+import {
+  type AppliedSettings,
+  applyPhoneSettings,
+  canApplyPhoneSettings,
+  phoneCopyNow,
+} from '~/core/phone/companion/settings';
+import { isLocalChat } from '~/core/sessions/ids';
+import { oneAtATime } from '~/lib/async/oneAtATime';
 import { flag, list, maybe, number, record, text, texts } from '~/lib/data/fields';
+import { nowSeconds } from '~/lib/time';
+import { type ChangeTimes, changeLedger } from './ledger';
+import { fetchLocalChats, hasLocalChats, hasLocalSettings, type ServerLocalChat } from './localServer';
 
 const option = v.object({ id: v.string(), available: flag, ...texts('why', 'explain') });
 const days = maybe(v.object({ min: maybe(v.number()), max: maybe(v.number()), explain: text }));
 
-export const localSettings = v.object({
+const localSettings = v.object({
   /** What leaves the phone: "settings", "encrypted", "full" or another word. */
   leaves_phone: maybe(v.string()),
   /** How many days of an encrypted copy begin with, and how long it keeps what was deleted. */
@@ -43,3 +54,78 @@ export const takesChanges = (
   { network_exceptions: exceptions, apply_to_networks: all }: LocalSettings,
   network: string,
 ) => exceptions[network] ?? all !== false;
+
+type ChatSettings = ServerLocalChat['settings'];
+
+const untilOf = (value: unknown): unknown => (value as { until?: unknown } | null)?.until;
+
+function isMuted({ muted, speech_own: own, speech }: ChatSettings, now: number): boolean {
+  if (muted === undefined) return own === true && speech === 'quiet';
+  const until = untilOf(muted);
+  return until === null || (typeof until === 'number' && until > now);
+}
+
+function quietOf(quiet: unknown): boolean | number {
+  const until = untilOf(quiet);
+  return typeof until === 'number' ? Math.floor(until) : Boolean(quiet);
+}
+
+/** A chat's settings in the companion's format, with their change times where known. */
+function chatPayload(settings: ChatSettings, changed: ChangeTimes = {}, now: number) {
+  const times = Object.values(changed);
+  return {
+    archived: settings.archived === true,
+    quiet: quietOf(settings.quiet),
+    muted: isMuted(settings, now),
+    pinned: settings.top !== undefined && settings.top !== null,
+    marked_unread: settings.marked_unread === true,
+    read_mode: settings.read_receipts === 'reply' ? 'reply' : 'open',
+    ...(times.length && { ts: Math.max(...times), changed: { ...changed } }),
+  };
+}
+
+/** All that the companion needs to know of the phone's chats, as the server has it. `now` is in seconds. */
+function localSettingsPayload(
+  chats: ServerLocalChat[],
+  settings: LocalSettings,
+  ledger: Record<string, ChangeTimes>,
+  now: number,
+) {
+  const { leaves_phone: leaves, history_days: history, trash_days: trash, defaults } = settings;
+  const own = chats.filter(({ id, gone, mine }) => isLocalChat(id) && !gone && mine);
+  return {
+    chats: Object.fromEntries(own.map((chat) => [chat.id, chatPayload(chat.settings, ledger[chat.id], now)])),
+    apply_to_networks: settings.apply_to_networks !== false,
+    network_exceptions: { ...settings.network_exceptions },
+    ...(leaves && { leaves_phone: leaves }),
+    ...(history !== undefined && { history_days: history }),
+    ...(trash !== undefined && { trash_days: trash }),
+    ...(defaults?.names !== undefined && { names: defaults.names }),
+  };
+}
+
+const serverChats = async () => ((await hasLocalChats()) ? (await fetchLocalChats()).chats : []);
+
+async function push(given?: LocalSettings): Promise<AppliedSettings | null> {
+  if (!(await canApplyPhoneSettings()) || !(await hasLocalSettings())) return null;
+  const [settings, chats] = await Promise.all([given ?? fetchLocalSettings(), serverChats()]);
+  return applyPhoneSettings(localSettingsPayload(chats, settings, changeLedger(), nowSeconds()));
+}
+
+/** Pushes the server's settings for the phone's chats to the companion. Calls during a push cause one more push. */
+export const pushPhoneSettings = oneAtATime((given?: LocalSettings) => push(given).catch(() => null));
+
+/** The settings to change; null resets one. */
+export type LocalSettingsChange = {
+  [Field in 'leaves_phone' | 'history_days' | 'trash_days' | 'backup' | 'apply_to_networks']?:
+    | LocalSettings[Field]
+    | null;
+} & { network_exceptions?: Record<string, boolean | null> };
+
+/** Saves settings for the phone's chats on the server, and pushes them to the companion. */
+export async function saveLocalSettings(change: LocalSettingsChange): Promise<LocalSettings> {
+  const settings = await post('/local/settings', change, localSettings);
+  void pushPhoneSettings(settings);
+  if ('leaves_phone' in change) phoneCopyNow();
+  return settings;
+}

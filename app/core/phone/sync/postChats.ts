@@ -3,7 +3,7 @@ import { post } from '~/core/api/call';
 import { ApiError } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { type LocalChat, localChatsByNetwork } from '~/core/phone/rooms/localChats';
-import { validEntries } from '~/lib/data/schema';
+import { validEntries } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 import { hasLocalChats } from './localServer';

@@ -70,7 +70,7 @@ test('a change of a phone chat goes to the server and on to the companion', asyn
 
 test('many changes during one push lead to one more', async () => {
   const { companion } = await start({ '/local/chats': { chats: [] } });
-  const { pushPhoneSettings } = await import('./pushSettings');
+  const { pushPhoneSettings } = await import('./localSettings');
   await Promise.all(Array.from({ length: 11 }, () => pushPhoneSettings()));
   expect(companion.took('applySettings')).toHaveLength(2);
 });
@@ -82,7 +82,7 @@ test.each([
   ['/local/chats', '{"ok": true}'],
 ])('when GET %s is answered with “%s”, the companion keeps what it was told last', async (path, text) => {
   const { companion } = await start({ '/local/chats': { chats: [] }, [path]: () => new Response(text) });
-  const { pushPhoneSettings } = await import('./pushSettings');
+  const { pushPhoneSettings } = await import('./localSettings');
   expect(await pushPhoneSettings()).toBeNull();
   expect(companion.took('applySettings')).toEqual([]);
 });
@@ -138,7 +138,7 @@ test('a chat that the phone and the server know is one row', async () => {
   answers['/targets'] = { sessions: [{ ...own, title: 'Mum' }] };
   expect((await fetchTargets()).sessions).toMatchObject([{ session, title: 'Mum' }]);
 
-  const { canRename } = await import('./names');
+  const { canRename } = await import('./localServer');
   expect([canRename(session), canRename('garden')]).toEqual([true, true]);
 });
 

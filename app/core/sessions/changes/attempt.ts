@@ -1,6 +1,6 @@
 import { errorText } from '~/core/net/apiError';
-import { changeRow, type RowFields } from '~/core/sessions/rowChanges';
-import type { MovePending } from '~/core/sessions/sessionRow';
+import { changeRow, type RowFields } from '~/core/sessions/rows/rowChanges';
+import type { MovePending } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 
 /** The outcome of an action, with a user-facing message (empty if there is nothing to show). */

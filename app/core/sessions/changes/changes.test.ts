@@ -6,12 +6,12 @@ let sent: Awaited<ReturnType<typeof startCore>>['sent'];
 
 const load = async () => ({
   ...(await import('./attempt')),
-  ...(await import('~/core/sessions/actions')),
-  ...(await import('~/core/sessions/knownSessions')),
-  ...(await import('~/core/sessions/rowChanges')),
-  ...(await import('~/core/sessions/rowStore')),
-  ...(await import('~/core/sessions/overrides')),
-  ...(await import('~/core/sessions/titles')),
+  ...(await import('./actions')),
+  ...(await import('~/core/sessions/rows/knownSessions')),
+  ...(await import('~/core/sessions/rows/rowChanges')),
+  ...(await import('~/core/sessions/rows/rowStore')),
+  ...(await import('~/core/sessions/rows/overrides')),
+  ...(await import('~/core/sessions/rows/overrides')),
   ...(await import('./rename')),
 });
 let core: Awaited<ReturnType<typeof load>>;
@@ -92,8 +92,8 @@ test('a chat with people keeps the tags of its person, each tag once', async () 
 });
 
 test('a muted thread shows as muted before the lists catch up', async () => {
-  const { currentMute, muteChoices } = await import('~/core/sessions/holds/mutes');
-  const [{ until }] = muteChoices();
+  const { currentMute } = await import('~/core/sessions/holds/holds');
+  const until = Math.floor(Date.now() / 1_000) + 3_600;
   answers = { '/session/mute': { muted: { until } } };
   await act.mute('a', until);
   expect(sent.at(-1)?.body).toMatchObject({ session: 'a', muted: true, until });

@@ -6,9 +6,8 @@ import {
   setSessionRemind,
 } from '~/core/api/conversations/sessionMarks';
 import { markSeen } from '~/core/notices/seen';
-import { formatHoldTime, quietLabel } from '~/core/sessions/holds/holdLabels';
-import { muteLabel } from '~/core/sessions/holds/mutes';
-import type { Quiet, QuietRule } from '~/core/sessions/sessionRow';
+import { formatHoldTime, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import type { Quiet, QuietRule } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { type ActionResult, attempt } from './attempt';

@@ -1,6 +1,6 @@
 import { autoRenameSession, renameSession } from '~/core/api/conversations/conversations';
 import { isBridgedSession } from '~/core/sessions/ids';
-import type { RowFields } from '~/core/sessions/rowChanges';
+import type { RowFields } from '~/core/sessions/rows/rowChanges';
 import { translate } from '~/i18n/runtime';
 import { type ActionResult, attempt } from './attempt';
 

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
-import { maybe, text } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { maybe, text, validItems } from '~/lib/data/fields';
 import { readStored, storedKeys } from '~/lib/storage';
 import { parseStored, removeStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';

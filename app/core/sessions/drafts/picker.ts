@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
 import { projectLabel } from '~/core/sessions/projects';
-import { isRoom } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import { pendingTitle } from '~/core/sessions/titles';
+import { pendingTitle } from '~/core/sessions/rows/overrides';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
 import { storedStore } from '~/lib/store';
 

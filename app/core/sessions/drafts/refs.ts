@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { validEntries } from '~/lib/data/schema';
+import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces } from '~/lib/text';
 import { pushDraft, readDraft, writeDraft } from './drafts';

@@ -1,6 +1,5 @@
-import type { QuietRule, Reminder } from '~/core/sessions/sessionRow';
-import { formatDate, type TextKey, type translate } from '~/i18n/runtime';
-import type { SnoozeKey, SnoozeUnit } from './snooze';
+import type { Mute, QuietRule, Reminder } from '~/core/sessions/rows/sessionRow';
+import { formatDate, type translate } from '~/i18n/runtime';
 
 /** When a hold ends, in few words: "6 PM", on another day "Mon, Jun 3, 7 AM". */
 export function formatHoldTime(seconds: number, now = new Date()): string {
@@ -21,21 +20,9 @@ export function quietLabel(t: typeof translate, { until, rule }: { until: number
   return t(rule ? 'thread.quietUntilShift' : 'thread.quietUntil', { time: formatHoldTime(until) });
 }
 
+export const muteLabel = (t: typeof translate, { until }: Mute): string =>
+  until === null ? t('thread.mutedMark') : t('thread.mutedUntil', { time: formatHoldTime(until) });
+
 /** When a thread comes back. */
 export const backMarkLabel = (t: typeof translate, { at }: Pick<Reminder, 'at'>) =>
   t('thread.backMark', { time: formatHoldTime(at) });
-
-export const quietUnitLabels = {
-  minutes: 'thread.quietUnitMinutes',
-  hours: 'thread.quietUnitHours',
-  days: 'thread.quietUnitDays',
-  weeks: 'thread.quietUnitWeeks',
-} as const satisfies Record<SnoozeUnit, TextKey>;
-
-/** The words for the usual times of a reminder. */
-export const remindChoiceLabels = {
-  hour: 'thread.remindHour',
-  evening: 'thread.remindEvening',
-  tomorrow: 'thread.remindTomorrow',
-  monday: 'thread.remindMonday',
-} as const satisfies Record<SnoozeKey, TextKey>;

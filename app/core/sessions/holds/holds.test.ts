@@ -23,7 +23,7 @@ const pass = (seconds: number) => vi.advanceTimersByTime(seconds * 1_000);
 const row = (session: string, fields = {}) => ({ session, title: `The ${session}`, ...fields });
 
 test('what was changed here counts before what the lists say', async () => {
-  const { patchCachedSession } = await import('~/core/sessions/rowChanges');
+  const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
   patchCachedSession('a', { quiet: { until: now + 3_600, at: now } });
   holds.mergeServerHolds([row('a', { quiet: null, quiet_rule: null, remind: null })]);
   expect(holds.isHeld('a')).toBe(true);
@@ -35,7 +35,7 @@ test('a quiet time that only echoes a reminder is no quiet, and ends with the re
   const at = now + 3_600;
   holds.mergeServerHolds([row('a', { quiet: { until: at, remind: true }, remind: { at } })]);
   expect([holds.isHeld('a'), holds.isQuiet(row('a'))]).toEqual([true, false]);
-  (await import('~/core/sessions/rowChanges')).patchCachedSession('a', { remind: null });
+  (await import('~/core/sessions/rows/rowChanges')).patchCachedSession('a', { remind: null });
   expect(holds.isHeld('a')).toBe(false);
 });
 
@@ -58,8 +58,8 @@ test('subscribers are notified when a hold expires', () => {
 test('a reminder is announced once per device, across restarts, and ends its thread’s quiet hold', async () => {
   const notified = vi.fn();
   const rows = [row('a', { remind: { at: now + minute, held: now }, quiet: { until: null } })];
-  (await import('./dueReminders')).onReminderDue(notified);
-  (await import('~/core/sessions/rowStore')).keepRows(rows);
+  (await import('./holds')).onReminderDue(notified);
+  (await import('~/core/sessions/rows/rowStore')).keepRows(rows);
   holds.mergeServerHolds(rows);
   expect([holds.isHeld('a'), notified.mock.calls.length]).toEqual([true, 0]);
   pass(minute + 1);
@@ -68,7 +68,7 @@ test('a reminder is announced once per device, across restarts, and ends its thr
   expect(holds.isHeld('a')).toBe(false);
 
   await start(Object.fromEntries(stored));
-  (await import('./dueReminders')).onReminderDue(notified);
+  (await import('./holds')).onReminderDue(notified);
   holds.mergeServerHolds(rows);
   expect(notified).toHaveBeenCalledTimes(1);
   holds.mergeServerHolds([row('a', { remind: { at: now + 10, held: now } })]);

@@ -1,11 +1,12 @@
+import * as v from 'valibot';
 import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
 import { serverStore } from '~/core/pairing/serverStore';
-import { knownSession } from '~/core/sessions/knownSessions';
-import { changedFields, changeRow, rowChanges } from '~/core/sessions/rowChanges';
-import type { Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/sessionRow';
+import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { changedFields, changeRow, fieldOf, rowChanges } from '~/core/sessions/rows/rowChanges';
+import type { Mute, Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { mergeUnique } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
-import { createStore, derivedStore, liveReaders, useStore } from '~/lib/store';
+import { createStore, derivedStore, liveReaders, storedStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { type Hold, type HoldMarks, holdBy, isDue, nextHoldChange } from './holdRules';
 
@@ -77,24 +78,17 @@ export function timeWithDueReminder(session: string, at: number, remind?: Remind
   return reminder && isDue(reminder, now) ? Math.max(at, reminder.at) : at;
 }
 
+/** Whether a thread is muted now, and until when. */
+export function currentMute(session: string, listed?: Mute | false | null, now = nowSeconds()): Mute | null {
+  const mute = fieldOf(session, 'muted', listed) || null;
+  return mute && mute.until !== null && mute.until <= now ? null : mute;
+}
+
 /** A token that changes whenever a hold begins, changes or ends. */
 export const quietMarks = derivedStore([listed, rowChanges, wokeAt]);
 export const subscribeQuietMarks = quietMarks.subscribe;
 
-const readers = liveReaders(
-  {
-    reminderOf,
-    quietOf,
-    quietRuleOf,
-    holdOf,
-    isHeld,
-    isQuiet,
-    isReminderDue,
-    hasPendingReminder,
-    timeWithDueReminder,
-  },
-  quietMarks,
-);
+const readers = liveReaders({ reminderOf, quietRuleOf, holdOf, isReminderDue, currentMute }, quietMarks);
 
 /** The hold readers for components, which re-render when a hold begins, changes or ends. */
 export const useQuietMarks = () => useStore(readers);
@@ -128,4 +122,26 @@ export async function clearDueReminder(session: string): Promise<void> {
   } catch {
     cleared.undo();
   }
+}
+
+const mostSaved = 100;
+
+/** Reminders that were already announced. Storage keeps only the latest; memory keeps all of this page's. */
+const saved = storedStore('mivora.chat.remindedTold', v.array(v.string()), []);
+const announced = new Set<string>();
+const isAnnounced = (key: string) => announced.has(key) || saved.get().includes(key);
+const keyOf = (session: string) => `${session}@${Math.round((reminderOf(session)?.at ?? 0) * 1_000)}`;
+
+/** Calls the listener for each reminder that is or becomes due, once per device. Returns an unsubscribe function. */
+export function onReminderDue(listener: (session: string, title: string) => void): () => void {
+  function announceDue(): void {
+    const due = markedSessions().filter((session) => isReminderDue(session) && !isAnnounced(keyOf(session)));
+    if (!due.length) return;
+    const keys = due.map(keyOf);
+    for (const key of keys) announced.add(key);
+    saved.set((before) => [...before, ...keys].slice(-mostSaved));
+    for (const session of due) listener(session, sessionTitle(session));
+  }
+  announceDue();
+  return subscribeQuietMarks(announceDue);
 }

@@ -80,7 +80,7 @@ test('servers are queried in parallel', async () => {
   ({ sent } = await startCore(pairedWithBoth(), () => 'silent'));
   const { fetchTargets, fetchSessionStates } = await import('./across');
   const { fetchDashboard } = await import('./dashboard');
-  const { fetchSearch } = await import('./search');
+  const { fetchSearch } = await import('~/core/search/search');
   for (const read of [fetchTargets, fetchSessionStates, fetchDashboard, () => fetchSearch('a')]) {
     sent.length = 0;
     void read();
@@ -118,7 +118,7 @@ const found = (next: string | undefined, ...ats: number[]) => ({
 });
 
 test('a search resumes from each server’s own cursor', async () => {
-  const { fetchSearch } = await import('./search');
+  const { fetchSearch } = await import('~/core/search/search');
   const search = async (options: Parameters<typeof fetchSearch>[1]) => {
     sent.length = 0;
     const { messages, next } = await fetchSearch('a b', options);
@@ -144,7 +144,7 @@ test('a search resumes from each server’s own cursor', async () => {
 });
 
 test('a search shows what is found while another server is silent, and then names that server', async () => {
-  const { fetchSearch } = await import('./search');
+  const { fetchSearch } = await import('~/core/search/search');
   vi.useFakeTimers();
   answers = { [home]: { '/search': found(undefined, 5) }, [other]: { '/search': 'silent' } };
   const onPart = vi.fn();

@@ -1,16 +1,41 @@
 import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
+import { withQuery } from '~/core/api/call';
 import { loadCachedTargets } from '~/core/cache/lists';
-import { type Answer, apiRequest, requireSessionList } from '~/core/net/request';
+import { type Answer, apiRequest, requireSessionList, routedFetch } from '~/core/net/request';
 import { markServerStatus } from '~/core/net/routing/serverStatus';
-import { setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
+import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { noteAskedAt } from '~/core/sessions/rowStore';
-import { checkHolders } from './checkHolders';
+import { noteAskedAt } from '~/core/sessions/rows/rowStore';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
 import { type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
-import { type Listed, mergeSessionRows, rowsOfHolders } from './mergeRows';
+import { type Listed, mergeSessionRows, rowsOfHolders, type ServerRows } from './mergeRows';
 import { withPhoneChats } from './phoneChats';
+
+const spacingMs = 10 * 60_000;
+/** When each thread was last asked about, in ms. */
+const checkedAt = new Map<string, number>();
+
+/**
+ * A server may have given a thread away, or lost it, without ever listing it as frozen. When only others list a thread,
+ * so that it is missing from the merged list, this asks the server that held it. If that no longer has it, the next list
+ * shows it as the other one's.
+ */
+export async function checkHolders(lists: ServerRows<Listed>[], merged: Listed[]): Promise<void> {
+  const holderOf = threadHolders();
+  const shown = new Set(merged.map(({ session }) => session));
+  const missing = lists.flatMap(({ rows }) => rows.map(({ session }) => session)).filter((one) => !shown.has(one));
+  for (const session of missing) {
+    const holder = holderOf(session);
+    if (!holder || Date.now() - (checkedAt.get(session) ?? 0) < spacingMs) continue;
+    checkedAt.set(session, Date.now());
+    const path = withQuery('/conversation/log', { session, limit: 1 });
+    const answer = await routedFetch(path, { priority: 'low' }, holder).catch(() => undefined);
+    // Its server is away, so it can't be asked about the others either.
+    if (!answer) return;
+    if (lacksThread(answer)) forgetThreadServer(session, holder);
+  }
+}
 
 /** Queries a server other than the current one, and records its status. */
 export async function askOtherServer(

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { isArchived, isSealed } from '~/core/sessions/overrides';
-import { withChanges } from '~/core/sessions/rowStore';
-import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
+import { isArchived, isSealed } from '~/core/sessions/rows/overrides';
+import { withChanges } from '~/core/sessions/rows/rowStore';
+import { rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { readApproval } from '~/core/thread/messageTypes';
 import { flag, id, list, maybe, maybeNumbers, number, shownText, text, texts } from '~/lib/data/fields';
 

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
-import { flag, list, maybe, number, record, text } from '~/lib/data/fields';
-import { validItems } from '~/lib/data/schema';
+import { rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
+import { flag, list, maybe, number, record, text, validItems } from '~/lib/data/fields';
 
 const place = v.object({
   name: text,

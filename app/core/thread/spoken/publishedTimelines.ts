@@ -4,8 +4,13 @@ import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
 import { createStore, useStore } from '~/lib/store';
 import { currentSentence } from './followAlong';
-import { sentenceStarts } from './sentenceLookup';
-import { isSpokenTurn, type ReplySentences, type SentenceTimeline, sentencesOf } from './sentenceTimeline';
+import {
+  isSpokenTurn,
+  type ReplySentences,
+  type SentenceTimeline,
+  sentenceStarts,
+  sentencesOf,
+} from './sentenceTimeline';
 
 const logLimit = 30;
 const tickMs = 250;

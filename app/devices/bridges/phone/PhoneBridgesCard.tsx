@@ -1,20 +1,94 @@
-import { canPhoneSignOut, phoneAccounts, phoneSignIn } from '~/core/phone/companion/accounts';
+import { useState } from 'react';
+import {
+  canPhoneSignOut,
+  type PhoneAccounts,
+  phoneAccounts,
+  phoneSignIn,
+  phoneSignOut,
+} from '~/core/phone/companion/accounts';
 import { useCompanionStarting } from '~/core/phone/companion/starting';
 import { isCompanionInstalled, openCompanion } from '~/core/phone/companion/state';
+import { AccountRow, ChatsToggle } from '~/devices/bridges/AccountRow';
+import { loginStateLabel, phoneLoginDetails } from '~/devices/bridges/accountLabels';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
-import { useOnReturn } from '~/lib/dom/useOnReturn';
+import { useOnReturn } from '~/lib/dom/visibility';
 import { dotted } from '~/lib/text';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
+import { List } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
-import { PhoneAccountList } from './PhoneAccountList';
 import './phone.css';
 
-const LazyPhoneBackupRestore = lazyPart(async () => (await import('./backup/PhoneBackupRestore')).PhoneBackupRestore);
-const LazyPhoneSettingsPanel = lazyPart(async () => (await import('./settings/PhoneSettingsPanel')).PhoneSettingsPanel);
+interface PhoneAccountListProps {
+  network: PhoneAccounts['networks'][number];
+  canSignOut: boolean;
+  /** Called with the accounts that are left after a sign-out. */
+  onChange: (accounts: PhoneAccounts) => void;
+}
+
+/** The accounts that the companion has on one network. */
+function PhoneAccountList({ network, canSignOut, onChange }: PhoneAccountListProps) {
+  const t = useTranslate();
+  const action = useAction();
+  const [confirming, setConfirming] = useState<string>();
+  const [failure, setFailure] = useState<{ login: string; why: string }>();
+
+  const ask = (login: string) => {
+    setFailure(undefined);
+    setConfirming(login);
+  };
+  const signOut = (login: string) =>
+    action.run(login, async () => {
+      const answer = await phoneSignOut(login, network.id);
+      setConfirming(undefined);
+      if ('accounts' in answer) onChange(answer.accounts);
+      else setFailure({ login, why: answer.error || '?' });
+    });
+
+  return (
+    <List>
+      {network.logins.map((login) => (
+        <AccountRow
+          key={login.id}
+          name={login.name}
+          state={login.state}
+          stateLabel={loginStateLabel(t, login.state)}
+          details={phoneLoginDetails(t, login)}
+        >
+          {failure?.login === login.id && <Note failed>{t('bridges.signOutFailed', { why: failure.why })}</Note>}
+          {confirming === login.id ? (
+            <Confirm
+              danger
+              question={t('bridges.accountConfirmOut')}
+              confirmLabel={t('bridges.signOut')}
+              cancelLabel={t('bridges.matrixKeep')}
+              busy={action.busy}
+              onConfirm={() => signOut(login.id)}
+              onCancel={() => setConfirming(undefined)}
+            />
+          ) : (
+            <KeyRow>
+              <ChatsToggle account={login.id} />
+              {canSignOut && (
+                <Key waits={action.busy} onClick={() => ask(login.id)}>
+                  {t('bridges.signOut')}
+                </Key>
+              )}
+            </KeyRow>
+          )}
+        </AccountRow>
+      ))}
+    </List>
+  );
+}
+
+const LazyPhoneBackupRestore = lazyPart(async () => (await import('./PhoneBackupRestore')).PhoneBackupRestore);
+const LazyPhoneSettingsPanel = lazyPart(async () => (await import('./PhoneSettingsPanel')).PhoneSettingsPanel);
 
 /** The networks that the companion app bridges on this phone, with its backup and settings. Absent without it. */
 export function PhoneBridgesCard() {

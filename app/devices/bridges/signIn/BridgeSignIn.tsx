@@ -1,9 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { type Bridge, type BridgeFlow, bridgeLoginCalls } from '~/core/api/people/bridges';
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
-import { LinkedText, StepInstructions } from '~/devices/bridges/LinkedText';
 import { useTranslate } from '~/i18n/runtime';
-import { useOnReturn } from '~/lib/dom/useOnReturn';
+import { useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { BackButton } from '~/shell/nav/back/BackButton';
@@ -12,10 +11,9 @@ import { scrollPageToTop, useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
-import { CookiesStep } from './CookiesStep';
-import { DisplayAndWaitStep } from './DisplayAndWaitStep';
-import { FieldsForm } from './FieldsForm';
+import { FieldsForm, LinkedText, StepInstructions } from './FieldsForm';
 import { isFlowOver, LoginRunner } from './LoginRunner';
+import { CookiesStep, DisplayAndWaitStep } from './signInSteps';
 import './signIn.css';
 
 const Waiting = ({ children }: { children: ReactNode }) => (

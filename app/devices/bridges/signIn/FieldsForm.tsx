@@ -1,13 +1,30 @@
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
-import type { LoginField } from '~/core/api/people/bridges';
-import { fieldInputAttrs } from '~/devices/bridges/loginFields';
-import { defaultCallingCode } from '~/devices/bridges/phoneNumbers';
+import { type Bridge, type LoginField, setupBridge } from '~/core/api/people/bridges';
+import { isWebAddress } from '~/core/native/webAddress';
+import { parseUrl } from '~/core/pairing/serverBase';
+import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { verbatimInput } from '~/shell/ui/Field';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { Select } from '~/shell/ui/rows/Select';
-import { readField, startingText } from './fieldValues';
+import { fieldInputAttrs, readField, splitLinks, startingText } from './loginFields';
+import { defaultCallingCode } from './phoneNumbers';
 import './signIn.css';
+
+/** A text from a bridge, with its web addresses as links. */
+export const LinkedText = ({ text }: { text: string }) => <TextWithLinks parts={splitLinks(text)} />;
+
+/** A bridge's instructions as a paragraph; nothing if it gave none. */
+export const StepInstructions = ({ text }: { text: string }) =>
+  text && (
+    <p className="bridge-instructions">
+      <LinkedText text={text} />
+    </p>
+  );
 
 /** A field as a bridge describes it; `numeric` asks for a keyboard of digits. */
 type FormField = LoginField & { numeric?: boolean };
@@ -97,5 +114,62 @@ export function FieldsForm({ fields, autoFocus, onSubmit, children }: FieldsForm
       ))}
       {children}
     </form>
+  );
+}
+
+interface BridgeSetupFormProps {
+  bridgeId: string;
+  /** The server that runs the bridge. */
+  at: string;
+  setup: NonNullable<Bridge['setup']>;
+  /** Called with the bridge as it stands after saving. */
+  onDone: (bridge: Bridge) => void;
+}
+
+const plainText = { type: '', description: '', default_value: '', options: [] };
+
+/** The keys that a bridge needs before it can run. Once it has them, the form folds into "Change keys". */
+export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupFormProps) {
+  const t = useTranslate();
+  const action = useAction();
+  const [changing, setChanging] = useState(false);
+  // Each save starts a new, empty form.
+  const [saves, setSaves] = useState(0);
+  const { needed, url } = setup;
+
+  const save = (values: Record<string, string>) =>
+    action.run('save', async () => {
+      const { bridge } = await setupBridge(bridgeId, values, at);
+      setSaves(saves + 1);
+      setChanging(false);
+      if (bridge) onDone(bridge);
+    });
+
+  if (!needed && !changing) {
+    return (
+      <KeyRow>
+        <Key onClick={() => setChanging(true)}>{t('bridges.changeKeys')}</Key>
+      </KeyRow>
+    );
+  }
+  const fields = setup.fields.map((field) => ({ ...plainText, ...field, numeric: field.pattern.startsWith('[0-9]') }));
+  return (
+    <div className="bridge-form">
+      <StepInstructions text={setup.instructions} />
+      {isWebAddress(url) && (
+        <WebLink url={url} className="key">
+          {t('bridges.setUpOpen', { host: parseUrl(url)?.host ?? url })}
+        </WebLink>
+      )}
+      <FieldsForm key={saves} fields={fields} autoFocus={changing} onSubmit={save}>
+        <ActionNote of={action} />
+        <KeyRow>
+          {!needed && <Key onClick={() => setChanging(false)}>{t('common.cancel')}</Key>}
+          <Key type="submit" look="primary" busy={action.busy}>
+            {t(action.busy ? 'bridges.setUpBusy' : 'bridges.setUpSave')}
+          </Key>
+        </KeyRow>
+      </FieldsForm>
+    </div>
   );
 }

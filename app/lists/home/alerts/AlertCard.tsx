@@ -1,8 +1,9 @@
+import { useState } from 'react';
 import type { NavigateFunction } from 'react-router';
+import { withQuery } from '~/core/api/call';
 import { askNewChat } from '~/core/api/conversations/conversations';
-import { withQuery } from '~/core/api/query';
 import { runAlertAction } from '~/core/api/server/alerts';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
@@ -11,11 +12,57 @@ import { showDirectionMarks } from '~/lib/text';
 import { alertPrompt, entryKey, serverOf } from '~/lists/home/dashboardRules';
 import { Age, ServerChip } from '~/lists/home/rows/rowParts';
 import { UsageWindows, useUsageWindows } from '~/sessions/usage/UsageWindows';
+import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
-import { type AlertAction, AlertActions } from './AlertActions';
+
+export type AlertAction = DashboardAlert['actions'][number];
+
+/** The one action that changes nothing, and so needs no confirmation. */
+const harmlessAction = 'keep';
+
+interface AlertActionsProps {
+  actions: AlertAction[];
+  /** The id of the action that is running. */
+  running: string | undefined;
+  onRun: (action: AlertAction) => void;
+}
+
+/** What the server offers to do about an alert. */
+function AlertActions({ actions, running, onRun }: AlertActionsProps) {
+  const t = useTranslate();
+  const [confirming, setConfirming] = useState<AlertAction>();
+  return (
+    <GrantKeys of={confirming?.id ?? ''} busy={running !== undefined}>
+      {confirming ? (
+        <Confirm
+          question={t('home.alertActionConfirm', { label: confirming.label })}
+          confirmLabel={confirming.label}
+          confirmTestId="alert-action-yes"
+          busy={running !== undefined}
+          onConfirm={() => onRun(confirming)}
+          onCancel={() => setConfirming(undefined)}
+        />
+      ) : (
+        <div className="dash-keys">
+          {actions.map((action) => (
+            <BusyKey
+              key={action.id}
+              data-action={action.id}
+              busy={running === action.id}
+              onClick={() => (action.id === harmlessAction ? onRun(action) : setConfirming(action))}
+            >
+              {action.label}
+            </BusyKey>
+          ))}
+        </div>
+      )}
+    </GrantKeys>
+  );
+}
 
 const planUsageAlert = 'quota.claude';
 const bridgePrefix = 'bridge.';

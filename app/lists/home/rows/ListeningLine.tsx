@@ -2,12 +2,12 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { outputTargetLabel } from '~/lists/home/dashboardRules';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { ThreadLink } from './rowParts';
-import { outputTargetLabel } from './rowTexts';
 
 const LazyListeningSheet = lazyPart(async () => (await import('~/speech/sheet/ListeningSheet')).ListeningSheet);
 

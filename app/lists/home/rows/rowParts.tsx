@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { useProjectLabel } from '~/core/sessions/projects';
-import { usePendingTitle } from '~/core/sessions/titles';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 

@@ -1,21 +1,66 @@
+import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
 import { useMuteEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
-import { effectiveProject } from '~/core/sessions/overrides';
+import { sessionActions } from '~/core/sessions/changes/actions';
+import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { knownProjects } from '~/core/sessions/projects';
-import { speechLevelOf } from '~/core/sessions/rowKinds';
+import { effectiveProject } from '~/core/sessions/rows/overrides';
+import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { holdStartTime } from '~/core/sessions/threadOrder';
 import { useTranslate } from '~/i18n/runtime';
-import { menuFacts, type RowTarget, shared, useSharedToggles } from '~/sessions/actions/rowTarget';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
 import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
-import { BulkMenuSheet } from '~/sessions/menu/BulkMenuSheet';
+import { menuFacts, type RowTarget, shared, useSharedToggles } from '~/sessions/menu/rowTarget';
+import { BulkMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
 import { bulkActionCounts, bulkThreadActions, type ThreadAction } from '~/sessions/menu/threadActions';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
+import { bulkTagsFor } from '~/sessions/naming/tags';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
-import { bulkCommands } from './bulkCommands';
 import { type BulkSheetName, bulkSheetNames, type ListActions } from './ListActions';
+
+const { mark, markRead, exit, exitAndArchive, seal, quiet, mute, remind, speech, move, tags } = sessionActions;
+
+/** The changes that can be made to several rows at once. */
+function bulkCommands(actions: ListActions, targets: RowTarget[]) {
+  const run = (action: ThreadAction, runOne: (row: SessionRow) => Promise<ActionResult>, on = targets) =>
+    actions.runOnMany(action, on, runOne);
+
+  /** The actions that need no further input, by id. */
+  const immediate: Partial<Record<ThreadAction, () => Promise<void>>> = {
+    'mark-read': () => run('mark-read', ({ session }) => markRead(session)),
+    'mark-unread': () => run('mark-unread', ({ session }) => mark(session, { unread: true })),
+    top: () => run('top', ({ session }) => mark(session, { top: true })),
+    untop: () => run('untop', ({ session }) => mark(session, { top: false })),
+    exit: () => run('exit', ({ session }) => exit(session)),
+    'exit-archive': () => run('exit-archive', ({ session }) => exitAndArchive(session)),
+    seal: () => run('seal', ({ session }) => seal(session, true)),
+    unseal: () => run('unseal', ({ session }) => seal(session, false)),
+    archive: () => actions.archiveMany(targets, true),
+    unarchive: () => actions.archiveMany(targets, false),
+  };
+
+  return {
+    immediate,
+    quiet: (choice: QuietChoice) => run('quiet', (row) => quiet(row.session, choice, holdStartTime(row))),
+    mute: (until: number | null | false) => run('mute', ({ session }) => mute(session, until)),
+    remind: (at: number | false) =>
+      run('remind', (row) => (at === false ? remind(row.session, null) : remind(row.session, at, holdStartTime(row)))),
+    speech: (level: string) => run('speech', ({ session }) => speech(session, level)),
+    move(project: string) {
+      const elsewhere = targets.filter(({ row }) => effectiveProject(row.session, row.project) !== project);
+      return run('move', ({ session }) => move(session, project), elsewhere);
+    },
+    tags: (add: string[], remove: string[]) =>
+      run('tags', async (row) => {
+        const changed = bulkTagsFor(row, add, remove);
+        return changed ? tags(row.session, changed) : { ok: true, message: '' };
+      }),
+  };
+}
 
 interface BulkSheetProps {
   name: BulkSheetName | 'menu';

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { RowTarget } from '~/sessions/actions/rowTarget';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { RowTarget } from '~/sessions/menu/rowTarget';
 import { ListActions } from './ListActions';
 
 const archive = vi.hoisted(() => vi.fn());
-vi.mock('~/core/sessions/actions', () => ({ sessionActions: { archive } }));
-vi.mock('~/speech/store/heard/heardMarks', () => ({}));
+vi.mock('~/core/sessions/changes/actions', () => ({ sessionActions: { archive } }));
+vi.mock('~/speech/store/heardMarks', () => ({}));
 
 function target(session: string, ...others: Partial<SessionRow>[]): RowTarget {
   const rooms = [{}, ...others].map((fields, at) => ({

@@ -1,13 +1,12 @@
 import { isOtherServerInUse } from '~/core/pairing/pairings';
-import { sessionActions } from '~/core/sessions/actions';
+import { sessionActions } from '~/core/sessions/changes/actions';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { chatsFor, type RowTarget } from '~/sessions/actions/rowTarget';
-import { runOnEach } from '~/sessions/actions/runOnEach';
+import { chatsFor, type RowTarget, runOnEach } from '~/sessions/menu/rowTarget';
 import { actionName, type ThreadAction } from '~/sessions/menu/threadActions';
-import { markSessionHeard } from '~/speech/store/heard/heardMarks';
+import { markSessionHeard } from '~/speech/store/heardMarks';
 
 export interface MenuTarget extends RowTarget {
   title: string;

@@ -1,18 +1,17 @@
 import type { NavigateFunction } from 'react-router';
 import { openBubble, useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
-import { canRename } from '~/core/phone/sync/names';
+import { canRename } from '~/core/phone/sync/localServer';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import { isRoom } from '~/core/sessions/rowKinds';
-import { useUnheardCount } from '~/core/sessions/states/unheard';
+import { useUnheardCount } from '~/core/sessions/reads/unheard';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
-import { menuFacts } from '~/sessions/actions/rowTarget';
-import { ThreadActionSheet } from '~/sessions/actions/ThreadActionSheet';
-import { type ActionHost, threadCommands, useThreadShares } from '~/sessions/actions/threadCommands';
-import { useActionToggles } from '~/sessions/actions/useActionToggles';
+import { menuFacts } from '~/sessions/menu/rowTarget';
+import { ThreadActionSheet } from '~/sessions/menu/ThreadActionSheet';
 import { ThreadMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
 import type { MenuPlace, ThreadAction } from '~/sessions/menu/threadActions';
-import { markSessionHeard } from '~/speech/store/heard/heardMarks';
+import { type ActionHost, threadCommands, useActionToggles, useThreadShares } from '~/sessions/menu/threadCommands';
+import { markSessionHeard } from '~/speech/store/heardMarks';
 import {
   isOnOtherServer,
   type ListActions,

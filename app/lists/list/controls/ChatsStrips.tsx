@@ -2,20 +2,19 @@ import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { seenVersion } from '~/core/notices/seen';
 import type { Space } from '~/core/sessions/reads/listAnswers';
-import { chatRowTests } from '~/core/sessions/rowTests';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { useSessionStates } from '~/core/sessions/reads/states';
+import { chatRowTests } from '~/core/sessions/rows/rowTests';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
 import type { ListView } from '~/lists/model/listView';
-import { chatsKindLabels } from '~/sessions/chats/chatsLabels';
+import { chatsKindLabels } from '~/sessions/chats/chatsFilters';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
-import { listedSpaces, tallyChosenSpaces, tallySpaces } from '~/sessions/chats/spaces';
 import { SpaceCounts } from '~/sessions/spaces/counts';
 import { SpacesSheet } from '~/sessions/spaces/SpacesSheet';
-import { chosenSpacesText, spaceName } from '~/sessions/spaces/spaceName';
-import { FilterChip } from '~/shell/controls/listTools/FilterChip';
+import { chosenSpacesText, listedSpaces, tallyChosenSpaces, tallySpaces } from '~/sessions/spaces/spaces';
+import { FilterChip } from '~/shell/controls/ListToolsBar';
 import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
@@ -44,12 +43,10 @@ interface KindsStripProps extends SpacesProps {
 }
 
 function SpacesChooser({ view, rows, spaces, mail, onClose }: KindsStripProps & { onClose: () => void }) {
-  const t = useTranslate();
   return (
     <SpacesSheet
       chips={tallySpaces(spaces, rows, useRowTests())}
       chosen={view.spaces}
-      nameOf={(space) => spaceName(space, t)}
       mailOf={({ kind, name }) => (kind === 'project' && own(mail, name)) || 0}
       onChange={setChatsSpaces}
       onClose={onClose}

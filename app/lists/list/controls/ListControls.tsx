@@ -1,15 +1,111 @@
-import { useTranslate } from '~/i18n/runtime';
+import { useRef, useState } from 'react';
+import { isNative } from '~/core/native/bridge';
+import { useStoriesEnabled } from '~/core/net/features/featureHooks';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useStore } from '~/lib/store';
 import type { ListData } from '~/lists/list/useListData';
-import { listSettings } from '~/lists/model/listView';
+import { type ListView, listSettings } from '~/lists/model/listView';
 import { networksOf } from '~/lists/model/menuOptions';
-import { StoriesRow } from '~/lists/stories/StoriesRow';
+import type { NewChatTarget } from '~/lists/model/newChatTarget';
+import { filterKeyLabel } from '~/lists/model/viewLabels';
+import { accountsOfRooms, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
+import { filterPills } from '~/sessions/chats/chatsFilters';
+import { clearedFilters } from '~/sessions/chats/chatsView';
+import { type FilterPill, ListToolsBar } from '~/shell/controls/ListToolsBar';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { SearchLink } from '~/shell/nav/SearchLink';
 import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 import { SpaceChips } from './ChatsStrips';
-import { ListTools } from './ListTools';
+import { FilterMenu } from './FilterMenu';
 import { ProjectStrip } from './ProjectStrip';
+import { SortMenu } from './SortMenu';
 import './controls.css';
+
+const LazyStories = lazyPart(async () => (await import('~/lists/stories/Stories')).Stories);
+
+/** Social sites' stories above the chats, on the phone and with a server that offers them. */
+function StoriesRow() {
+  const enabled = useStoriesEnabled();
+  return enabled && isNative() && <LazyStories />;
+}
+
+const searchBoxes = {
+  threads: { id: 'thread-filter', placeholder: 'threads.filterPlaceholder' },
+  chats: { id: 'chats-filter', placeholder: 'chats.filterPlaceholder' },
+  messages: { id: 'room-filter', placeholder: 'messages.filterPlaceholder' },
+} as const;
+
+function hiddenAccountsPill(rows: SessionRow[], hidden: ReadonlySet<string>, t: Translate): FilterPill[] {
+  if (!hidden.size) return [];
+  const account = accountsOfRooms(rows, hidden, t).find(({ id }) => hidden.has(id))?.label;
+  const label = hidden.size > 1 ? t('chats.accountsHidden', { n: hidden.size }) : t('chats.accountHidden', { account });
+  return [{ key: 'accounts', label, clear: showAllAccounts }];
+}
+
+interface ListToolsProps {
+  view: ListView;
+  /** The list's rows before any filter, those of hidden accounts included. */
+  rows: SessionRow[];
+  networks: ReadonlyMap<string, string>;
+  newChat: NewChatTarget;
+}
+
+/** A list's filter key, search box and sort key, with their menus and the filters in force. */
+function ListTools({ view, rows, networks, newChat }: ListToolsProps) {
+  const t = useTranslate();
+  const filterKey = useRef<HTMLButtonElement>(null);
+  const sortKey = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState<'filter' | 'sort'>();
+  const settings = listSettings[view.mode];
+  const query = useStore(settings.query);
+  const hidden = useHiddenAccounts();
+  const hasRooms = view.mode !== 'threads';
+  const { id, placeholder } = searchBoxes[view.mode];
+  const netName = (net: string) => networks.get(net) ?? net;
+  const close = () => setOpen(undefined);
+
+  function clearAll() {
+    settings.change(clearedFilters);
+    if (hasRooms) showAllAccounts();
+  }
+  return (
+    <>
+      <ListToolsBar
+        id={id}
+        query={query}
+        setQuery={settings.query.set}
+        placeholder={t(placeholder)}
+        filterRef={filterKey}
+        filterLabel={filterKeyLabel(view, view.net === null ? undefined : netName(view.net), t)}
+        filterOpen={open === 'filter'}
+        onFilter={() => setOpen(open === 'filter' ? undefined : 'filter')}
+        sortRef={sortKey}
+        sortLabel={t('threads.sortLabel', { sort: t(settings.sorts.get(view.sort) ?? 'threads.sortRecent') })}
+        sortOpen={open === 'sort'}
+        onSort={() => setOpen(open === 'sort' ? undefined : 'sort')}
+        pills={[
+          ...filterPills(view, settings.change, t, netName),
+          ...(hasRooms ? hiddenAccountsPill(rows, hidden, t) : []),
+        ]}
+        onClearAll={clearAll}
+        search={
+          view.mode === 'messages' ? (
+            <SearchLink q={query} agent="matrix" label={t('messages.searchTexts')} />
+          ) : (
+            <SearchLink q={query} label={t('nav.searchEverything')} />
+          )
+        }
+      />
+      {open === 'filter' && (
+        <FilterMenu anchor={filterKey} view={view} rows={rows} networks={networks} newChat={newChat} onClose={close} />
+      )}
+      {open === 'sort' && <SortMenu anchor={sortKey} view={view} onClose={close} />}
+    </>
+  );
+}
 
 function NetworksStrip({ networks, chosen }: { networks: ReadonlyMap<string, string>; chosen: string | null }) {
   const t = useTranslate();

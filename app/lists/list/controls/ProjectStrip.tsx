@@ -1,26 +1,35 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { targetsStore } from '~/core/cache/lists';
-import { groupProjects, projectGroups, projectLabel, projectShortName } from '~/core/sessions/projects';
-import { rowStore } from '~/core/sessions/rowStore';
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { quietMarks } from '~/core/sessions/holds/holds';
+import {
+  groupProjects,
+  projectGroups,
+  projectLabel,
+  projectOf,
+  projectShortName,
+  projectTallies,
+} from '~/core/sessions/projects';
+import { useSessionStates } from '~/core/sessions/reads/states';
+import { rowStore } from '~/core/sessions/rows/rowStore';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
-import { useStore } from '~/lib/store';
+import { liveReaders, storedFlag, useStore } from '~/lib/store';
 import { withChosen } from '~/lists/model/menuOptions';
 import { chooseProject } from '~/lists/model/threadFilter';
-import { projectStripOpen } from '~/sessions/chats/listChoices';
-import { useListSorts } from '~/sessions/chats/listItems';
 import { MailCount } from '~/sessions/spaces/counts';
 import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 
+const projectStripOpen = storedFlag('mivora.chat.projectStripOpen');
+/** A hold that ends can move its project to the front. */
+const readers = liveReaders({ projectTallies }, quietMarks);
+
 /** How many of a project's threads wait for the user's answer. */
 function ApprovalCount({ project }: { project: string }) {
   const t = useTranslate();
-  const { projectOf } = useListSorts();
   const states = useSessionStates(false);
   const knownRows = useStore(rowStore);
   const n = Object.keys(states).filter((session) => {
@@ -47,7 +56,7 @@ export function ProjectStrip({ rows, chosen, mail }: ProjectStripProps) {
   const t = useTranslate();
   const open = useStore(projectStripOpen);
   const groups = useStore(targetsStore, projectGroups);
-  const tallies = useListSorts().projectTallies(rows);
+  const tallies = useStore(readers).projectTallies(rows);
   const projects = withChosen(
     tallies.map(({ name }) => name),
     chosen,

@@ -1,13 +1,12 @@
 import type { RefObject } from 'react';
 import { useMarkAllHeardEnabled } from '~/core/net/features/featureHooks';
-import { useAnyUnheard } from '~/core/sessions/states/unheard';
+import { useAnyUnheard } from '~/core/sessions/reads/unheard';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { type ListView, listSettings } from '~/lists/model/listView';
-import { MenuItem } from '~/shell/overlay/MenuItem';
-import { MenuCheck, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
+import { MenuCheck, MenuItem, MenuPart, MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
-import { markAllHeard } from '~/speech/store/heard/heardMarks';
+import { markAllHeard } from '~/speech/store/heardMarks';
 
 interface SortMenuProps {
   anchor: RefObject<HTMLElement | null>;

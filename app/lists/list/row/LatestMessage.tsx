@@ -1,8 +1,52 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { serverStore } from '~/core/pairing/serverStore';
+import { fetchConversationLog } from '~/core/thread/log';
+import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
-import { fetchLatestText, isCutShort, longerText, useFullText } from './latestText';
+
+const cutLength = 280;
+const ellipsis = /(…|\.\.\.)$/;
+
+const openRows = serverStore<ReadonlySet<string>>(new Set());
+/** Each full text, with the recap that it was fetched for: it is out of date once the row has another. */
+const fullTexts = serverStore<ReadonlyMap<string, { recap: string; text: string }>>(new Map());
+
+/** Whether a row shows its latest message. It stays open when the list is entered again. */
+export const useLatestOpen = (session: string) => useStore(openRows, (open) => open.has(session));
+
+export function toggleLatest(session: string): void {
+  const open = new Set(openRows.get());
+  if (!open.delete(session)) open.add(session);
+  openRows.set(open);
+}
+
+/** Whether the server has shortened a recap. */
+const isCutShort = (recap: string) => recap.length >= cutLength || ellipsis.test(recap);
+
+const longerText = (recap: string, full = '') => (full.length > recap.replace(ellipsis, '').length ? full : recap);
+
+/** The whole message behind a recap, once it has been fetched. */
+const useFullText = (session: string, recap: string) =>
+  useStore(fullTexts, (texts) => {
+    const known = texts.get(session);
+    return known?.recap === recap ? known.text : undefined;
+  });
+
+const textOf = ({ parts }: ServerMessage) =>
+  parts
+    .map((part) => (part.type === 'text' ? part.text.trim() : ''))
+    .filter(Boolean)
+    .join('\n\n');
+
+/** Fetches the whole message behind a recap. After a failure the recap stays. */
+async function fetchLatestText(session: string, recap: string): Promise<void> {
+  const log = await fetchConversationLog(session, undefined, { limit: 1 }).catch(() => undefined);
+  const text = log && readMessages(log.messages).map(textOf).findLast(Boolean);
+  if (text) fullTexts.set((texts) => new Map(texts).set(session, { recap, text }));
+}
 
 /** A row's latest message: a few lines, and all of it on request. */
 export function LatestMessage({ session, recap }: { session: string; recap: string }) {

@@ -1,10 +1,17 @@
+import { Pin } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { hasDraft } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { useOverrides } from '~/core/sessions/overrides';
+import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { projectLabel } from '~/core/sessions/projects';
-import { quotaPauseText } from '~/core/sessions/quotaPause';
-import { harnessOf, isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
-import type { MovePending, SessionRow } from '~/core/sessions/sessionRow';
+import { harnessOf, hasChanges, isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
+import type { Issue, MovePending, Mute, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useNow } from '~/lib/clock';
+import { nowSeconds } from '~/lib/time';
+import { useSharedToggles } from '~/sessions/menu/rowTarget';
+import { issueDoneDate, quotaPauseText } from '~/sessions/stateTexts';
+import { CiDot } from '~/shell/controls/CiDot';
 
 /** Where a move goes: its project, else its folder. */
 const moveLabel = ({ project, cwd }: Pick<MovePending, 'project' | 'cwd'>, t: Translate) =>
@@ -39,7 +46,7 @@ interface RowDetailsProps {
 /** A row's second line: where the conversation lives and how it is filed. */
 export function RowDetails({ row, rooms, hideProject }: RowDetailsProps) {
   const t = useTranslate();
-  const project = useOverrides().effectiveProject(row.session, row.project);
+  const { project } = row;
   const services = isRoom(row) ? [...new Set(rooms.map(rowNetworkName))] : [agentLabel(harnessOf(row))];
   return (
     <span className="row-details">
@@ -55,6 +62,88 @@ export function RowDetails({ row, rooms, hideProject }: RowDetailsProps) {
         <span key={tag}>{`#${tag}`}</span>
       ))}
       <HoldUp row={row} />
+    </span>
+  );
+}
+
+const PinMark = ({ label }: { label: string }) => (
+  <span className="pin-mark" role="img" aria-label={label} title={label} data-testid="pin-mark">
+    <Pin size="1.1em" aria-hidden />
+  </span>
+);
+
+function ChangesMark({ changes }: Pick<SessionRow, 'changes'>) {
+  const t = useTranslate();
+  const files = changes?.files ?? 0;
+  const commits = changes?.commits ?? 0;
+  const label = [
+    files > 0 && t('threads.changesFiles', { count: files }),
+    commits > 0 && t('threads.changesCommits', { count: commits }),
+  ]
+    .filter(Boolean)
+    .join(', ');
+  return (
+    <span className="row-mark" role="img" aria-label={label} title={label} data-testid="changes-mark">
+      {[files > 0 && `±${files}`, commits > 0 && `↑${commits}`].filter(Boolean).join(' ')}
+    </span>
+  );
+}
+
+function IssueMark({ issue, markDone }: { issue: Issue; markDone: boolean }) {
+  const t = useTranslate();
+  const { state, forge } = issue;
+  if (state !== 'open' && !(state === 'done' && markDone)) return null;
+  const openLabel = forge?.number
+    ? t('threads.issueMarkNumber', { number: String(forge.number) })
+    : t('threads.issueMark');
+  return (
+    <span className="row-mark" data-testid="issue-mark">
+      {state === 'open' ? openLabel : t('threads.issueDoneMark', { date: issueDoneDate(issue) })}
+      {state === 'open' && <CiDot ci={forge?.pr?.ci} />}
+    </span>
+  );
+}
+
+/** Watches the time itself, since nothing else redraws a row when its mute runs out. */
+function MuteMark({ mute }: { mute: Mute }) {
+  const t = useTranslate();
+  const now = useNow(60);
+  if (mute.until !== null && mute.until <= now) return null;
+  return (
+    <span className="row-mark" data-testid="mute-mark">
+      {muteLabel(t, mute)}
+    </span>
+  );
+}
+
+interface RowMarksProps {
+  row: SessionRow;
+  /** All the chats that it stands for. What is marked holds for all of them. */
+  rooms: SessionRow[];
+  sealed: boolean;
+  markArchived: boolean;
+  markDone: boolean;
+  /** Stands at the end. */
+  children: ReactNode;
+}
+
+/** What the user has done with a conversation: pinned it, put it off, silenced it, left a draft. */
+export function RowMarks({ row, rooms, sealed, markArchived, markDone, children }: RowMarksProps) {
+  const t = useTranslate();
+  const { muted, quiet, remind } = useSharedToggles(rooms);
+  const issue = !sealed && row.issue;
+  return (
+    <span className="row-marks">
+      {row.top ? <PinMark label={t('threads.pinnedMark')} /> : null}
+      {sealed && <span className="row-mark">{t('thread.sealedBadge')}</span>}
+      {markArchived && <span className="row-mark">{t('threads.archived')}</span>}
+      {hasDraft(row.session) && <span className="row-mark draft">{t('threads.draft')}</span>}
+      {!sealed && remind && remind.at > nowSeconds() && <span className="row-mark">{backMarkLabel(t, remind)}</span>}
+      {hasChanges(row) && <ChangesMark changes={row.changes} />}
+      {issue && <IssueMark issue={issue} markDone={markDone} />}
+      {!sealed && quiet && <span className="row-mark">{quietLabel(t, quiet)}</span>}
+      {!sealed && muted && <MuteMark mute={muted} />}
+      {children}
     </span>
   );
 }

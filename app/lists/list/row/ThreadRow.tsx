@@ -1,29 +1,61 @@
 import { Archive, ArchiveRestore, Check, ChevronDown, Mail, MailOpen } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, memo } from 'react';
 import { Link, useNavigate } from 'react-router';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { isNative } from '~/core/native/bridge';
 import { openBubble } from '~/core/native/notify/bubbles';
-import { isRoom } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { seenVersion } from '~/core/notices/seen';
+import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { chatRowTests } from '~/core/sessions/rows/rowTests';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { isOnOtherServer, type ListActions } from '~/lists/list/actions/ListActions';
 import type { PersonRooms } from '~/sessions/chats/people';
-import { OpenMark } from '~/sessions/open/OpenMark';
-import { useOpenMark } from '~/sessions/open/openMarks';
+import { OpenMark } from '~/sessions/OpenMark';
+import { useOpenMark } from '~/sessions/openMarks';
 import { opensInBubbleByDefault } from '~/shell/bubble/byDefault';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
-import { LatestMessage } from './LatestMessage';
-import { toggleLatest, useLatestOpen } from './latestText';
+import { LatestMessage, toggleLatest, useLatestOpen } from './LatestMessage';
 import { PlayingKey, UnreadPlayKey } from './playKeys';
-import { RowDetails } from './RowDetails';
-import { RowMarks } from './RowMarks';
+import { RowDetails, RowMarks } from './RowDetails';
 import { Age, StateBadge, StateDot } from './stateMarks';
-import { type RowFacts, useRowFacts } from './useRowFacts';
 import { useRowGestures } from './useRowGestures';
 import './threadRow.css';
+
+const tests = chatRowTests({});
+
+/** What a row shows, for itself or for all rooms of a person. */
+function useRowFacts(row: SessionRow, person?: PersonRooms) {
+  const t = useTranslate();
+  const { session } = row;
+  const rooms = person?.rooms ?? [row];
+  const sealed = rooms.every((room) => room.sealed);
+  const archived = useStore(seenVersion, () => tests.isArchived(row));
+  const unread = useStore(seenVersion, () => rooms.some(tests.needsYou));
+  const unheardCount = useUnheardCount(session);
+  const uncounted = useUnheardUncounted();
+  const ownTitle = usePendingTitle(session, row.title_whole || row.title) || session.slice(0, 8);
+  const title = sealed ? t('threads.sealedTitle') : person?.name || ownTitle;
+  return {
+    rooms,
+    sealed,
+    live: row.live === true,
+    archived,
+    unread,
+    /** Where the servers don't count unheard replies, unread stands in. */
+    unheard: unheardCount === undefined ? uncounted && unread : unheardCount > 0,
+    title,
+    /** What the thread page calls it until it has loaded. */
+    pageTitle: person && !sealed ? ownTitle : title,
+    recap: sealed ? '' : (row.recap?.text?.trim() ?? ''),
+  };
+}
+
+type RowFacts = ReturnType<typeof useRowFacts>;
 
 /** How a list draws all of its rows. */
 export interface RowOptions {

@@ -8,11 +8,10 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
-import { markNowHeard, markSessionHeard } from '~/speech/store/heard/heardMarks';
+import { markNowHeard, markSessionHeard } from '~/speech/store/heardMarks';
 import { PlayingMark } from '~/speech/store/PlayingMark';
-import { useHeldCount, usePlayingState } from '~/speech/store/playingState';
 import { followSpeech } from '~/speech/store/speech';
-import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { useHeldCount, usePlayingState, useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import './playKeys.css';
 
 interface RowKeyProps extends ButtonProps {

@@ -1,13 +1,9 @@
-import { withBackgroundCount, withBackgroundText } from '~/core/sessions/states/backgroundWork';
-import { useApprovalAskedAt, useBackgroundWork } from '~/core/sessions/states/states';
+import { useApprovalAskedAt, useBackgroundWork } from '~/core/sessions/reads/states';
 import { formatAge } from '~/i18n/formatAge';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
-import { stateLabels } from '~/lists/model/viewLabels';
-import { filterStates } from '~/sessions/chats/chatsView';
-
-/** The state becomes a class name, so one that this app does not know counts as none. */
-const knownState = (state?: string) => filterStates.find((known) => known === state);
+import { knownState, stateLabels } from '~/sessions/chats/chatsFilters';
+import { withBackgroundCount, withBackgroundText } from '~/sessions/stateTexts';
 
 /** An agent thread's state as a shape and a colour. */
 export const StateDot = ({ live, state }: { live: boolean; state?: string }) => (

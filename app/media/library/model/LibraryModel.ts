@@ -2,7 +2,7 @@ import type { Id } from '~/lib/data/fields';
 import { toggled } from '~/lib/data/lists';
 import { createStore, type Store } from '~/lib/store';
 import type { LibraryKind } from '~/media/page/tabNames';
-import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
+import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
 import {
   type Choice,
   catalogLists,

@@ -2,8 +2,8 @@ import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { foldName } from '~/media/player/mediaNames';
 import type { GroupField, LibrarySort } from './libraryLists';
-import { namesMatching } from './matchWords';
-import { chapterRows, isMix, type LibraryRow, mixChannel } from './mixes';
+import { chapterRows, isMix, type LibraryRow, mixChannel } from './libraryRow';
+import { namesMatching } from './searchRows';
 
 /** A row under one name. Where spellings of a name differ, that of the highest rank is shown. */
 interface Member {

@@ -1,12 +1,6 @@
 import type { TextKey } from '~/i18n/runtime';
 import type { LibraryKind } from '~/media/page/tabNames';
 
-export const kindLabels: Record<LibraryKind, TextKey> = {
-  music: 'media.kindMusic',
-  book: 'media.kindBooks',
-  podcast: 'media.kindPodcasts',
-};
-
 export interface Choice {
   id: string;
   label: TextKey;

@@ -7,9 +7,8 @@ import { removeStored } from '~/lib/store';
 import { groupPeople, groupRows, listGenres, listPeople, type RowGroup } from './groups';
 import { LibraryModel } from './LibraryModel';
 import { availableLists, catalogLists } from './libraryLists';
-import { rowsMatching } from './matchWords';
-import { chapterRows } from './mixes';
-import { byLine, channelTarget, chapterLine, isPlayingRow, rowBadge, rowTitle } from './rowTexts';
+import { byLine, channelTarget, chapterLine, chapterRows, isPlayingRow, rowBadge, rowTitle } from './libraryRow';
+import { rowsMatching } from './searchRows';
 
 const t = Object.assign(translate, { rich: translateRich });
 const row = (fields: object) => v.parse(libraryItem, { id: 1, ...fields });

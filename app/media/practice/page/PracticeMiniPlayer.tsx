@@ -4,8 +4,7 @@ import { StopIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { remainingTime } from '~/speech/player/kit/playerTexts';
-import { miniSubText } from './pageTexts';
-import { type PageProps, PageTransportKeys, usePageSeek } from './pageTransport';
+import { miniSubText, type PageProps, PageTransportKeys, usePageSeek } from './pageTransport';
 import { closePracticePage } from './practicePage';
 
 /** The open page as a compact player above the lists. */

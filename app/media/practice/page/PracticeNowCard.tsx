@@ -1,14 +1,13 @@
 import { ArrowUpRight, Info, Maximize2, Square } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { openLink } from '~/core/native/links';
-import { practicePlayer } from '~/core/native/players/practicePlayer';
+import { practicePlayer } from '~/core/native/sites/practicePlayer';
 import { PlayerFrame } from '~/files/video/PlayerFrame';
 import { useTranslate } from '~/i18n/runtime';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { SheetFrame } from '~/speech/sheet/frame/SheetFrame';
-import { kickerText } from './pageTexts';
-import { type PageProps, PageTransportKeys, usePageSeek } from './pageTransport';
+import { kickerText, type PageProps, PageTransportKeys, usePageSeek } from './pageTransport';
 import { closePracticePage, type PracticePage, usePracticePage } from './practicePage';
 import './practiceNowCard.css';
 

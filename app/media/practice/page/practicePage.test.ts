@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { practicePlayer } from '~/core/native/players/practicePlayer';
+import type { practicePlayer } from '~/core/native/sites/practicePlayer';
 import { PracticePageStore } from './practicePage';
 
 type Listener = Parameters<typeof practicePlayer.onState>[0];

@@ -1,7 +1,7 @@
-import type { OpenInEntry } from '~/core/api/watch/watchTitles';
+import type { OpenInEntry } from '~/core/api/media/watchTitles';
 import { openLink } from '~/core/native/links';
-import { canWatchInPracticePlayer, hasPracticePlayer, practicePlayer } from '~/core/native/players/practicePlayer';
-import { startStremioWatch } from '~/core/native/players/stremioWatch';
+import { canWatchInPracticePlayer, hasPracticePlayer, practicePlayer } from '~/core/native/sites/practicePlayer';
+import { startStremioWatch } from '~/core/native/sites/stremioWatch';
 import { isWebAddress } from '~/core/native/webAddress';
 import { createStore, useStore } from '~/lib/store';
 import { practiceSiteLabel } from './practiceSites';

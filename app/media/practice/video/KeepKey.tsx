@@ -2,14 +2,37 @@ import { CircleCheck, Download, Hourglass } from 'lucide-react';
 import { useState } from 'react';
 import type { PracticeItem } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
-import { downloadPctText, findDownload } from '~/media/player/downloads/downloads';
-import { useMediaDownloads } from '~/media/player/usePlayer';
+import { useStore } from '~/lib/store';
+import { useMediaDownloads } from '~/media/player/MusicPlayer';
+import { downloadPctText, findDownload } from '~/media/player/playback';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { ProgressRing } from '~/shell/ui/feedback/ProgressRing';
 import { Key } from '~/shell/ui/Key';
-import { ProgressRing } from '~/shell/ui/progress/ProgressRing';
 import { removeOfflineVideo, useOfflineVideos } from './offlineVideos';
-import type { Keeping } from './useKeeping';
+import { keepVideo, waitingVideos } from './waitingVideos';
+
+export interface Keeping {
+  /** The server is still getting this practice's video ready. */
+  isWaiting: (id: string) => boolean;
+  keep: (item: PracticeItem) => Promise<void>;
+  onError: (failure: unknown) => void;
+}
+
+/** Keeps practice videos on this device. */
+export function useKeeping(onNote: (text: string) => void, onError: (failure: unknown) => void): Keeping {
+  const t = useTranslate();
+  const waiting = useStore(waitingVideos);
+  const keep = async (item: PracticeItem) => {
+    const isReady = await keepVideo(item);
+    if (!isReady) onNote(t('media.practiceKeeping', { title: item.title }));
+  };
+  return {
+    isWaiting: (id) => waiting.some((video) => video.id === id),
+    keep: (item) => keep(item).catch(onError),
+    onError,
+  };
+}
 
 const Ring = ({ percent, testId }: { percent: number | undefined; testId?: string }) => (
   <ProgressRing percent={percent}>

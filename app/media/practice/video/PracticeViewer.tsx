@@ -1,12 +1,35 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { sendPracticeAction } from '~/core/api/media/practice';
+import { applyPlayerMessage, newPlayerState, playerStates } from '~/files/video/player';
 import { videoFrom, youtubeEmbedUrl, youtubeWatchUrl } from '~/files/video/videoLinks';
 import { MediaViewer } from '~/files/viewer/MediaViewer';
 import { useTranslate } from '~/i18n/runtime';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 import { onPageVisibility } from '~/lib/dom/visibility';
-import type { PracticeVideo } from './findVideo';
-import { followEmbed } from './followEmbed';
+import type { PracticeVideo } from '~/media/practice/usePracticeActions';
+
+const playerOrigins = ['https://www.youtube.com', 'https://www.youtube-nocookie.com'];
+const askEveryMs = 1_500;
+const listening = JSON.stringify({ event: 'listening', id: 1, channel: 'widget' });
+
+/** Follows the video site's player in a frame. `playingAt` is its last reported second, while it plays. */
+function followEmbed(frame: () => HTMLIFrameElement | null, start: number) {
+  const record = { ...newPlayerState(), time: start };
+  const onMessage = ({ source, origin, data }: MessageEvent) => {
+    if (source === frame()?.contentWindow && playerOrigins.includes(origin))
+      applyPlayerMessage(record, data, Date.now());
+  };
+  // To any origin, because the player may move from one of its hosts to the other. The message tells nothing.
+  const timer = setInterval(() => frame()?.contentWindow?.postMessage(listening, '*'), askEveryMs);
+  window.addEventListener('message', onMessage);
+  return {
+    playingAt: () => (record.state === playerStates.PLAYING ? record.time : undefined),
+    stop() {
+      clearInterval(timer);
+      window.removeEventListener('message', onMessage);
+    },
+  };
+}
 
 interface PracticeViewerProps {
   video: PracticeVideo;

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
-import { useLabelledChoice } from '~/media/practice/labelledChoice';
 import { stylePathOf } from '~/media/practice/practiceItems';
-import type { StyleGroup } from '~/media/practice/styles/styleTree';
-import { MediaRows } from '~/media/ui/rows/MediaRow';
+import { MediaRows } from '~/media/ui/lists/MediaRow';
+import { useLabelledChoice } from '~/media/ui/mediaChoice';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { HeadingPage, HeadingRow, type HeadingViewProps, TopStyleTools, useTopStyle } from './headingParts';
 import { bodyHeadings, commonestChips, headingSortLabels, nameMatches } from './headings';
+import type { StyleGroup } from './styleTree';
 
 const sortLabels = { ...headingSortLabels, tree: 'media.practiceSortBody' } as const;
 
@@ -21,10 +21,10 @@ interface BodyViewProps extends HeadingViewProps {
 export function BodyView({ catalog, tree, styles, now, query, setQuery, onFilterOpen, renderRow }: BodyViewProps) {
   const t = useTranslate();
   const [openName, setOpenName] = useState<string>();
-  const sort = useLabelledChoice('bodySort', sortLabels, 'tree');
+  const sort = useLabelledChoice('mivora.media.practice.bodySort', sortLabels, 'tree');
   const withAreas = styles.filter(({ practices }) => practices.some(({ body }) => body.length > 0));
   const top = useTopStyle(
-    'bodyTop',
+    'mivora.media.practice.bodyTop',
     [...tree.keys()],
     withAreas.map(({ name }) => name),
   );

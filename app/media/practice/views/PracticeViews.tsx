@@ -1,15 +1,13 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { practiceStorageKey, useLabelledChoice } from '~/media/practice/labelledChoice';
-import { buildStyleTree } from '~/media/practice/styles/styleTree';
-import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
-import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
+import { ToggleStrip } from '~/media/ui/choices';
+import { useLabelledChoice, useMediaChoice } from '~/media/ui/mediaChoice';
 import { BodyView } from './BodyView';
 import type { HeadingViewProps } from './headingParts';
 import { headingSortLabels, shownStyles, teacherHeadings } from './headings';
 import { StylesView } from './StylesView';
-import { TeachersView } from './TeachersView';
-import { teacherProfileLoader } from './teacherProfiles';
+import { buildStyleTree } from './styleTree';
+import { TeachersView, teacherProfileLoader } from './TeachersView';
 
 const views = ['all', 'teachers', 'styles', 'body'] as const;
 type View = (typeof views)[number];
@@ -25,13 +23,13 @@ interface PracticeViewsProps extends Omit<HeadingViewProps, 'query' | 'setQuery'
 export function PracticeViews({ startWithAll, children, ...shared }: PracticeViewsProps) {
   const t = useTranslate();
   const { items, styles } = shared.catalog;
-  const [stored, store] = useMediaChoice(practiceStorageKey('view'), views, 'all');
+  const [stored, store] = useMediaChoice('mivora.media.practice.view', views, 'all');
   // A view is mounted afresh at every choice, which closes the page that is open in it.
   const [timesChosen, setTimesChosen] = useState(0);
   const [queries, setQueries] = useState<Partial<Record<View, string>>>({});
   const [unfolded, setUnfolded] = useState<string[]>([]);
   const [loadProfile] = useState(teacherProfileLoader);
-  const styleSort = useLabelledChoice('styleSort', headingSortLabels, 'tree');
+  const styleSort = useLabelledChoice('mivora.media.practice.styleSort', headingSortLabels, 'tree');
 
   const teachers = teacherHeadings(items);
   const tree = buildStyleTree(styles, items);

@@ -3,14 +3,14 @@ import { useState } from 'react';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
-import type { LabelledChoice } from '~/media/practice/labelledChoice';
 import { stylePathText } from '~/media/practice/practiceItems';
-import { type StyleGroup, styleGroupAt } from '~/media/practice/styles/styleTree';
-import { MediaRows } from '~/media/ui/rows/MediaRow';
+import { MediaRows } from '~/media/ui/lists/MediaRow';
+import type { LabelledChoice } from '~/media/ui/mediaChoice';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { HeadingPage, HeadingRow, type HeadingViewProps, TopStyleTools, useTopStyle } from './headingParts';
 import { type HeadingSort, shownStyles, styleKey, styleRows } from './headings';
+import { type StyleGroup, styleGroupAt } from './styleTree';
 
 const indentRem = 1.25;
 
@@ -56,7 +56,7 @@ export function StylesView(props: StylesViewProps) {
   const t = useTranslate();
   const [openPath, setOpenPath] = useState<string[]>([]);
   const top = useTopStyle(
-    'styleTop',
+    'mivora.media.practice.styleTop',
     [...tree.keys()],
     shown.map(({ name }) => name),
   );

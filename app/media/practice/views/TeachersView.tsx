@@ -1,19 +1,50 @@
 import { useState } from 'react';
-import { useTranslate } from '~/i18n/runtime';
+import { fetchPracticeTeacher, type TeacherProfile } from '~/core/api/media/practice';
+import { formatNumber, type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
-import { ChoiceItems, practiceStorageKey, useLabelledChoice } from '~/media/practice/labelledChoice';
-import { PlacePathMenu } from '~/media/sheets/places/PlacePathMenu';
-import { usePlacePath } from '~/media/sheets/places/placePath';
-import { initialOf } from '~/media/sheets/profile/ProfilePhoto';
 import { MediaListTools } from '~/media/ui/lists/MediaListTools';
+import { NearRows } from '~/media/ui/lists/MediaRow';
+import { PlacePathMenu } from '~/media/ui/lists/PlacePathMenu';
+import { usePlacePath } from '~/media/ui/lists/placePath';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { NearRows } from '~/media/ui/rows/NearRows';
+import { useLabelledChoice } from '~/media/ui/mediaChoice';
+import { initialOf } from '~/media/ui/ProfileCard';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { HeadingPage, HeadingRow, type HeadingViewProps } from './headingParts';
 import { commonestChips, type Heading, headingSortLabels, nameMatches, sortHeadings } from './headings';
-import { type LoadTeacherProfile, profileCardFields } from './teacherProfiles';
+
+/** Returns a loader that asks for each teacher once. A profile that failed to load counts as none. */
+export function teacherProfileLoader() {
+  const known = new Map<string, TeacherProfile | undefined>();
+  return async (name: string, signal: AbortSignal) => {
+    if (known.has(name)) return known.get(name);
+    const answer = await fetchPracticeTeacher(name, signal).catch(() => undefined);
+    if (!signal.aborted) known.set(name, answer?.profile);
+    return answer?.profile;
+  };
+}
+
+type LoadTeacherProfile = ReturnType<typeof teacherProfileLoader>;
+
+/** What a teacher's card shows of their profile. */
+function profileCardFields(t: Translate, profile: TeacherProfile) {
+  const { name, photo, photo_large: photoLarge, region, description, website, url } = profile;
+  const counts = [
+    ['media.profileFollowers', Number(profile.followers)],
+    ['media.profileFreeTracks', Number(profile.free_tracks)],
+    ['media.profileCourses', Number(profile.courses)],
+  ] as const;
+  const facts = counts
+    .filter(([, n]) => n > 0)
+    .map(([key, n]) => t(key, { n: formatNumber(n, { notation: 'compact' }) }));
+  const links = [
+    { label: t('media.profileWebsite'), url: website },
+    { label: t('media.practiceEmbed'), url },
+  ].filter((link) => link.url);
+  return { name, photo, photoLarge, region, description, facts, links };
+}
 
 const sortLabels = { count: headingSortLabels.count, az: headingSortLabels.az, recent: headingSortLabels.recent };
 
@@ -52,12 +83,12 @@ export function TeachersView(props: TeachersViewProps) {
   const { catalog, teachers, now, query, setQuery, onFilterOpen } = props;
   const t = useTranslate();
   const [openName, setOpenName] = useState<string>();
-  const sort = useLabelledChoice('teacherSort', sortLabels, 'count');
+  const sort = useLabelledChoice('mivora.media.practice.teacherSort', sortLabels, 'count');
   const recordOf = (name: string) => own(catalog.teachers, name);
   const places = usePlacePath(
     teachers.map(({ name }) => name),
     recordOf,
-    practiceStorageKey('teacherWhere'),
+    'mivora.media.practice.teacherWhere',
   );
 
   const open = teachers.find(({ name }) => name === openName);
@@ -76,7 +107,7 @@ export function TeachersView(props: TeachersViewProps) {
         setQuery={setQuery}
         placeholder={t('media.practiceTeacherFind')}
         show={places.where || t('media.practiceAllTeachers')}
-        sort={sort.label}
+        sort={sort}
         pills={places.where ? [{ key: 'where', label: places.where, clear: everywhere }] : []}
         onClearAll={everywhere}
         filterMenu={(close) =>
@@ -90,7 +121,6 @@ export function TeachersView(props: TeachersViewProps) {
         }
         onFilterOpen={onFilterOpen}
         sortMenuLabel={t('media.practiceSortHead')}
-        sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
       />
       <LoadState empty={shown.length === 0} typed={query} filtered />
       <NearRows lines={shown} keyOf={({ name }) => name}>

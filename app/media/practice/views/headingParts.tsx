@@ -3,12 +3,10 @@ import type { PracticeCatalog, PracticeItem } from '~/core/api/media/practice';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { ChoiceItems, type LabelledChoice, practiceStorageKey } from '~/media/practice/labelledChoice';
-import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
-import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
-import { MediaListTools } from '~/media/ui/lists/MediaListTools';
-import { MediaRow } from '~/media/ui/rows/MediaRow';
-import { NearRows } from '~/media/ui/rows/NearRows';
+import { ChoiceItems, MediaListTools } from '~/media/ui/lists/MediaListTools';
+import { MediaRow, NearRows } from '~/media/ui/lists/MediaRow';
+import { type LabelledChoice, useMediaChoice } from '~/media/ui/mediaChoice';
+import { ProfileCard } from '~/media/ui/ProfileCard';
 import { useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
 import { type Heading, latestFirst, savedText } from './headings';
 
@@ -71,9 +69,9 @@ export function HeadingPage({ heading, name, more, renderRow, ...card }: Heading
 }
 
 /** A view's stored filter by one top-level style, with its pill. The menu lists `offered`, of all the `known` names. */
-export function useTopStyle(name: string, known: string[], offered: string[]) {
+export function useTopStyle(storageKey: string, known: string[], offered: string[]) {
   const all = useTranslate()('media.practiceStyleAll');
-  const [value, choose] = useMediaChoice(practiceStorageKey(name), known, '');
+  const [value, choose] = useMediaChoice(storageKey, known, '');
   const options: LabelledChoice<string>['options'] = ['', ...offered].map((style) => [style, style || all]);
   const clear = () => choose('');
   return {
@@ -101,12 +99,11 @@ export function TopStyleTools<Sort extends string>({ top, sort, ...tools }: TopS
     <MediaListTools
       {...tools}
       show={top.label}
-      sort={sort.label}
+      sort={sort}
       pills={top.pills}
       onClearAll={top.clear}
       filterMenu={(close) => <ChoiceItems of={top} close={close} />}
       sortMenuLabel={t('media.practiceSortHead')}
-      sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
     />
   );
 }

@@ -3,8 +3,8 @@ import { searchFold } from '~/core/search/matchWords';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
-import type { StyleGroup } from '~/media/practice/styles/styleTree';
-import { minutesText } from '~/media/ui/minutesText';
+import { minutesText } from '~/media/ui/times';
+import type { StyleGroup } from './styleTree';
 
 /** A teacher, a style or a body area, with its practices. */
 export type Heading = Pick<StyleGroup, 'name' | 'practices' | 'total' | 'last'>;

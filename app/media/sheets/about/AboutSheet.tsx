@@ -1,13 +1,19 @@
 import { Clapperboard, Disc3, Download, MessageCircle } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
+import { fetchRecentMedia } from '~/core/api/media/mediaLibrary';
 import { findCatalogArtist } from '~/core/api/media/musicCatalog';
-import { threadPath } from '~/core/links/threadPath';
+import { threadPath } from '~/core/links/threadLinks';
 import { openExternal } from '~/core/native/links';
 import { errorText } from '~/core/net/apiError';
+import { fetchTargets } from '~/core/sessions/reads/across';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
+import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
+import { isLibraryKind } from '~/media/page/tabNames';
+import { youtubeIdOf } from '~/media/player/mediaNames';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
@@ -20,12 +26,40 @@ import { AboutFacts, LookUpChips, OutsideMark } from './AboutFacts';
 import type { AboutItem } from './aboutItem';
 import { sourceOf } from './lookUps';
 import { SongVersions, useSongVersions } from './SongVersions';
-import { useFilledItem, useThreadTitle } from './useFilledItem';
 import { useItemDownload } from './useItemDownload';
 import { VoteKeys } from './VoteKeys';
 import './aboutSheet.css';
 
 const LazyBrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
+
+/** The row of an address in the first of the recent lists that has one. */
+async function findRecent(uri: string, signal: AbortSignal) {
+  const id = youtubeIdOf(uri);
+  for (const kind of ['music', 'book', 'podcast'] as const) {
+    const list = await fetchRecentMedia(signal, kind).catch(() => undefined);
+    const row = list?.items.find((item) => (id ? youtubeIdOf(item.uri) === id : item.uri === uri));
+    if (row || signal.aborted) return row && { ...row, kind: isLibraryKind(row.kind) ? row.kind : kind };
+  }
+  return undefined;
+}
+
+/** The player says little about what it plays; the library's row of it tells the rest. */
+function useFilledItem(item: AboutItem): AboutItem {
+  const { playing, uri = '' } = item;
+  const row = useLoad(playing && uri ? uri : null, (signal) => findRecent(uri, signal)).data;
+  if (!row) return item;
+  const { kind, artist, album, song, genre, author, series, narrator, moods, channel } = row;
+  const facts = { kind, artist, album, song, genre, author, series, narrator, moods, channel };
+  return { ...item, ...facts, art: item.art || row.art, session: item.session || row.session };
+}
+
+/** The title of the thread that an item was played from; empty while it is unknown. */
+function useThreadTitle({ session = '', thread }: AboutItem): string {
+  const onDevice = usePendingTitle(session, useKnownSession(session)?.title ?? '');
+  const known = thread || onDevice;
+  const all = useLoad(session && !known ? session : null, (signal) => fetchTargets(signal, true));
+  return known || (all.data?.sessions.find((row) => row.session === session)?.title ?? '');
+}
 
 interface PartProps {
   item: AboutItem;

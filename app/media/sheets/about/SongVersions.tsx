@@ -5,7 +5,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { useLibraryActions } from '~/media/page/mediaContext';
-import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
+import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { RadioIcon } from '~/speech/song/songIcons';

@@ -1,17 +1,17 @@
 import { Layers, Minus, Plus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import type { ActionFields } from '~/core/music/transport';
+import type { ActionFields } from '~/core/api/media/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { usePlayer, usePlayerState } from '~/media/player/usePlayer';
+import { usePlayer, usePlayerState } from '~/media/player/MusicPlayer';
 import { playingVoteKey, type Votes } from '~/media/player/votes';
+import { WaitingContext } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
-import { WaitingContext } from '~/shell/ui/waiting';
 import { RotationDial, rotationLevelText, rotationMax } from '~/speech/song/bar/RotationDial';
 import { BedIcon, DislikeIcon, LikeIcon } from '~/speech/song/songIcons';
 import type { AboutItem } from './aboutItem';
-import { type VoteTarget, voteTargetOf } from './voteTarget';
+import { type VoteTarget, voteTargetOf } from './aboutItem';
 
 /** The votes on a target, and the functions that change them one at a time. Each resolves to whether it succeeded. */
 function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unknown) => void) {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Translate } from '~/i18n/runtime';
 import type { AboutItem } from './aboutItem';
-import { downloadLine } from './downloadLine';
+import { voteTargetOf } from './aboutItem';
 import { factsOf, lookUpLinks, lookUpQuery } from './lookUps';
-import { voteTargetOf } from './voteTarget';
+import { downloadLine } from './useItemDownload';
 
 const t = ((key: string) => key) as Translate;
 const song: AboutItem = { kind: 'music', title: 'Night Ferry (Official Video) [4K] | Live', uri: 'yt:NightFerry_' };

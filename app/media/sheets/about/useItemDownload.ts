@@ -1,12 +1,38 @@
 import { useState } from 'react';
+import type { MediaDownload } from '~/core/api/media/music';
 import { errorText } from '~/core/net/apiError';
-import { useTranslate } from '~/i18n/runtime';
+import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { findDownload } from '~/media/player/downloads/downloads';
+import { useMediaDownloads } from '~/media/player/MusicPlayer';
 import { youtubeIdOf } from '~/media/player/mediaNames';
-import { useMediaDownloads } from '~/media/player/usePlayer';
+import { findDownload } from '~/media/player/playback';
 import type { AboutItem } from './aboutItem';
-import { type DownloadState, downloadLine } from './downloadLine';
+
+const answerTexts = {
+  started: 'media.aboutDownloadingNow',
+  here: 'media.aboutAlreadyDownloaded',
+  not: 'media.aboutDownloadNotStarted',
+} as const;
+
+/** What the sheet knows about the download of its item. */
+interface DownloadState {
+  /** The download that runs now. */
+  running?: MediaDownload;
+  /** One was seen running while the sheet was open. */
+  seen: boolean;
+  /** What the server said when it was asked to download. */
+  answer?: keyof typeof answerTexts;
+}
+
+/** Says where a podcast link plays from; empty for other items. */
+export function downloadLine(t: Translate, item: AboutItem, { running, seen, answer }: DownloadState): string {
+  if (running?.pct !== undefined) return t('media.aboutDownloading', { pct: Math.round(running.pct) });
+  if (running) return t('media.aboutDownloadingNow');
+  if (seen) return t('media.aboutDownloaded');
+  if (answer) return t(answerTexts[answer]);
+  if (item.downloaded === false) return t('media.aboutFromLink');
+  return item.downloaded && String(item.link || item.id).startsWith('podcast-link:') ? t('media.aboutOnServer') : '';
+}
 
 /** Follows the download of a podcast link. `start` is there while one can be asked for. */
 export function useItemDownload(item: AboutItem, setError: (text: string) => void) {

@@ -5,18 +5,17 @@ import {
   findCatalogArtist,
   type MusicChannel,
 } from '~/core/api/media/musicCatalog';
-import type { ActionFields } from '~/core/music/transport';
+import type { ActionFields } from '~/core/api/media/transport';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNow } from '~/lib/clock';
+import { usePlayer } from '~/media/player/MusicPlayer';
 import type { ChannelRef } from '~/media/player/mediaNames';
-import { usePlayer } from '~/media/player/usePlayer';
-import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
+import { MediaRow, RowSection } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/rows/MediaRow';
-import { RowSection } from '~/media/ui/rows/RowSection';
+import { ProfileCard } from '~/media/ui/ProfileCard';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -4,8 +4,8 @@ import type { CatalogAlbum, CatalogTrack } from '~/core/api/media/musicCatalog';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
+import { MediaRow } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { Key } from '~/shell/ui/Key';
 import './catalog.css';
 

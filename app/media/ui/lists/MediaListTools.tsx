@@ -1,25 +1,33 @@
 import { Plus } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { type FilterPill, ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
+import type { LabelledChoice } from '~/media/ui/mediaChoice';
+import { type FilterPill, ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { Key } from '~/shell/ui/Key';
 
-/** A menu's items; an item calls `close` when choosing it ends the menu. */
-type Menu = (close: () => void) => ReactNode;
+/** A choice as the items of a menu, which closes when one is chosen. */
+export function ChoiceItems<Value extends string>({ of, close }: { of: LabelledChoice<Value>; close: () => void }) {
+  const choose = (value: Value) => {
+    of.choose(value);
+    close();
+  };
+  return <MenuRadios options={of.options} value={of.value} onChoose={choose} />;
+}
 
-interface MediaListToolsProps {
+interface MediaListToolsProps<Sort extends string> {
   id: string;
   query: string;
   setQuery: (text: string) => void;
   placeholder: string;
-  /** What the list shows and how it is sorted, for the keys' labels. */
+  /** What the list shows, for the filter key's label. */
   show: string;
-  sort: string;
   pills: FilterPill[];
   onClearAll: () => void;
-  filterMenu: Menu;
-  sortMenu: Menu;
+  /** The filter menu's items; one calls `close` when choosing it ends the menu. */
+  filterMenu: (close: () => void) => ReactNode;
+  sort: LabelledChoice<Sort>;
   sortMenuLabel?: string;
   onFilterOpen?: () => void;
   /** The "+" key, which searches beyond the user's own things. */
@@ -27,8 +35,8 @@ interface MediaListToolsProps {
 }
 
 /** The search box above a media list, with its filter and sort menus. */
-export function MediaListTools(props: MediaListToolsProps) {
-  const { show, sort, filterMenu, sortMenu, sortMenuLabel, onFilterOpen, find, ...bar } = props;
+export function MediaListTools<Sort extends string>(props: MediaListToolsProps<Sort>) {
+  const { show, sort, filterMenu, sortMenuLabel, onFilterOpen, find, ...bar } = props;
   const t = useTranslate();
   const filterKey = useRef<HTMLButtonElement>(null);
   const sortKey = useRef<HTMLButtonElement>(null);
@@ -61,7 +69,7 @@ export function MediaListTools(props: MediaListToolsProps) {
         filterOpen={open === 'filter'}
         onFilter={openFilter}
         sortRef={sortKey}
-        sortLabel={t('threads.sortLabel', { sort })}
+        sortLabel={t('threads.sortLabel', { sort: sort.label })}
         sortOpen={open === 'sort'}
         onSort={() => setOpen('sort')}
         search={findKey}
@@ -73,7 +81,7 @@ export function MediaListTools(props: MediaListToolsProps) {
       )}
       {open === 'sort' && (
         <PopoverMenu anchor={sortKey} label={sortMenuLabel ?? t('threads.sortMenu')} onClose={close}>
-          {sortMenu(close)}
+          <ChoiceItems of={sort} close={close} />
         </PopoverMenu>
       )}
     </>

@@ -1,1 +1,1 @@
-export { BridgesPage as default } from '~/devices/bridges/page/BridgesPage';
+export { BridgesPage as default } from '~/devices/bridges/BridgesPage';

@@ -1,1 +1,1 @@
-export { PersonasPage as default } from '~/settings/personas/PersonasPage';
+export { PersonasPage as default } from '~/settings/PersonasPage';

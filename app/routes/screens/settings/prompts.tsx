@@ -1,1 +1,1 @@
-export { PromptsPage as default } from '~/settings/prompts/PromptsPage';
+export { PromptsPage as default } from '~/settings/PromptsPage';

@@ -1,1 +1,1 @@
-export { ServicesPage as default } from '~/settings/services/ServicesPage';
+export { ServicesPage as default } from '~/settings/ServicesPage';

@@ -1,1 +1,1 @@
-export { SettingsRoute as default } from '~/settings/page/SettingsRoute';
+export { SettingsRoute as default } from '~/settings/page/SettingsPage';

@@ -1,4 +1,4 @@
-import { Maximize, Minimize, Tag } from 'lucide-react';
+import { Lock, Maximize, Minimize, Tag } from 'lucide-react';
 import { useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -12,11 +12,38 @@ import {
   usePinned,
 } from '~/shell/bars/bars';
 import { ScreenOffKey } from '~/shell/bars/screenOff/ScreenOffKey';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { BarsTip } from './BarsTip';
 import { Corner } from './Corner';
-import { CornerKey } from './CornerKey';
-import { pageKeys, pageMenuKey } from './pageKeys';
-import { ScreenOffIcon } from './ScreenOffIcon';
+import { pageKeys, pageMenuKey } from './measureCorners';
+
+interface CornerKeyProps extends ButtonProps {
+  /** Used as its class and test id. */
+  name: string;
+  label: string;
+  /** A longer tooltip, where the label is not enough. */
+  title?: string;
+  /** Shows the lock badge; a long press toggles the lock. */
+  locked?: boolean;
+  onHold?: () => void;
+}
+
+/** A round floating key for entering or using full screen. */
+function CornerKey({ name, label, title = label, locked = false, onHold, children, ...rest }: CornerKeyProps) {
+  const hold = useLongPress(onHold);
+  const names = ['bars-back', name !== 'bars-back' && name, locked && 'locked'].filter(Boolean).join(' ');
+  return (
+    <Button className={names} data-testid={name} aria-label={label} title={title} {...hold} {...rest}>
+      {children}
+      {locked && (
+        <span className="lock-badge">
+          <Lock size="0.75em" strokeWidth={2.6} aria-hidden="true" />
+        </span>
+      )}
+    </Button>
+  );
+}
 
 const openTags = () => window.dispatchEvent(new Event('mivora:open-tags'));
 
@@ -36,7 +63,7 @@ export function ShownCorner() {
       >
         <Maximize size="1.25em" aria-hidden="true" />
       </CornerKey>
-      <ScreenOffKey className="bars-back bars-screen-off" testid="thread-screen-off" icon={<ScreenOffIcon />} />
+      <ScreenOffKey testid="thread-screen-off" />
     </Corner>
   );
 }
@@ -71,7 +98,7 @@ export function HiddenCorners() {
         >
           <Minimize size="1.25em" aria-hidden="true" />
         </CornerKey>
-        <ScreenOffKey className="bars-back bars-screen-off" testid="fullscreen-screen-off" icon={<ScreenOffIcon />} />
+        <ScreenOffKey testid="fullscreen-screen-off" />
       </Corner>
       {tags && (
         <Corner className="bars-corner-bottom">

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Box, dodgeCornerKeys, type FloatingKey, type Obstacle } from './dodge';
-import { dropOf, liftOf, roomBeside } from './room';
+import { dropOf, liftOf, roomBeside } from './measureCorners';
 
 test('the bottom keys stay above the composer without overlapping the top keys', () => {
   const free = { window: 800, topEnd: 0, bottomHeight: 0 };

@@ -1,4 +1,4 @@
-import { type PointerEvent, type ReactNode, useRef, useState } from 'react';
+import { type PointerEvent, useRef, useState } from 'react';
 import { isNative } from '~/core/native/bridge';
 import { turnScreenOff } from '~/core/native/screen';
 import { useTranslate } from '~/i18n/runtime';
@@ -9,13 +9,25 @@ import { delayBadge, delayWords, screenOffDelay } from './delay';
 import { ScreenOffMenu } from './ScreenOffMenu';
 import './screenOff.css';
 
-interface ScreenOffKeyProps {
-  className: string;
-  testid: string;
-  icon: ReactNode;
-}
+/** A phone, crossed out. */
+const ScreenOffIcon = () => (
+  <svg
+    viewBox="0 0 24 24"
+    width="1.25em"
+    height="1.25em"
+    fill="none"
+    stroke="currentColor"
+    strokeWidth="2"
+    strokeLinecap="round"
+    strokeLinejoin="round"
+    aria-hidden="true"
+  >
+    <rect x="7" y="2.5" width="10" height="19" rx="2" />
+    <path d="M3.5 20 20.5 4" />
+  </svg>
+);
 
-function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
+function PhoneScreenOffKey({ testid }: { testid: string }) {
   const t = useTranslate();
   const key = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
@@ -40,7 +52,7 @@ function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
     <>
       <Button
         ref={key}
-        className={className}
+        className="bars-back bars-screen-off"
         data-testid={testid}
         aria-haspopup="menu"
         aria-expanded={open}
@@ -50,7 +62,7 @@ function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
         onPointerDown={onPointerDown}
         onClick={() => turnOff(delay)}
       >
-        {icon}
+        <ScreenOffIcon />
         {badge && <span className="screen-off-badge">{badge}</span>}
       </Button>
       {open && <ScreenOffMenu anchor={key} onPick={pick} onClose={() => setOpen(false)} />}
@@ -59,4 +71,5 @@ function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
 }
 
 /** Turns the phone's screen black while replies go on; a long press opens its options. Not shown in a browser. */
-export const ScreenOffKey = (props: ScreenOffKeyProps) => (isNative() ? <PhoneScreenOffKey {...props} /> : null);
+export const ScreenOffKey = ({ testid }: { testid: string }) =>
+  isNative() ? <PhoneScreenOffKey testid={testid} /> : null;

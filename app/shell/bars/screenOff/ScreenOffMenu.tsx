@@ -1,13 +1,57 @@
-import type { ReactNode, RefObject } from 'react';
+import { type ReactNode, type RefObject, useEffect, useState } from 'react';
 import { Link } from 'react-router';
-import { openDisplaySettings } from '~/core/native/screen';
+import { openDisplaySettings, turnScreenOff } from '~/core/native/screen';
+import { type SensorSwitches, setPowerBlack, setSensorBlack } from '~/core/native/surfaces/blackScreen';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { MenuItem } from '~/shell/overlay/MenuItem';
+import { MenuCheck, MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { type BlackReach, blackReach, reaches, setBlackReach } from './blackReport';
 import { delays, delayWords, screenOffDelay, stayBlack } from './delay';
-import { type SensorSwitch, useBlackSwitches } from './useBlackSwitches';
+
+type PowerState = NonNullable<Awaited<ReturnType<typeof setPowerBlack>>>;
+type SensorState = NonNullable<Awaited<ReturnType<typeof setSensorBlack>>>;
+type SensorSwitch = keyof SensorSwitches;
+
+/** These turn the screen black; the others only act while it is. */
+const turnBlack: SensorSwitch[] = ['near', 'flat', 'face', 'tilt'];
+
+/** Going black once makes the phone ask for the permissions that automatic triggers need. */
+const askToGoBlack = () => void turnScreenOff(stayBlack);
+
+/** The phone's automatic black-screen triggers (power key, sensors), and functions to toggle them. */
+function useBlackSwitches() {
+  const [power, setPower] = useState<PowerState | null>(null);
+  const [sensors, setSensors] = useState<SensorState | null>(null);
+  useEffect(() => {
+    let gone = false;
+    setPowerBlack().then((state) => gone || setPower(state));
+    setSensorBlack().then((state) => gone || setSensors(state));
+    return () => {
+      gone = true;
+    };
+  }, []);
+
+  const switchPower = async () => {
+    if (!power) return;
+    const on = !power.on;
+    setPower({ ...power, on });
+    const answer = await setPowerBlack(on);
+    if (!answer) return;
+    setPower(answer);
+    if (answer.on && !answer.allowed) askToGoBlack();
+  };
+  const switchSensor = async (name: SensorSwitch) => {
+    if (!sensors) return;
+    const on = !sensors[name];
+    setSensors({ ...sensors, [name]: on });
+    const answer = await setSensorBlack({ [name]: on });
+    if (!answer) return;
+    setSensors(answer);
+    if (on && !answer.allowed && turnBlack.includes(name)) askToGoBlack();
+  };
+  return { power, sensors, switchPower, switchSensor };
+}
 
 interface ScreenOffMenuProps {
   anchor: RefObject<HTMLElement | null>;
@@ -51,9 +95,9 @@ const Head = ({ id, children }: { id: string; children: ReactNode }) => (
 function Switch({ id, text, on, onClick }: { id: string; text: TextKey; on: boolean; onClick: () => void }) {
   const t = useTranslate();
   return (
-    <MenuItem role="menuitemcheckbox" chosen={on} data-testid={id} onClick={onClick}>
+    <MenuCheck chosen={on} data-testid={id} onClick={onClick}>
       <span>{t(text)}</span> <span className="menu-state">{t(on ? 'screenOff.on' : 'screenOff.off')}</span>
-    </MenuItem>
+    </MenuCheck>
   );
 }
 

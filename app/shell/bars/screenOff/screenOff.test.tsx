@@ -32,7 +32,7 @@ test('a tap turns the screen black with the chosen delay, and a long press opens
   localStorage.clear();
   await render(
     <MemoryRouter>
-      <ScreenOffKey className="bars-back bars-screen-off" testid="off" icon="x" />
+      <ScreenOffKey testid="off" />
     </MemoryRouter>,
   );
   find('off')?.click();
@@ -56,7 +56,7 @@ test('a tap turns the screen black with the chosen delay, and a long press opens
   find('screen-off-30000')?.click();
   const asked = { delay: -1 };
   await expect.poll(offCalls).toEqual([{ delay: 0, key: true }, asked, asked, { delay: 30_000, key: true }]);
-  await expect.poll(() => find('off')?.textContent).toBe('x30s');
+  await expect.poll(() => find('off')?.textContent).toBe('30s');
   expect([find('screen-off-0'), localStorage.getItem('mivora.screenOffDelay')]).toEqual([null, '30000']);
   expect(find('off')?.title).toMatch(/^Tap: After 30 s\. Turn the screen off/);
 });

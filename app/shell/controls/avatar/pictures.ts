@@ -1,6 +1,63 @@
 import { fetchContactPhoto } from '~/core/api/people/contacts';
 import { fetchImageOrNull } from '~/core/api/raw';
-import { PictureCache } from './PictureCache';
+import { displayUrl } from '~/core/files/safeBytes';
+
+interface Entry {
+  /** Null when there is no such picture. */
+  url: Promise<string | null>;
+  users: number;
+}
+
+/**
+ * Local URLs of fetched pictures, so that each is fetched once however many rows show it. Of those that nothing shows,
+ * only the most recently used are kept.
+ */
+export class PictureCache {
+  private readonly entries = new Map<string, Entry>();
+  /** The keys without users, the longest unused first. */
+  private readonly unused = new Set<string>();
+  private readonly mostUnused: number;
+
+  constructor(mostUnused: number) {
+    this.mostUnused = mostUnused;
+  }
+
+  /** The picture's URL, which stays valid until `signal` aborts. A failed fetch gives null and is not cached. */
+  async hold(key: string, fetchPicture: () => Promise<Blob | null>, signal: AbortSignal): Promise<string | null> {
+    if (signal.aborted) return null;
+    const entry = this.entries.get(key) ?? this.add(key, fetchPicture);
+    entry.users += 1;
+    this.unused.delete(key);
+    signal.addEventListener('abort', () => this.release(key, entry));
+    return entry.url;
+  }
+
+  private add(key: string, fetchPicture: () => Promise<Blob | null>): Entry {
+    const url = fetchPicture()
+      .then((blob) => blob && displayUrl(blob))
+      .catch(() => {
+        if (this.entries.get(key) === entry) this.remove(key);
+        return null;
+      });
+    const entry: Entry = { url, users: 0 };
+    this.entries.set(key, entry);
+    return entry;
+  }
+
+  private release(key: string, entry: Entry): void {
+    entry.users -= 1;
+    if (entry.users > 0 || this.entries.get(key) !== entry) return;
+    this.unused.add(key);
+    const [oldest] = this.unused;
+    if (oldest !== undefined && this.unused.size > this.mostUnused) this.remove(oldest);
+  }
+
+  private remove(key: string): void {
+    void this.entries.get(key)?.url.then((url) => url && URL.revokeObjectURL(url));
+    this.entries.delete(key);
+    this.unused.delete(key);
+  }
+}
 
 /** The possible sources of a person's picture, on one server. */
 export interface PictureChoice {

@@ -1,9 +1,21 @@
-import { useState } from 'react';
-import { listenOnce, listenQuiet } from '~/core/native/speech/listen';
+import { useEffect, useState } from 'react';
+import { canListen, listenOnce, listenQuiet } from '~/core/native/speech/listen';
 import { MicKey } from './MicKey';
-import { useCanListen } from './useCanListen';
 import { useMicRefusal } from './useMicRefusal';
 import '~/shell/controls/send.css';
+
+/** Whether speech input is available; false until the device has confirmed it. */
+function useCanListen(): boolean {
+  const [can, setCan] = useState(false);
+  useEffect(() => {
+    let left = false;
+    canListen().then((answer) => !left && setCan(answer));
+    return () => {
+      left = true;
+    };
+  }, []);
+  return can;
+}
 
 interface DictateButtonProps {
   onHeard: (words: string) => void;

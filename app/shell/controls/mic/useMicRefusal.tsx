@@ -1,6 +1,6 @@
 import { isNotWritten, isRefused } from '~/core/native/speech/listen';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { useTimedState } from '~/lib/useTimedState';
+import { useTimedState } from '~/lib/clock';
 import { Toast } from '~/shell/ui/feedback/Toast';
 
 const shownMs = 9_000;

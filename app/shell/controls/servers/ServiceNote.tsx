@@ -1,11 +1,31 @@
-import { useService } from '~/core/net/routing/serviceRoute';
-import { servicesVersion } from '~/core/net/routing/services';
+import { servicesVersion, useService } from '~/core/net/routing/services';
 import { serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { useTranslate } from '~/i18n/runtime';
+import { currentServerBase, hostOf } from '~/core/pairing/serverBase';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
-import { serverLabel, useServiceLabel } from './serviceLabels';
 import './serviceNote.css';
+
+const serviceLabelKeys: Record<string, TextKey> = {
+  music: 'services.music',
+  maps: 'services.maps',
+  watch: 'services.watch',
+  books: 'services.books',
+  organiser: 'services.organiser',
+  people: 'services.people',
+};
+
+/** Returns a function that names a service: in the user's language if it is known, else as the server does. */
+export function useServiceLabel(): (id: string, label?: string) => string {
+  const t = useTranslate();
+  return (id, label) => {
+    const key = own(serviceLabelKeys, id);
+    return key ? t(key) : label || id;
+  };
+}
+
+export const serverLabel = (server: { base: string; name?: string } | null | undefined) =>
+  server ? server.name || hostOf(server.base) : '';
 
 const currentServerLabel = () =>
   serversInUse().find(({ current }) => current)?.name || serverLabel({ base: currentServerBase() });

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { phoneBridgesBase } from '~/core/net/request';
-import { validItems } from '~/lib/data/schema';
+import { validItems } from '~/lib/data/fields';
 import { storedStore, useStore } from '~/lib/store';
 
 const serverOrder = storedStore('mivora.serverOrder', validItems(v.string()), []);

@@ -1,11 +1,9 @@
 import { useEffect } from 'react';
-import type { NavigateFunction } from 'react-router';
-import { useNavigate } from 'react-router';
+import { type NavigateFunction, useNavigate } from 'react-router';
 import { stripBasePath } from '~/core/pairing/serverBase';
 import { bubbleOwns, isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { setBackHandler } from '~/shell/overlay/backStack';
-import { goToParent, historyIndex } from './goBack';
-import { parentRoute } from './parentRoute';
+import { goToParent, historyIndex, parentRoute } from './goBack';
 
 /** Handles the phone's back key while no overlay is open. Ordinary history steps are left to the phone. */
 export function AndroidBackKey(): null {

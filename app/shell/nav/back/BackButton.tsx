@@ -2,8 +2,7 @@ import type { MouseEvent, ReactNode } from 'react';
 import { Link, useLocation } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { useGoBack } from './goBack';
-import { parentRoute } from './parentRoute';
+import { parentRoute, useGoBack } from './goBack';
 
 interface BackButtonProps {
   title?: string;

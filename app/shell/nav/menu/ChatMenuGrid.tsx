@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useTimedState } from '~/lib/useTimedState';
+import { useTimedState } from '~/lib/clock';
 import './chatMenuGrid.css';
 
 /** One action in a thread's menu. */

@@ -1,14 +1,28 @@
 import { ChevronRight, Music, Pause, Play } from 'lucide-react';
-import { nowPlayingShown, nowPlayingWords } from '~/core/music/nowPlaying';
-import { useMusicPoll } from '~/core/music/useMusicPoll';
+import { nowPlayingShown, nowPlayingWords, useMusicPoll } from '~/core/api/media/nowPlaying';
 import { useFeature, useWatchEnabled } from '~/core/net/features/featureHooks';
-import { formatLocale, useTranslate } from '~/i18n/runtime';
-import { type MediaTab, mediaTabLabels, mediaTabs, watchTabs } from '~/shell/nav/mediaTabs';
+import { formatLocale, type TextKey, useTranslate } from '~/i18n/runtime';
 import type { Section } from '~/shell/nav/sections';
-import { FoldKey } from './FoldKey';
-import { useMenuPart } from './menuParts';
-import { SectionTab } from './SectionTab';
+import { FoldKey, SectionTab, useMenuPart } from './menuParts';
 import type { SectionNavigation } from './useSectionNavigation';
+
+/** The lists of the media page that the menu leads to. */
+const mediaTabs = ['now', 'music', 'podcast', 'book', 'practice', 'watch', 'movies', 'shows'] as const;
+type MediaTab = (typeof mediaTabs)[number];
+
+const mediaTabLabels: Record<MediaTab, TextKey> = {
+  now: 'media.title',
+  music: 'media.kindMusic',
+  podcast: 'media.kindPodcasts',
+  book: 'media.kindBooks',
+  practice: 'media.practice',
+  watch: 'media.watch',
+  movies: 'media.watchMovies',
+  shows: 'media.watchShows',
+};
+
+/** The tabs that belong to Watch. */
+const watchTabs = ['watch', 'movies', 'shows'] as const satisfies MediaTab[];
 
 /** The now-playing row, which opens the player. */
 function NowRow({ onPick }: { onPick: () => void }) {

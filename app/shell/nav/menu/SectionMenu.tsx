@@ -1,22 +1,76 @@
 import { X } from 'lucide-react';
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useTranslate } from '~/i18n/runtime';
-import { Mark } from '~/shell/brand/Mark';
-import { Wordmark } from '~/shell/brand/Wordmark';
+import { Link } from 'react-router';
+import { useAudioMode } from '~/core/device/switches';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { Mark, Wordmark } from '~/shell/brand';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
+import { useDrag } from '~/shell/gestures/useDrag';
+import { hasScreen } from '~/shell/nav/hasScreen';
+import { useShownSections } from '~/shell/nav/menuOrder';
 import type { Section } from '~/shell/nav/sections';
+import { UpdateRow, useAppUpdate } from '~/shell/nav/updates/UpdateRow';
 import { useScrimClose } from '~/shell/overlay/useScrimClose';
 import { Key } from '~/shell/ui/Key';
 import type { AppMenuProps } from './AppMenuContext';
 import { MediaPart } from './MediaPart';
-import { MoreLinks } from './MoreLinks';
-import { SectionTab } from './SectionTab';
+import { SectionTab } from './menuParts';
 import { ThisChat } from './ThisChat';
 import { type SectionNavigation, useSectionNavigation } from './useSectionNavigation';
-import { useShownSections } from './useShownSections';
-import { useSwipeToClose } from './useSwipeToClose';
 import './menu.css';
+
+const flickPx = 30;
+const flickMs = 250;
+const unknownWidthPx = 300;
+
+/** Whether a finished left swipe closes the menu: it was long, or short and fast. */
+const closesMenu = (dx: number, ms: number, width: number) =>
+  -dx > (width || unknownWidthPx) / 5 || (-dx > flickPx && ms < flickMs);
+
+/** Props for the menu's panel, which follows a left swipe and closes with it. */
+function useSwipeToClose(shut: () => void) {
+  const [offset, setOffset] = useState(0);
+  const panel = useRef<HTMLElement>(null);
+  const drag = useDrag({
+    // Events also bubble from portals above the menu, and a mouse drag selects text.
+    begins: (event) => event.pointerType !== 'mouse' && event.currentTarget.contains(event.target as Node),
+    claims(direction, { dx }) {
+      if (direction !== 'sideways') return 'leave';
+      return dx < 0 ? 'take' : 'wait';
+    },
+    moves: (_way, { dx }) => setOffset(Math.min(0, dx)),
+    ends(_way, { dx, ms }, cancelled) {
+      if (!cancelled && closesMenu(dx, ms, panel.current?.offsetWidth ?? 0)) shut();
+      else setOffset(0);
+    },
+  });
+  return { panel, drag, offset };
+}
+
+/** The menu's links outside any section, and available updates. */
+function MoreLinks({ leave }: { leave: () => void }) {
+  const t = useTranslate();
+  const audioMode = useAudioMode();
+  const update = useAppUpdate();
+  const link = (to: string, label: TextKey) => (
+    <Link className="menu-link" to={to} onClick={leave}>
+      {t(label)}
+    </Link>
+  );
+  return (
+    <div className="menu-links">
+      {hasScreen('/docs') && link('/docs', 'nav.documents')}
+      {audioMode && link('/audio-mode', 'nav.audioMode')}
+      {link('/find', 'nav.searchThreads')}
+      {link('/about', 'about.title')}
+      {link('/about#whats-new', 'about.whatsNew')}
+      {update && <UpdateRow app="mivora" record={update} />}
+      {update?.bridges && <UpdateRow app="bridges" record={update.bridges} />}
+      {link('/settings', 'settings.title')}
+    </div>
+  );
+}
 
 const slideMs = 180;
 

@@ -1,12 +1,47 @@
-import { useState } from 'react';
-import { installUpdate, type UpdateRecord } from '~/core/native/shell/appUpdate';
+import { useEffect, useState } from 'react';
+import { type AppUpdateStatus, followAppUpdate, installUpdate, type UpdateRecord } from '~/core/native/shell/appUpdate';
 import { errorText } from '~/core/net/apiError';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
 import { Button } from '~/shell/ui/Button';
-import { UpdateProgress } from './UpdateProgress';
-import { useUpdateStarting } from './useAppUpdate';
+import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { offerVersionText } from './versionText';
 import './updates.css';
+
+/** The update status of the app and its companion; null in a browser. */
+export function useAppUpdate(): AppUpdateStatus | null {
+  const [status, setStatus] = useState<AppUpdateStatus | null>(null);
+  useEffect(() => followAppUpdate(setStatus), []);
+  return status;
+}
+
+const startingMs = 20_000;
+
+/** Whether an update was requested and the phone has not yet confirmed its start. */
+function useUpdateStarting(state: string) {
+  const [on = false, hold] = useTimedState<true>(startingMs);
+  const [before, setBefore] = useState(state);
+  if (state !== before) {
+    setBefore(state);
+    if (['downloading', 'installing', 'failed'].includes(state)) hold();
+  }
+  return { on, start: () => hold(true), stop: () => hold() };
+}
+
+/** A download's label and its progress (0 to 1), if known. */
+const UpdateProgress = ({ words, progress }: { words: string; progress?: number }) => (
+  <>
+    <span>
+      {words}
+      {progress !== undefined && (
+        <span className="nav-update-pct" data-testid="nav-update-pct">
+          {` ${Math.round(progress * 100)}%`}
+        </span>
+      )}
+    </span>
+    <ProgressBar percent={progress === undefined ? undefined : progress * 100} />
+  </>
+);
 
 const apps = {
   mivora: {

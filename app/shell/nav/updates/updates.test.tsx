@@ -6,11 +6,11 @@ import { render } from '~/shell/ui/render';
 const offer = { versionCode: 120, built_at: new Date(2026, 2, 5, 9, 7).toISOString() };
 const version = 'v2026.3.5 09:07 (120)';
 const shell = installFakeShell({ AppUpdate: { status: { state: 'idle', offer }, check: {}, install: {} } });
-const { UpdateRow } = await import('./UpdateRow');
-const { useAppUpdate } = await import('./useAppUpdate');
+
+const { UpdateRow, useAppUpdate } = await import('./UpdateRow');
 
 function Updates() {
-  const update = useAppUpdate(true);
+  const update = useAppUpdate();
   return update && <UpdateRow app="mivora" record={update} />;
 }
 

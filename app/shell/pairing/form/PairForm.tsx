@@ -1,8 +1,13 @@
-import type { FormEvent } from 'react';
+import { type FormEvent, useState } from 'react';
 import type { AccountServer } from '~/core/api/account/account';
+import { isNative } from '~/core/native/bridge';
+import { canScanQr } from '~/core/native/files/capture';
 import type { SignInAccount } from '~/core/pairing/pair/signIn';
+import { currentPairingInfo, pairingLabel } from '~/core/pairing/pairings';
+import { hostOf } from '~/core/pairing/serverBase';
+import { computerName, setComputerName } from '~/core/pairing/thisDevice';
 import { useTranslate } from '~/i18n/runtime';
-import type { ServerOffer } from '~/shell/pairing/flows/useServerCheck';
+import { Mark, Wordmark } from '~/shell/brand';
 import { PairingBar } from '~/shell/pairing/PairingBar';
 import type { PairingDeps } from '~/shell/pairing/pairingState';
 import type { Visit } from '~/shell/pairing/visit';
@@ -10,10 +15,66 @@ import { Field, verbatimInput } from '~/shell/ui/Field';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
-import { AccountKeys } from './AccountKeys';
-import { ComputerName } from './ComputerName';
-import { FormLead } from './FormLead';
-import { OtherMethods } from './OtherMethods';
+import { AccountKeys, OtherMethods } from './OtherMethods';
+import type { ServerOffer } from './serverOffers';
+
+function AddingLead({ enrol }: { enrol: string }) {
+  const t = useTranslate();
+  const pairing = currentPairingInfo();
+  if (!pairing) return null;
+  const current = pairingLabel(pairing);
+  const manner = canScanQr() ? 'pairing.addLeadScan' : 'pairing.addLead';
+  return (
+    <p data-testid="adding-server">
+      {enrol ? t('pairing.enrolLead', { server: hostOf(enrol), current }) : t(manner, { current })}
+    </p>
+  );
+}
+
+/** The form's introduction, which depends on why the page was opened. */
+function FormLead({ visit: { adding, firstRun, demo, enrol }, confirm }: { visit: Visit; confirm: string }) {
+  const t = useTranslate();
+  return (
+    <>
+      {!adding && (
+        <div className="brand-hero">
+          <Mark size={72} />
+          <p className="wordmark">
+            <Wordmark />
+          </p>
+          <p>{t('about.tagline')}</p>
+        </div>
+      )}
+      {firstRun && <p className="pair-lead">{t(demo ? 'pairing.leaveDemo' : 'pairing.firstRun')}</p>}
+      {confirm && (
+        <p className="pair-confirm" role="status">
+          {t('pairing.linkConfirm', { server: confirm })}
+        </p>
+      )}
+      {adding && <AddingLead enrol={enrol} />}
+    </>
+  );
+}
+
+/** What the user calls this computer. A phone has its own name. */
+function ComputerName() {
+  const t = useTranslate();
+  const [name, setName] = useState(computerName);
+  if (isNative()) return null;
+  const change = (next: string) => {
+    setName(next);
+    setComputerName(next);
+  };
+  return (
+    <Field
+      data-testid="this-computer"
+      label={t('pairing.thisComputer')}
+      hint={t('pairing.thisComputerHint')}
+      value={name}
+      onChange={(event) => change(event.target.value)}
+    />
+  );
+}
 
 const Or = () => <p className="pair-or">{useTranslate()('pairing.or')}</p>;
 

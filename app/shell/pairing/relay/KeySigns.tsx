@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { keySigns } from './relayKey';
+import { keySigns } from './relayCode';
 import './keySigns.css';
 
 /** What both screens show of a new device's key, so that the user can see whether it is the same one. */

@@ -43,7 +43,7 @@ test('the link of the new device names its key, and a relay that hands over anot
     return path === '/api/pair/start' ? started : { id: started.id, pub };
   });
   const { findRelayRequest, startRelayRequest } = await import('./relay');
-  const { relayPairLink } = await import('./relayKey');
+  const { relayPairLink } = await import('./relayCode');
   const link = relayPairLink(await startRelayRequest('TV'));
   const scanned = parseRelayCode(link);
   if (!scanned) throw new Error(`${link} is no code`);

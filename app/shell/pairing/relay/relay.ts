@@ -9,8 +9,7 @@ import { translate } from '~/i18n/runtime';
 import { number, shownText, text } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
 import { isPublicKey, newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
-import { normalizeRelayCode, type RelayCode } from './relayCode';
-import { keyHash } from './relayKey';
+import { keyHash, normalizeRelayCode, type RelayCode } from './relayCode';
 import { clearRelayRequest, keepRelayRequest, type RelayRequest, readRelayRequest } from './relayRequest';
 
 /** A relay call that failed. Status 0 means that no answer came. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createScreenStatePoller, type ScreenState } from './screenStatePoller';
-import { nextVoiceWindow, noVoiceWindow } from './voiceSent';
+import { nextVoiceWindow, noVoiceWindow } from './voiceContext';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());

@@ -4,9 +4,26 @@ import { isNative } from '~/core/native/bridge';
 import { setBlackContext } from '~/core/native/surfaces/blackScreen';
 import { stripBasePath } from '~/core/pairing/serverBase';
 import { isSpeaking, speechState } from '~/core/speech/speechState';
-import { followFlags } from './followFlags';
-import { isBusyScreen } from './isBusyScreen';
-import { lastVoiceSentAt, nextVoiceWindow, noVoiceWindow } from './voiceSent';
+import { pageSelector } from '~/shell/pageSelectors';
+import { followFlags, lastVoiceSentAt, nextVoiceWindow, noVoiceWindow } from './voiceContext';
+
+const busyPaths = ['/pairing', '/welcome', '/device'];
+const typing = 'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="range"])';
+
+function isTyping(): boolean {
+  const focused = document.activeElement;
+  return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches(typing));
+}
+
+const isVideoPlaying = () => [...document.querySelectorAll('video')].some(({ paused }) => !paused);
+
+/** Whether the user is doing something that must keep the screen on. */
+const isBusyScreen = (path: string) =>
+  busyPaths.includes(path) ||
+  isTyping() ||
+  document.documentElement.classList.contains('mic-open') ||
+  document.querySelector(pageSelector.keepsScreenOn) !== null ||
+  isVideoPlaying();
 
 const sendEveryMs = 1_000;
 const scrollEveryMs = 1_000;

@@ -4,10 +4,9 @@ import { useNavigate } from 'react-router';
 import { usePaired } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { Mark } from '~/shell/brand/Mark';
-import { Wordmark } from '~/shell/brand/Wordmark';
+import { Mark, Wordmark } from '~/shell/brand';
 import { hasPendingRequest } from '~/shell/pairing/visit';
-import { Redirect } from '~/shell/start/redirects/Redirect';
+import { Redirect } from '~/shell/start/redirects';
 import { Key } from '~/shell/ui/Key';
 import './WelcomeScreen.css';
 
@@ -15,7 +14,7 @@ const isAndroidBrowser = /android/i.test(navigator.userAgent);
 
 const LazySignOutNote = lazyPart(async () => (await import('~/shell/profile/SignOutNote')).SignOutNote);
 
-const loadDemo = () => import('~/shell/demo/enterDemo');
+const loadDemo = () => import('~/shell/demo/demoServer');
 
 /** The first thing a new user sees: what the app is for, and the ways into it. */
 export function WelcomeScreen() {

@@ -18,7 +18,6 @@ interface ConfirmProps {
   onCancel: () => void;
   testId?: string;
   confirmTestId?: string;
-  cancelTestId?: string;
 }
 
 /** A question with two keys, shown in place. Cancel takes the focus; Escape and the back key cancel too. */
@@ -33,7 +32,7 @@ export function Confirm(props: ConfirmProps) {
     <div className="ui-confirm" role="alertdialog" aria-labelledby={id} data-testid={props.testId}>
       <p id={id}>{question}</p>
       <KeyRow>
-        <Key ref={cancelKey} data-testid={props.cancelTestId} onClick={() => onCancel()}>
+        <Key ref={cancelKey} onClick={() => onCancel()}>
           {cancelLabel ?? t('common.cancel')}
         </Key>
         <Key

@@ -1,9 +1,9 @@
 import { Check, Copy, TriangleAlert } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
 import { announce } from '~/lib/dom/announce';
 import { copyText } from '~/lib/dom/copyText';
 import { failureMs } from '~/lib/dom/visibility';
-import { useTimedState } from '~/lib/useTimedState';
 import { Key } from '~/shell/ui/Key';
 
 const copiedMs = 2_000;
@@ -16,12 +16,10 @@ interface CopyKeyProps {
   label?: string;
   /** With "icon" the label is only the key's name and tooltip. */
   look?: 'plain' | 'primary' | 'quiet' | 'icon';
-  className?: string;
-  testId?: string;
 }
 
 /** Copies a text, and says for a moment whether that worked. */
-export function CopyKey({ text, label, look, className, testId }: CopyKeyProps) {
+export function CopyKey({ text, label, look }: CopyKeyProps) {
   const t = useTranslate();
   const [state = 'idle', setState] = useTimedState<'copied' | 'failed'>((result) =>
     result === 'failed' ? failureMs : copiedMs,
@@ -35,7 +33,7 @@ export function CopyKey({ text, label, look, className, testId }: CopyKeyProps) 
   const Icon = icons[state];
   const name = look === 'icon' ? labels[state] : undefined;
   return (
-    <Key look={look} className={className} aria-label={name} title={name} data-testid={testId} onClick={copy}>
+    <Key look={look} aria-label={name} title={name} onClick={copy}>
       <Icon size="1.1em" aria-hidden />
       {look !== 'icon' && labels[state]}
     </Key>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { markParent } from '~/lib/dom/markParent';
+import { markParent } from '~/lib/dom/classNames';
 
 const markPage = (dock: HTMLElement | null) => markParent(dock, 'data-docks');
 

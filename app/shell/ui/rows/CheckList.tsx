@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useWaits } from '~/shell/ui/waiting';
+import { useWaits } from '~/shell/ui/Button';
 import { RowText } from './RowText';
 
 interface CheckProps {

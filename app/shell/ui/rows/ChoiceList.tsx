@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { useWaits } from '~/shell/ui/waiting';
+import { useWaits } from '~/shell/ui/Button';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
 
 interface Choice<Value> {

@@ -8,8 +8,6 @@ interface LinkRowProps {
   label: ReactNode;
   hint?: ReactNode;
   icon?: ReactNode;
-  /** The current value, shown before the chevron. */
-  value?: ReactNode;
   /** A path of the app. Without one the row is a button, as for opening a sheet. */
   to?: string;
   onClick?: () => void;
@@ -19,13 +17,12 @@ interface LinkRowProps {
 }
 
 /** A row that leads to another page or sheet. */
-export function LinkRow({ label, hint, icon, value, to, onClick, id, testId }: LinkRowProps) {
+export function LinkRow({ label, hint, icon, to, onClick, id, testId }: LinkRowProps) {
   const shared = { className: 'ui-row-main', 'data-testid': testId, onClick };
   const content = (
     <>
       {icon && <span className="ui-row-icon">{icon}</span>}
       <RowText label={label} hint={hint} />
-      {value !== undefined && <span className="ui-row-value">{value}</span>}
       <ChevronRight className="ui-row-chevron" aria-hidden />
     </>
   );

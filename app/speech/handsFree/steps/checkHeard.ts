@@ -1,12 +1,18 @@
 import { translate } from '~/i18n/runtime';
-import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { choiceOf, type Offered } from '~/speech/heard/offered';
-import type { Step } from '~/speech/steps/Step';
-import { tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
-import { rememberVetted } from '~/speech/tidy/vetted';
-import type { HeardWords, Next } from './next';
+import { type LoopContext, settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/LoopContext';
+import { choiceOf, nothingOffered, type Offered } from '~/speech/heard/offered';
+import type { SpokenCommand } from '~/speech/heard/spokenCommands';
+import type { Step } from '~/speech/steps';
+import { plainRegister } from '~/speech/tidy/registers';
+import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
+import { draftOf } from './countDown';
+import { giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
+import { endFor, restAfterSilence } from './listenTurn';
+import type { Confirmation, HeardWords, Next } from './next';
 
 const mostVoiceChecks = 2;
+const promptStartMs = 6_000;
+const quietPasses = 2;
 
 /** What the words answer: the open question with its options, or else the newest reply. */
 function checkContext(loop: LoopContext, { question }: Offered): string {
@@ -26,7 +32,7 @@ async function askDidYouMean(loop: LoopContext, step: Step, heard: HeardWords): 
 }
 
 /** Leads to the offer of a tidied text, when the words go to a person and the server finds them messy. */
-export async function offerTidy(loop: LoopContext, step: Step, heard: HeardWords): Promise<Next | undefined> {
+async function offerTidy(loop: LoopContext, step: Step, heard: HeardWords): Promise<Next | undefined> {
   const { words, offered, attempt } = heard;
   const { session, speechOff, tidy: settings } = loop.inputs;
   if (!session || !tidyOfferApplies(settings, words)) return undefined;
@@ -51,4 +57,91 @@ export async function checkHeard(loop: LoopContext, step: Step, heard: HeardWord
     if (doubt) return doubt;
   }
   return (await offerTidy(loop, step, heard)) ?? countdown;
+}
+
+/** Waits until the server has read the question, so that the microphone does not hear it. */
+async function awaitPromptSpoken(loop: LoopContext, step: Step): Promise<void> {
+  const { clock, settleSpeech } = loop.deps;
+  const startedAt = clock.now();
+  let spoke = false;
+  let quietSince: number | undefined;
+  while (clock.now() - startedAt < speechWaitMs) {
+    const look = await step.until(loop.lookAtSpeech());
+    if (look.playing) {
+      spoke = true;
+      quietSince = undefined;
+    } else if (spoke) {
+      quietSince ??= clock.now();
+      if (clock.now() - quietSince >= settleMs(look)) return;
+    } else if (clock.now() - startedAt >= promptStartMs) return;
+    await step.until(settleSpeech(speechPollMs));
+  }
+}
+
+/** The first hearing that brings words or an error. Each pass of silence begins with a chime. */
+async function hearAnswer(
+  loop: LoopContext,
+  step: Step,
+  question: { prompt: string; answers: readonly SpokenCommand[] },
+): Promise<Hearing | undefined> {
+  for (let pass = 0; pass < quietPasses; pass++) {
+    for (let quietMs = 0, chime = true; quietMs < giveUpQuietMs; chime = false) {
+      const hearing = await hearWithRetries(loop, step, { at: 'confirm', chime, ...question });
+      if (hearing.words || hearing.error) return hearing;
+      quietMs += hearing.openMs;
+    }
+  }
+  return undefined;
+}
+
+/** The words go to the question that they were said to, if it is still open, or else as a message. */
+const send = (loop: LoopContext, words: string, offered: Offered): Next => ({
+  to: 'send',
+  draft: draftOf(loop, words, offered),
+});
+
+function startOver(loop: LoopContext, notice: 'cancelled' | 'sayAgain'): Next {
+  loop.box.takeBack();
+  loop.notify(notice);
+  return { to: 'listen' };
+}
+
+function sendTidied(loop: LoopContext, tidied: string): Next {
+  if (loop.box.edited()) return { to: 'hold' };
+  const { session, tidy } = loop.inputs;
+  rememberVetted(tidied);
+  loop.deps.noteTidySent(session, tidy?.intent || plainRegister);
+  loop.box.restate(tidied);
+  return send(loop, tidied, nothingOffered);
+}
+
+function sendOwn(loop: LoopContext, words: string, offered: Offered): Next {
+  rememberVetted(words);
+  return send(loop, words, offered);
+}
+
+/** Hears the answer to "Did you mean…?" or "Send this one?". Anything but an answer is taken as a new message. */
+export async function confirmByVoice(loop: LoopContext, step: Step, confirmation: Confirmation): Promise<Next> {
+  const { words, offered, gist = '', tidy = '', prompt, attempt } = confirmation;
+  loop.show({ phase: 'confirming', gist, tidy });
+  if (prompt && !loop.inputs.speechOff) await awaitPromptSpoken(loop, step);
+
+  const answer = await hearAnswer(loop, step, { prompt, answers: tidy ? ['mine', 'yes', 'no'] : ['yes', 'no'] });
+  if (!answer) return restAfterSilence(loop);
+  if (answer.error) return endFor(answer.error);
+  switch (answer.heard?.kind === 'command' && answer.heard.command) {
+    case 'stop':
+    case 'leave':
+      return { to: 'end', notice: 'endedStop' };
+    case 'cancel':
+      return startOver(loop, tidy ? 'cancelled' : 'sayAgain');
+    case 'yes':
+      if (tidy) return sendTidied(loop, tidy);
+      return (await offerTidy(loop, step, { words, offered, attempt })) ?? send(loop, words, offered);
+    case 'no':
+      return tidy ? sendOwn(loop, words, offered) : startOver(loop, 'sayAgain');
+    case 'mine':
+      return sendOwn(loop, words, offered);
+  }
+  return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
 }

@@ -1,11 +1,10 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
-import { autoSendSeconds, Countdown } from '~/speech/dictation/controller/Countdown';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { choiceOf, type Offered } from '~/speech/heard/offered';
 import type { Heard } from '~/speech/heard/readHeard';
-import type { Step } from '~/speech/steps/Step';
+import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
 import { askToRepeat, type Hearing, hearOnce } from './hearOnce';
 import type { AnsweredPart, Draft, Next } from './next';
 
@@ -30,7 +29,7 @@ export function draftOf(loop: LoopContext, words: string, offered: Offered): Dra
 
 /** One count from three to zero, with the microphone open for more words and for commands. */
 class CountdownRun {
-  private readonly count: Countdown;
+  private stopCount = () => {};
   private armed = false;
   /** The user may have said "cancel", so the count alone sends nothing. */
   private isUnclear = false;
@@ -42,18 +41,11 @@ class CountdownRun {
     private readonly step: Step,
     private readonly draft: Draft,
     private readonly finish: (next: Next) => void,
-  ) {
-    this.count = new Countdown(
-      loop.deps.clock,
-      // The next step takes the line away.
-      (sendIn) => sendIn && loop.show({ sendIn }),
-      () => this.onZero(),
-    );
-  }
+  ) {}
 
   async run(): Promise<void> {
     const { loop, step, draft } = this;
-    step.onEnd(() => this.count.stop());
+    step.onEnd(() => this.stopCount());
     step.onEnd(loop.deps.clock.after(armWithinMs, () => this.arm()));
     step.onEnd(loop.deps.onPress(() => this.finish({ to: 'hold' })));
     this.watchForEdits();
@@ -93,7 +85,7 @@ class CountdownRun {
       return;
     }
     this.isHeldBack = true;
-    this.count.stop();
+    this.stopCount();
     this.loop.show({ sendIn: 0 });
     askToRepeat(this.loop);
   }
@@ -120,7 +112,13 @@ class CountdownRun {
   private arm(): void {
     if (this.armed) return;
     this.armed = true;
-    this.count.start();
+    const { clock } = this.loop.deps;
+    // The next step takes the line away.
+    this.stopCount = startCountdown(
+      clock,
+      (sendIn) => this.loop.show({ sendIn }),
+      () => this.onZero(),
+    );
   }
 
   private onZero(): void {

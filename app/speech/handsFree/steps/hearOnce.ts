@@ -1,12 +1,12 @@
 import { isNotWritten, type QuietListenResult } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
-import { type ListenLogLine, listenStats } from '~/speech/dictation/hearing/listenLog';
+import { type ListenLogLine, listenStats } from '~/speech/dictation/mic/hearingResults';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { leaveUnsent } from '~/speech/handsFree/MessageBox';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { type Heard, readHeard } from '~/speech/heard/readHeard';
 import type { SpokenCommand } from '~/speech/heard/spokenCommands';
-import type { Step } from '~/speech/steps/Step';
+import type { Step } from '~/speech/steps';
 
 const playingPollMs = 500;
 /** Speech that played this shortly before a hearing may still reach the microphone. */
@@ -68,7 +68,7 @@ function watchHearing(loop: LoopContext, { at, onReady }: HearingOptions) {
   let cancelPoll: () => void;
   const poll = () => {
     cancelPoll = clock.after(playingPollMs, poll);
-    void loop.speech.look().then(({ playing }) => {
+    void loop.lookAtSpeech().then(({ playing }) => {
       progress.playingAtStart ??= playing;
     });
   };
@@ -126,7 +126,7 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
   const { session, draft } = loop.inputs;
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
-  const isVoiceNear = () => loop.speech.lastPlayingAt >= startedAt - voiceNearMs;
+  const isVoiceNear = () => loop.lastSpeechAt >= startedAt - voiceNearMs;
   const read = (words: string) =>
     readHeard(words, {
       // An answer to the app's own question chooses nothing else.

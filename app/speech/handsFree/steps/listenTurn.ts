@@ -1,8 +1,8 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { speechWaitMs } from '~/speech/handsFree/SpeechWatch';
-import type { Step } from '~/speech/steps/Step';
+import { speechWaitMs } from '~/speech/handsFree/LoopContext';
+import type { Step } from '~/speech/steps';
 import { giveUpQuietMs, hearWithRetries } from './hearOnce';
 import type { Next } from './next';
 
@@ -13,7 +13,7 @@ async function waitForPhoneSpeech(loop: LoopContext, step: Step): Promise<void> 
   const { clock } = loop.deps;
   const deadline = clock.now() + speechWaitMs;
   while (clock.now() < deadline) {
-    const { onPhone, playing } = await step.until(loop.speech.look());
+    const { onPhone, playing } = await step.until(loop.lookAtSpeech());
     if (!onPhone || !playing) return;
     loop.show({ phase: 'speaking' });
     await step.until(waitOn(clock, phonePollMs));

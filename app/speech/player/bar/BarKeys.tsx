@@ -1,13 +1,82 @@
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
+import { gestureBadge, type ShownGesture, usePlayerKeyGestures } from '~/speech/player/gestures/usePlayerKeyGestures';
 import { EndKey } from '~/speech/player/kit/EndKey';
-import { FastForwardIcon, LastSentenceIcon, RewindIcon, StartIcon } from '~/speech/player/kit/icons';
+import {
+  EndIcon,
+  FastForwardIcon,
+  LastSentenceIcon,
+  PauseIcon,
+  PlayIcon,
+  ReplayIcon,
+  RewindIcon,
+  StartIcon,
+} from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { useStepAfter, useStepBack, useStepNext } from '~/speech/player/steps/playerSteps';
+import { useStepNext, useStepsBeyondReply, useThreadBack } from '~/speech/player/playerSteps';
 import type { ShownReply } from '~/speech/player/useShownReply';
-import { useSpeechActions } from '~/speech/store/useSpeech';
-import { backASentence, replayLastSentence } from './finishedReply';
-import { MainKey } from './MainKey';
+import { useTalkTo } from '~/speech/player/useTalkTo';
+import { markNowHeard } from '~/speech/store/heardMarks';
+import { speech } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
+import { backASentence, endReplayChain, markTurnUnheard, replayLastSentence } from './finishedReply';
+
+async function skipSentences(n: number): Promise<void> {
+  endReplayChain();
+  for (let sent = 0; sent < Math.abs(n); sent++) await speech.ctl(n > 0 ? 'skip+' : 'skip-');
+}
+
+async function stopAsUnheard(): Promise<void> {
+  const { now } = speech.state.get();
+  await speech.ctl('stop');
+  if (now) await markTurnUnheard(now, speech.refresh);
+}
+
+function GestureMark({ shown }: { shown: ShownGesture }) {
+  if (shown.kind === 'start') return <StartIcon />;
+  if (shown.kind === 'end') return <EndIcon />;
+  return (
+    <span className="sentence-drag-n" data-testid="sentence-drag-n">
+      {gestureBadge(shown)}
+    </span>
+  );
+}
+
+/** Pause, resume or replay. While a reply is read it also takes drags in eight directions, and a hold to talk back. */
+function MainKey({ reply, onTap }: { reply: ShownReply; onTap: () => void }) {
+  const t = useTranslate();
+  const { live, session, title } = reply;
+  const paused = useSpeech(({ now }) => now?.paused === true);
+  const talkTo = useTalkTo();
+  const { props, shown, held } = usePlayerKeyGestures(live, {
+    steps: skipSentences,
+    start: () => void speech.gotoSentence(session, 0),
+    end: () => void speech.ctl('jump-end'),
+    heard: () => void markNowHeard(speech.refresh),
+    unheard: stopAsUnheard,
+    prevChat: useThreadBack()?.run,
+    nextChat: useStepNext()?.run,
+    hold: session ? () => talkTo(session, title, 'dictate') : undefined,
+  });
+
+  const liveLabel = t(paused ? 'speech.resume' : 'speech.pause');
+  const liveIcon = paused ? <PlayIcon /> : <PauseIcon />;
+  const icon = live ? liveIcon : <ReplayIcon />;
+  return (
+    <PlayerKey
+      {...props}
+      className={classNames('main', live && 'sentence-drag', held && 'held')}
+      data-testid="main-key"
+      label={live ? liveLabel : t('speech.replay')}
+      title={t(live ? 'speech.sentenceDragTip' : 'speech.replay')}
+      aria-pressed={live ? !paused : undefined}
+      onClick={onTap}
+    >
+      {shown ? <GestureMark shown={shown} /> : icon}
+    </PlayerKey>
+  );
+}
 
 interface BarKeysProps {
   reply: ShownReply;
@@ -20,16 +89,11 @@ interface BarKeysProps {
 export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysProps) {
   const t = useTranslate();
   const { live } = reply;
-  const { ctl, toggle, gotoSentence } = useSpeechActions();
   const { guarded } = useTapGuard(live, true);
-  const stepBack = useStepBack();
-  const stepAfter = useStepAfter();
-  const stepNext = useStepNext();
-  const earlier = live && inFirstSentence ? stepBack : undefined;
-  const onward = live ? undefined : (stepAfter ?? stepNext);
+  const { earlier, onward } = useStepsBeyondReply(inFirstSentence);
 
-  const play = () => toggle(replayOf);
-  const toStart = earlier?.run ?? (() => gotoSentence(reply.session, 0));
+  const play = () => speech.toggle(replayOf);
+  const toStart = earlier?.run ?? (() => speech.gotoSentence(reply.session, 0));
   const main = <MainKey key="main" reply={reply} onTap={() => (inThread ? guarded(play) : play())} />;
   if (!live && !inThread) return main;
 
@@ -51,13 +115,13 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
         {live ? <RewindIcon /> : <LastSentenceIcon />}
       </PlayerKey>
       {main}
-      <PlayerKey label={t('speech.nextSentence')} disabled={!live} onClick={() => ctl('skip+')}>
+      <PlayerKey label={t('speech.nextSentence')} disabled={!live} onClick={() => speech.ctl('skip+')}>
         <FastForwardIcon />
       </PlayerKey>
       <EndKey
         label={onward?.label ?? t('speech.endOfReply')}
         resting={!live && !onward}
-        onTap={() => (onward ? guarded(onward.run) : ctl('jump-end'))}
+        onTap={() => (onward ? guarded(onward.run) : speech.ctl('jump-end'))}
       />
     </>
   );

@@ -2,24 +2,69 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { useTip } from '~/shell/tips/useTip';
+import { useBarWords, useSentenceSlider } from '~/speech/follow/useSentenceSlider';
 import { BarSpeedKnob } from '~/speech/player/gestures/SpeedKnob';
 import { ReadingIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
-import { useBarWords, useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
-import type { KeepReadingControl } from '~/speech/player/popups/KeepReadingSwitch';
-import { useStepNext, useThreadBack } from '~/speech/player/steps/playerSteps';
-import { StepKey, StepTip } from '~/speech/player/steps/StepKey';
-import { isInFirstSentence } from '~/speech/player/steps/stepTargets';
+import { useStepNext, useThreadBack } from '~/speech/player/playerSteps';
+import type { KeepReadingControl } from '~/speech/player/ReadingPopups';
+import { StepKey, StepTip } from '~/speech/player/StepKey';
+import { isInFirstSentence } from '~/speech/player/stepTargets';
 import type { ShownReply } from '~/speech/player/useShownReply';
 import { type PlayingSong, songTitleText } from '~/speech/song/state/playingSong';
-import { useSpeech } from '~/speech/store/useSpeech';
+import { useHeldCount, useSpeech } from '~/speech/store/useSpeech';
 import { BarKeys } from './BarKeys';
-import { BarTitle } from './BarTitle';
-import type { BarSheet } from './useBarSheet';
+import type { BarSheet } from './SpeechBar';
 import './MainBar.css';
+
+interface BarTitleProps {
+  reply: ShownReply;
+  /** The reply belongs to the open thread, whose title is on the page already. */
+  isHere: boolean;
+  sentence: string;
+  onOpenSheet: () => void;
+  /** Absent on a thread's page. */
+  onOpenThread: (() => void) | undefined;
+}
+
+/** The bar's title line: the thread that speaks or, in that thread, the sentence. A failed command shows here. */
+function BarTitle({ reply, isHere, sentence, onOpenSheet, onOpenThread }: BarTitleProps) {
+  const t = useTranslate();
+  const paused = useSpeech(({ now }) => now?.paused === true);
+  const error = useSpeech((state) => state.error);
+  const held = useHeldCount();
+  const waiting = error ? 0 : held;
+
+  const liveStatus = waiting > 0 ? '' : t(paused ? 'speech.paused' : 'speech.speaking');
+  const hereText = reply.live ? sentence || liveStatus : t('speech.finishedPlayAgain');
+  const openThread = reply.session && !error ? onOpenThread : undefined;
+  const hereTooltip = (isHere && !error && sentence) || undefined;
+
+  return (
+    <button
+      type="button"
+      className={classNames('speech-title', error && 'failed')}
+      data-testid={isHere ? 'here-sentence' : undefined}
+      title={openThread ? t('speech.openConversation') : hereTooltip}
+      onClick={openThread ?? onOpenSheet}
+    >
+      <Equaliser on={reply.live && !paused} />
+      <span className="title-lines">
+        {waiting > 0 && (
+          <span className="paused-waiting" data-testid="paused-waiting">
+            {t('speech.pausedWaiting', { count: waiting })}
+          </span>
+        )}
+        <span className="title-words" role={error ? 'alert' : undefined}>
+          {error || (isHere ? hereText : reply.title)}
+        </span>
+      </span>
+    </button>
+  );
+}
 
 interface MainBarProps {
   reply: ShownReply;

@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent } from 'react';
 import { onPlayerKey, onPlayerSeek, type PlayerCard, setPlayerCard } from '~/core/native/surfaces/playerCard';
 import { useTranslate } from '~/i18n/runtime';
+import { useBarWords, useSentenceSlider } from '~/speech/follow/useSentenceSlider';
 import { isNormalSpeed, progressFraction, speedLabel, timeText } from '~/speech/player/kit/playerTexts';
-import { useBarWords, useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
-import type { KeepReadingControl } from '~/speech/player/popups/KeepReadingSwitch';
+import type { KeepReadingControl } from '~/speech/player/ReadingPopups';
 import type { ShownReply } from '~/speech/player/useShownReply';
-import { speedScopes, useSpeedScope } from '~/speech/sheet/speed/useSpeedSettings';
-import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { speedScopes, useSpeedScope } from '~/speech/sheet/useSpeedSettings';
+import { speech } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { replayLastSentence } from './finishedReply';
 
 const clearedCard: PlayerCard = {
@@ -33,7 +34,6 @@ interface NativePlayerCardProps {
 export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProps) {
   const t = useTranslate();
   const now = useSpeech((state) => state.now);
-  const { ctl, toggle } = useSpeechActions();
   const slider = useSentenceSlider();
   const words = useBarWords(slider);
   const { scope, set: setScope } = useSpeedScope();
@@ -70,9 +70,9 @@ export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProp
     const chosenScope = speedScopes.find((name) => key === `scope:${name}`);
     if (chosenScope) setScope(chosenScope);
     else if (key === 'previous') void replayLastSentence(reply.finished, replayOf);
-    else if (key === 'start' || key === 'replay') toggle(replayOf);
+    else if (key === 'start' || key === 'replay') speech.toggle(replayOf);
     else if (key === 'keepReading' && !keep?.busy) keep?.toggle();
-    else if (key === 'speed+' || key === 'speed-' || key === 'speed0' || key === 'stop') void ctl(key);
+    else if (key === 'speed+' || key === 'speed-' || key === 'speed0' || key === 'stop') void speech.ctl(key);
   });
   const onSeek = useEffectEvent((fraction: number, phase: 'move' | 'end' | 'cancel') => {
     if (phase === 'cancel') slider.onCancel();

@@ -8,11 +8,11 @@ import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { ChevronIcon, LastSentenceIcon, ReplayIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
-import { useStepNext, useThreadBack } from '~/speech/player/steps/playerSteps';
-import { StepKey, StepTip } from '~/speech/player/steps/StepKey';
+import { useStepNext, useThreadBack } from '~/speech/player/playerSteps';
+import { StepKey, StepTip } from '~/speech/player/StepKey';
 import { useSpeechActions } from '~/speech/store/useSpeech';
 import { replayLastSentence } from './finishedReply';
-import type { BarSheet } from './useBarSheet';
+import type { BarSheet } from './SpeechBar';
 import '~/speech/player/kit/miniPlayer.css';
 import './ReplayStrip.css';
 

@@ -1,29 +1,47 @@
 import { use, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { nowPlayingShown } from '~/core/music/nowPlaying';
-import { useMusicPoll } from '~/core/music/useMusicPoll';
+import { nowPlayingShown, useMusicPoll } from '~/core/api/media/nowPlaying';
 import { isNative } from '~/core/native/bridge';
-import { useRootClass } from '~/lib/dom/useRootClass';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useRootClass } from '~/lib/dom/classNames';
+import { useIdlePreload } from '~/shell/start/firstContent';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
-import {
-  LazyMainBar,
-  LazyNativePlayerCard,
-  LazyReplayStrip,
-  LazySpeechSheet,
-  usePreloadedPlayer,
-} from '~/speech/player/lazyParts';
-import type { KeepReadingControl } from '~/speech/player/popups/KeepReadingSwitch';
-import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
+import { ReplayBelowContext } from '~/speech/player/playerSlots';
+import type { KeepReadingControl } from '~/speech/player/ReadingPopups';
 import { useOpenThread, useShownReply } from '~/speech/player/useShownReply';
-import { LazySongBar, LazyVoiceMusicBar } from '~/speech/song/lazyBars';
 import { songIdentity } from '~/speech/song/state/playingSong';
 import { useSong } from '~/speech/song/useSong';
-import { setSpeechBarShown } from '~/speech/store/speechEvents';
-import { useSpeech } from '~/speech/store/useSpeech';
+import { setSpeechBarShown } from '~/speech/store/speech';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { type BarSituation, barFace, isMusicOnly, offersSong } from './barFace';
 import { lookUpFinished } from './finishedReply';
-import { useBarSheet } from './useBarSheet';
+
+const LazyMainBar = lazyPart(async () => (await import('./MainBar')).MainBar);
+const LazyReplayStrip = lazyPart(async () => (await import('./ReplayStrip')).ReplayStrip);
+const LazyNativePlayerCard = lazyPart(async () => (await import('./NativePlayerCard')).NativePlayerCard);
+const LazySongBar = lazyPart(async () => (await import('~/speech/song/bar/SongBar')).SongBar);
+const LazyVoiceMusicBar = lazyPart(async () => (await import('~/speech/song/bar/VoiceMusicBar')).VoiceMusicBar);
+const LazySpeechSheet = lazyPart(async () => (await import('~/speech/sheet/SpeechSheet')).SpeechSheet);
+
+const loadBar = () => Promise.all([LazyMainBar.load(), LazyReplayStrip.load()]);
+const loadBarAndSheet = () => Promise.all([loadBar(), LazySpeechSheet.load()]);
+
+/** Whether the bar's full controls are open. They close by themselves when there is no reply to control. */
+function useBarSheet(hasReply: boolean) {
+  const { resetTurns } = useSpeechActions();
+  const [wanted, setWanted] = useState(false);
+  if (wanted && !hasReply) setWanted(false);
+  const isOpen = wanted && hasReply;
+  const close = () => setWanted(false);
+  const open = () => {
+    resetTurns();
+    setWanted(true);
+  };
+  return { isOpen, open, close, toggle: isOpen ? close : open };
+}
+
+export type BarSheet = ReturnType<typeof useBarSheet>;
 
 /** The song beside the replies, which the user may set aside to see the reply's player. The next song comes back. */
 function useSongChoice() {
@@ -82,7 +100,8 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
 
   useRootClass('player-tools', toolsRow);
   useBarFlag(sheet.isOpen);
-  usePreloadedPlayer(steersReply);
+  // While the page is idle the bar is fetched, so that a reply shows at once; and once that shows, its sheet.
+  useIdlePreload(steersReply ? loadBarAndSheet : loadBar);
   useEffect(() => {
     if (finished && !live) void lookUpFinished(finished);
   }, [finished, live]);
@@ -102,7 +121,9 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
           {error}
         </Toast>
       )}
-      {face === 'song' && <LazySongBar inThread onReply={finished ? songChoice.setAside : undefined} />}
+      {face === 'song' && songChoice.song && (
+        <LazySongBar song={songChoice.song} inThread onReply={finished ? songChoice.setAside : undefined} />
+      )}
       {face === 'music' && music && <LazyVoiceMusicBar music={music} onAnswer={setMusic} />}
       {face === 'strip' && finished && (
         <LazyReplayStrip reply={finished} title={reply.title} replayOf={replayOf} sheet={sheet} />

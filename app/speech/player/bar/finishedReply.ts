@@ -6,8 +6,8 @@ import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type Spoken } from '~/core/thread/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
-import { isSameTime } from '~/speech/player/steps/stepTargets';
-import { markUnheard } from '~/speech/store/heard/heardMarks';
+import { isSameTime } from '~/speech/player/stepTargets';
+import { markUnheard } from '~/speech/store/heardMarks';
 import { replayOnServer, speech } from '~/speech/store/speech';
 
 const logLimit = 30;

@@ -1,5 +1,7 @@
 import { Undo2 } from 'lucide-react';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import type { SpeechNow } from '~/core/api/speech/speech';
+import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { observeWidth } from '~/lib/dom/layout';
@@ -7,7 +9,36 @@ import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button } from '~/shell/ui/Button';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
-import type { AnswerChip } from './answerChips';
+
+const mostSuggestions = 4;
+
+/** A one-tap answer: an option of the agent's question, or a reply to send. */
+export interface AnswerChip {
+  label: string;
+  option?: { n: number; key: string };
+  /** "agent" when the agent itself suggested it. */
+  fromChip?: 'agent';
+}
+
+/** A question that one tap can answer. Others are answered in the thread. */
+function chipApproval(approval: Approval | null | undefined): Approval | undefined {
+  if (!approval?.key || approval.options.length === 0) return undefined;
+  return approval.multiSelect || approval.partial || approval.several ? undefined : approval;
+}
+
+/** The options of the open question, or else the suggested replies. */
+export function answerChips(answers: SpeechNow['answers']): AnswerChip[] {
+  const approval = chipApproval(answers?.approval);
+  if (approval) return approval.options.map(({ n, label }) => ({ label, option: { n, key: approval.key } }));
+  return (answers?.suggestions ?? [])
+    .filter(({ text }) => text.trim())
+    .slice(0, mostSuggestions)
+    .map(({ text, source, agent }) => ({ label: text, fromChip: source === 'agent' && agent ? 'agent' : undefined }));
+}
+
+/** Equal for two sets of chips that offer the same answers to the same thing. */
+export const chipSetKey = (session: string | undefined, chips: AnswerChip[]): string =>
+  JSON.stringify([session, chips[0]?.option?.key, chips.map(({ label }) => label)]);
 
 const overflowTolerancePx = 0.5;
 

@@ -5,13 +5,12 @@ import { errorText } from '~/core/net/apiError';
 import { pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { answerQuestion } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
-import { useTimedState } from '~/lib/useTimedState';
+import { useTimedState } from '~/lib/clock';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useOpenThread } from '~/speech/player/useShownReply';
 import { useSpeech } from '~/speech/store/useSpeech';
-import { type AnswerChip, answerChips, chipSetKey } from './answerChips';
 import { ChipMenu, menuPatterns } from './ChipMenu';
-import { ChipRow } from './ChipRow';
+import { type AnswerChip, answerChips, ChipRow, chipSetKey } from './ChipRow';
 import { usePatterns } from './patterns';
 import './miniChips.css';
 

@@ -59,14 +59,11 @@ function followSpeedDrag(
   });
 }
 
-interface SpeedKnobProps {
-  label: (speed: number) => string;
-  /** Called whenever the knob sends something. */
-  onUsed: () => void;
-}
-
-/** The reading speed. Drag it sideways by notches, up for 2×, down for the start speed. */
-function SpeedKnob({ label, onUsed }: SpeedKnobProps) {
+/**
+ * The reading speed in the speech bar. Drag it sideways by notches, up for 2×, down for the start speed. `onUsed` is
+ * called whenever it sends something.
+ */
+export function BarSpeedKnob({ onUsed }: { onUsed: () => void }) {
   const t = useTranslate();
   const { ctl } = useSpeechActions();
   const speed = useSpeech(({ now }) => now?.speed || 1);
@@ -99,36 +96,28 @@ function SpeedKnob({ label, onUsed }: SpeedKnobProps) {
 
   const shown = (drag && previewOf(drag)) ?? sending?.at(-1)?.[1] ?? speed;
   return (
-    <span
-      className={classNames('knob-value speed-drag', drag && 'held')}
-      role="slider"
-      tabIndex={0}
-      data-testid="speed-drag"
-      data-no-sheet-drag=""
-      data-no-seek=""
-      // Arrow keys on their way through the player don't change the speed.
-      data-dpad-aside=""
-      aria-orientation="vertical"
-      aria-label={t('speech.speed')}
-      aria-valuemin={slowestSpeed}
-      aria-valuemax={fastestSpeed}
-      aria-valuenow={shown}
-      aria-valuetext={t('speech.speedIs', { speed: label(shown) })}
-      title={t('speech.speedDragTip')}
-      onPointerDown={onPointerDown}
-      onKeyDown={onKeyDown}
-    >
-      <span>{label(shown)}</span>
-    </span>
-  );
-}
-
-/** The speed's place in the speech bar. */
-export function BarSpeedKnob({ onUsed }: Pick<SpeedKnobProps, 'onUsed'>) {
-  const t = useTranslate();
-  return (
     <span className="row2-speed">
-      <SpeedKnob label={(speed) => speedLabel(t, speed)} onUsed={onUsed} />
+      <span
+        className={classNames('knob-value speed-drag', drag && 'held')}
+        role="slider"
+        tabIndex={0}
+        data-testid="speed-drag"
+        data-no-sheet-drag=""
+        data-no-seek=""
+        // Arrow keys on their way through the player don't change the speed.
+        data-dpad-aside=""
+        aria-orientation="vertical"
+        aria-label={t('speech.speed')}
+        aria-valuemin={slowestSpeed}
+        aria-valuemax={fastestSpeed}
+        aria-valuenow={shown}
+        aria-valuetext={t('speech.speedIs', { speed: speedLabel(t, shown) })}
+        title={t('speech.speedDragTip')}
+        onPointerDown={onPointerDown}
+        onKeyDown={onKeyDown}
+      >
+        <span>{speedLabel(t, shown)}</span>
+      </span>
     </span>
   );
 }

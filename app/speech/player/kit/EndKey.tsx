@@ -1,7 +1,7 @@
 import { useMarkHeardNowEnabled } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { markNowHeard } from '~/speech/store/heard/heardMarks';
+import { markNowHeard } from '~/speech/store/heardMarks';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { SkipNextIcon } from './icons';
 import { PlayerKey } from './PlayerKey';

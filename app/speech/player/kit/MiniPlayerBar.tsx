@@ -1,4 +1,4 @@
-import { type HTMLAttributes, type ReactNode, type Ref, useImperativeHandle, useRef } from 'react';
+import { type HTMLAttributes, type ReactNode, useRef } from 'react';
 import { classNames } from '~/lib/dom/classNames';
 import { SeekLine } from '~/shell/gestures/seek/SeekLine';
 import './miniPlayer.css';
@@ -25,7 +25,6 @@ interface MiniPlayerBarProps {
   /** A sideways drag on the title seeks too. */
   titleSeek?: boolean;
   paused?: boolean;
-  barRef?: Ref<HTMLElement | null>;
   /** Spread on the bar, for swipe handlers. */
   barProps?: HTMLAttributes<HTMLElement>;
   seek?: PlayerSeek | null;
@@ -46,10 +45,9 @@ interface MiniPlayerBarProps {
 
 /** The frame of every docked player: a seek line, a title line and a row of keys. */
 export function MiniPlayerBar(props: MiniPlayerBarProps) {
-  const { className, label, testId, titled, titleSeek, paused, barRef, barProps, seek, end } = props;
+  const { className, label, testId, titled, titleSeek, paused, barProps, seek, end } = props;
   const bar = useRef<HTMLElement>(null);
   const titleArea = useRef<HTMLDivElement>(null);
-  useImperativeHandle<HTMLElement | null, HTMLElement | null>(barRef, () => bar.current, []);
   const titleSeeks = Boolean(titled && titleSeek && seek?.onEnd);
 
   return (

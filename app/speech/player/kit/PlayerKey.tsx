@@ -27,13 +27,12 @@ interface MoreKeyProps {
   label: string;
   expanded?: boolean;
   onClick: () => void;
-  title?: string;
 }
 
 /** Opens a bar's full controls. */
-export function MoreKey({ label, expanded, onClick, title = label }: MoreKeyProps) {
+export function MoreKey({ label, expanded, onClick }: MoreKeyProps) {
   return (
-    <PlayerKey className="more" label={label} title={title} aria-expanded={expanded} onClick={() => onClick()}>
+    <PlayerKey className="more" label={label} aria-expanded={expanded} onClick={() => onClick()}>
       <ChevronIcon down={expanded} />
     </PlayerKey>
   );

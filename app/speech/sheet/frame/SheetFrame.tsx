@@ -1,12 +1,16 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
+import { createPortal } from 'react-dom';
 import { useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
-import { useTimedState } from '~/lib/useTimedState';
+import { useFocusInside } from '~/shell/focus/useFocusInside';
+import { useSwipeDown } from '~/shell/gestures/useSwipeDown';
+import { useInertBehind } from '~/shell/overlay/useInertBehind';
+import { useScrimClose } from '~/shell/overlay/useScrimClose';
 import { ChapterStepIcon, ChevronIcon } from '~/speech/player/kit/icons';
 import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { chapterSpans, currentChapter, previousChapter } from './chapters';
+import { chapterSpans, currentChapter, previousChapter, withChapterKeys } from './chapters';
 import { ChapterStrip, type FrameSeek, WholeStrip } from './SeekStrips';
-import { withChapterKeys } from './withChapterKeys';
 import './sheetFrame.css';
 
 const chapterFlashMs = 2_500;
@@ -90,11 +94,35 @@ export function SheetFrame(props: SheetFrameProps) {
   );
 }
 
-export function SheetCloseKey({ onClick }: { onClick: () => void }) {
+interface PlayerSheetProps extends Omit<SheetFrameProps, 'rootProps' | 'grip' | 'close'> {
+  label: string;
+  onClose: () => void;
+}
+
+/** A full player as a modal sheet, which closes when it is pulled down. */
+export function PlayerSheet({ label, onClose, className = '', ...frame }: PlayerSheetProps) {
   const t = useTranslate();
-  return (
-    <PlayerKey className="full-close muted" label={t('common.close')} onClick={() => onClick()}>
+  const wrap = useRef<HTMLDivElement>(null);
+  const box = useRef<HTMLElement>(null);
+  const scrim = useScrimClose(onClose);
+  const swipe = useSwipeDown(onClose);
+  useInertBehind(wrap);
+  useFocusInside(box);
+  const close = (
+    <PlayerKey className="full-close muted" label={t('common.close')} onClick={() => onClose()}>
       <ChevronIcon down />
     </PlayerKey>
+  );
+  return createPortal(
+    <div ref={wrap} className="sheet-wrap speech-sheet-wrap" {...scrim}>
+      <SheetFrame
+        {...frame}
+        grip
+        className={`speech-sheet ${className}`}
+        close={close}
+        rootProps={{ ...swipe, ref: box, role: 'dialog', 'aria-modal': true, 'aria-label': label, tabIndex: -1 }}
+      />
+    </div>,
+    document.body,
   );
 }

@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
 import { fetchRecentSpeech, type RecentReply } from '~/core/api/speech/speech';
 import { ApiError } from '~/core/net/apiError';
@@ -15,15 +15,14 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Pill } from '~/shell/ui/Pill';
 import { PlayIcon } from '~/speech/player/kit/icons';
 import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { replyTitle } from '~/speech/player/steps/playerSteps';
-import { isReply, speechMoment } from '~/speech/player/steps/stepTargets';
+import { replyTitle } from '~/speech/player/playerSteps';
+import { isReply, speechMoment } from '~/speech/player/stepTargets';
 import { useOpenThread } from '~/speech/player/useShownReply';
-import { ReplyMusicLines } from '~/speech/song/log/ReplyMusicLines';
-import { useReplyMusic } from '~/speech/song/log/useReplyMusic';
+import { ReplyMusicLines, useReplyMusic } from '~/speech/song/log/ReplyMusicLines';
 import { replayOnServer, replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
+import { PlayRow } from './PlayerListParts';
 import './lists.css';
-import { PlayRow } from './PlayRow';
 
 const recentListLimit = 30;
 const recentShownCount = 8;
@@ -89,15 +88,13 @@ function RecentRow({ reply, age, onLeave, music }: RecentRowProps) {
 }
 
 interface RecentRepliesProps {
-  /** Scrolls the list into view once it has arrived. */
-  focus?: boolean;
   /** Called before the list navigates away. */
   onLeave?: () => void;
   head?: boolean;
 }
 
 /** The replies read aloud lately, each playable from where it stopped. */
-export function RecentReplies({ focus, onLeave, head = true }: RecentRepliesProps) {
+export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
   const t = useTranslate();
   const server = useSpeech(replyServer);
   const moment = useSpeech(speechMoment);
@@ -106,17 +103,12 @@ export function RecentReplies({ focus, onLeave, head = true }: RecentRepliesProp
   const music = useReplyMusic(hasMusicLog && server, moment, recentPollMs);
   const seconds = useNow(recentPollMs / 1_000);
   const [expanded, setExpanded] = useState(false);
-  const section = useRef<HTMLElement>(null);
-  const arrived = list.data !== undefined;
-  useEffect(() => {
-    if (focus && arrived) section.current?.scrollIntoView({ block: 'start' });
-  }, [focus, arrived]);
   if (missing) return null;
 
   const replies = list.data ?? [];
   const folded = replies.length - recentShownCount;
   return (
-    <section ref={section} className="player-list" aria-label={t('speech.recentReplies')} data-testid="recent-replies">
+    <section className="player-list" aria-label={t('speech.recentReplies')} data-testid="recent-replies">
       {head && <h3>{t('speech.recentReplies')}</h3>}
       {replies.length === 0 && <LoadState of={list} empty={t('speech.recentNone')} />}
       <ul className="recent-list">

@@ -1,18 +1,17 @@
 import { useState } from 'react';
 import { sendMusicAction } from '~/core/api/media/music';
-import { useMusicPoll } from '~/core/music/useMusicPoll';
+import { useMusicPoll } from '~/core/api/media/nowPlaying';
 import { useSpeechMusicLogEnabled, useSpeechRecentEnabled } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
-import { MusicAroundList } from '~/speech/song/log/MusicAroundList';
+import { MusicAroundList } from '~/speech/song/log/MusicLogList';
 import { useSpeech } from '~/speech/store/useSpeech';
-import { type PlayerList, PlayerListTabs } from './PlayerListTabs';
-import { RadioUpNext, radioCount } from './RadioUpNext';
+import { type PlayerList, PlayerListTabs } from './PlayerListParts';
 import { RecentReplies } from './RecentReplies';
-import { UpNextList } from './UpNextList';
+import { RadioUpNext, radioCount, UpNextList } from './UpNextLists';
 
 const kindLabels = { chats: 'media.kindChats', bed: 'media.kindBacking', sing_out: 'media.kindOutros' } as const;
 type RecentKind = keyof typeof kindLabels;

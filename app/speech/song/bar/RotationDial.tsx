@@ -4,7 +4,7 @@ import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { signedText } from '~/lib/text';
 import { leavesSlider } from '~/shell/dpad/dpadMode';
-import { useWaits } from '~/shell/ui/waiting';
+import { useWaits } from '~/shell/ui/Button';
 import './RotationDial.css';
 
 export const rotationMax = 3;

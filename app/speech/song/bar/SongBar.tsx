@@ -1,28 +1,101 @@
-import type { Ref } from 'react';
+import { type Ref, useRef } from 'react';
+import { useMatch, useNavigate } from 'react-router';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
-import { useTicker } from '~/lib/clock';
+import { useTicker, useTimedState } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
-import { useTimedState } from '~/lib/useTimedState';
+import { useTailAnchor } from '~/shell/gestures/tail';
+import { useTip } from '~/shell/tips/useTip';
 import { StopIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
-import { useSongBackToReply, useStepNext } from '~/speech/player/steps/playerSteps';
-import { StepKey } from '~/speech/player/steps/StepKey';
-import { MusicShareSlider } from '~/speech/song/levels/MusicShareSlider';
-import { TuneLevel } from '~/speech/song/levels/TuneLevel';
-import { SwitchIcon, VolumeIcon } from '~/speech/song/songIcons';
-import { type PlayingSong, songEnd, songPosition, songTitleText } from '~/speech/song/state/playingSong';
-import { useSongActions } from '~/speech/song/state/useSongActions';
-import { useSong } from '~/speech/song/useSong';
-import { OutroKeys } from './OutroKeys';
-import { useNowTab } from './useNowTab';
+import { useSongBackToReply, useStepNext } from '~/speech/player/playerSteps';
+import { StepKey } from '~/speech/player/StepKey';
+import { MusicShareSlider, TuneLevel } from '~/speech/song/levels/SongVolume';
+import { BedIcon, DislikeIcon, KeepIcon, LikeIcon, RadioIcon, SwitchIcon, VolumeIcon } from '~/speech/song/songIcons';
+import { songTipKey, useSongTipDone } from '~/speech/song/state/phoneSong';
+import {
+  hasVideoId,
+  type PlayingSong,
+  songEnd,
+  songHint,
+  songPosition,
+  songTitleText,
+} from '~/speech/song/state/playingSong';
+import { type SongActions, useSongActions } from '~/speech/song/state/songActions';
+import { useSongVotes } from '~/speech/song/state/songVotes';
+import { RotationDial } from './RotationDial';
 import './SongBar.css';
 
 const volumeOpenMs = 4_000;
 
+/** Opens the media page's Now tab on the song or on the reply, and says whether that page is open already. */
+function useNowTab() {
+  const navigate = useNavigate();
+  const isOpen = useMatch('/media') !== null;
+  const open = (shown: 'song' | 'reply') =>
+    void navigate('/media', { state: { tab: 'now', [shown]: true }, replace: isOpen });
+  return { isOpen, open };
+}
+
+/** The keys of an outro: the votes on it, its radio, and letting it play to the end. */
+function OutroKeys({ song, actions }: { song: PlayingSong; actions: SongActions }) {
+  const t = useTranslate();
+  const { songVote, rotation, bedSuggested } = useSongVotes(song);
+  const busy = Boolean(actions.busy);
+  const cannotVote = !song.key || songVote !== undefined;
+  const liked = songVote === 'like';
+  const hasVideo = hasVideoId(song);
+  return (
+    <>
+      <PlayerKey
+        label={t(liked ? 'song.liked' : 'song.likeLabel')}
+        aria-pressed={liked}
+        disabled={cannotVote}
+        waits={busy}
+        onClick={actions.like}
+      >
+        <LikeIcon on={liked} />
+      </PlayerKey>
+      {hasVideo && (
+        <PlayerKey
+          label={t(bedSuggested ? 'media.bedSuggested' : 'media.bedSuggest')}
+          aria-pressed={bedSuggested}
+          waits={busy}
+          data-testid="song-bed"
+          onClick={actions.bed}
+        >
+          <BedIcon />
+        </PlayerKey>
+      )}
+      {hasVideo && rotation !== undefined && (
+        <RotationDial level={rotation} waits={busy} onStep={actions.rotate} testId="song-rotation" />
+      )}
+      <PlayerKey label={t('song.dislikeLabel')} disabled={cannotVote} waits={busy} onClick={actions.dislike}>
+        <DislikeIcon />
+      </PlayerKey>
+      {hasVideo && (
+        <PlayerKey label={t('song.radioLabel')} waits={busy} onClick={actions.radio}>
+          <RadioIcon />
+        </PlayerKey>
+      )}
+      <PlayerKey
+        label={t(song.kept ? 'song.kept' : 'song.keepLabel')}
+        aria-pressed={song.kept}
+        disabled={song.kept}
+        waits={busy}
+        onClick={actions.keep}
+      >
+        <KeepIcon />
+      </PlayerKey>
+    </>
+  );
+}
+
 interface SongBarProps {
+  song: PlayingSong;
   /** It stands in the place of a thread's speech bar. */
   inThread?: boolean;
   /** Offers a key that switches to the reply's player. */
@@ -30,13 +103,8 @@ interface SongBarProps {
   titleRef?: Ref<HTMLButtonElement>;
 }
 
-/** The docked player of the song beside the replies; nothing without a song. */
-export function SongBar(props: SongBarProps) {
-  const song = useSong();
-  return song && <PlayingSongBar song={song} {...props} />;
-}
-
-function PlayingSongBar({ song, inThread, onReply, titleRef }: SongBarProps & { song: PlayingSong }) {
+/** The docked player of the song beside the replies. */
+export function SongBar({ song, inThread, onReply, titleRef }: SongBarProps) {
   const t = useTranslate();
   const actions = useSongActions();
   const nowTab = useNowTab();
@@ -113,5 +181,26 @@ function PlayingSongBar({ song, inThread, onReply, titleRef }: SongBarProps & { 
         </PlayerKey>
       )}
     </MiniPlayerBar>
+  );
+}
+
+/** The song bar of the controls stack, under a tip for the first few songs. */
+export function DockedSongBar({ song }: { song: PlayingSong }) {
+  const t = useTranslate();
+  const nowTab = useNowTab();
+  const tipDone = useSongTipDone();
+  const [tipShown, closeTip, endTip] = useTip(songTipKey, 3, !song.kept && !nowTab.isOpen && !tipDone);
+  const tip = useRef<HTMLDivElement>(null);
+  const title = useRef<HTMLButtonElement>(null);
+  useTailAnchor(tip, () => title.current, tipShown);
+  return (
+    <>
+      {tipShown && (
+        <PlayerTip ref={tip} className="song-tip" testId="song-tip" onClose={closeTip} onNever={endTip}>
+          {t(songHint(song))}
+        </PlayerTip>
+      )}
+      <SongBar song={song} titleRef={title} />
+    </>
   );
 }

@@ -6,13 +6,13 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { StopIcon } from '~/speech/player/kit/icons';
 import { Equaliser } from '~/speech/player/kit/PlayerKey';
-import { useSongBackToReply, useStepNext } from '~/speech/player/steps/playerSteps';
-import { StepKey } from '~/speech/player/steps/StepKey';
-import { TuneLevel } from '~/speech/song/levels/TuneLevel';
+import { useSongBackToReply, useStepNext } from '~/speech/player/playerSteps';
+import { StepKey } from '~/speech/player/StepKey';
+import { TuneLevel } from '~/speech/song/levels/SongVolume';
 import { DislikeIcon, KeepIcon, LikeIcon, RadioIcon } from '~/speech/song/songIcons';
 import { hasVideoId, type PlayingSong, songHint, songPosition, songTitleParts } from '~/speech/song/state/playingSong';
+import { useSongActions } from '~/speech/song/state/songActions';
 import { useSongVotes } from '~/speech/song/state/songVotes';
-import { useSongActions } from '~/speech/song/state/useSongActions';
 import { useSong } from '~/speech/song/useSong';
 import './SongNowPanel.css';
 

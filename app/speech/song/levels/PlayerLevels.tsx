@@ -1,12 +1,43 @@
+import { ChevronDown } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { storedFlag } from '~/lib/store';
+import { type Store, storedFlag, useStore } from '~/lib/store';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
-import { BalanceRow } from './BalanceRow';
+import { Note } from '~/shell/ui/Note';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { BalanceRow, MusicBedRange } from './LevelRows';
 import { isValidRange } from './levelRules';
-import { MusicBedRange } from './MusicBedRange';
-import { PlayerFold } from './PlayerFold';
-import { useBalance } from './useBalance';
-import { useMusicBedSettings } from './useMusicBedSettings';
+import { useBalance, useMusicBedSettings } from './levelSettings';
+import './levels.css';
+
+interface PlayerFoldProps {
+  title: string;
+  /** Keeps whether the fold is open. */
+  openStore: Store<boolean>;
+  testId: string;
+  children: ReactNode;
+}
+
+/** A group of settings in a full player that can be folded away. Its content exists only while it is open. */
+function PlayerFold({ title, openStore, testId, children }: PlayerFoldProps) {
+  const open = useStore(openStore);
+  return (
+    <details
+      className="player-fold"
+      open={open}
+      data-testid={testId}
+      data-no-sheet-drag
+      onToggle={(event) => openStore.set(event.currentTarget.open)}
+    >
+      <summary>
+        {title}
+        <ChevronDown />
+      </summary>
+      {open && children}
+    </details>
+  );
+}
 
 const levelsOpen = storedFlag('mivora.playerLevelsOpen', true);
 
@@ -30,6 +61,41 @@ export function PlayerLevels({ balance: withBalance = false }: { balance?: boole
           testId="player-level"
         />
       )}
+    </PlayerFold>
+  );
+}
+
+const singOpen = storedFlag('mivora.playerSingOpen', true);
+
+/** Intro, outro and tune, in the order in which they are listed. */
+const switchIds = ['sing_in', 'vocal', 'tune'];
+
+/** The fold that switches the songs before and after replies; nothing on a server without outros. */
+export function SingSettings() {
+  const t = useTranslate();
+  const bed = useMusicBedSettings();
+  if (bed.find('vocal')?.kind !== 'bool') return null;
+  const switches = switchIds.flatMap((id) => bed.find(id) ?? []).filter(({ kind }) => kind === 'bool');
+  const tune = bed.find('tune');
+  return (
+    <PlayerFold title={t('speech.singItOut')} openStore={singOpen} testId="player-sing">
+      {switches.map(({ id, label, hint, value }) => (
+        <div key={id} title={hint} onPointerDownCapture={preventWhileKeyboardUp}>
+          <SwitchRow
+            label={label}
+            checked={value === true}
+            busy={bed.saving}
+            onChange={(on) => bed.save(id, on)}
+            testId={`player-sing-${id}`}
+          />
+        </div>
+      ))}
+      {tune?.value === true && tune.hint && (
+        <p className="hint" data-testid="player-sing-hint">
+          {tune.hint}
+        </p>
+      )}
+      {bed.error && <Note failed>{bed.error}</Note>}
     </PlayerFold>
   );
 }

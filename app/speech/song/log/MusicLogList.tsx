@@ -1,13 +1,44 @@
-import { MessageSquare } from 'lucide-react';
+import { MessageSquare, Play } from 'lucide-react';
 import { Link } from 'react-router';
-import type { MusicLogEntry } from '~/core/api/media/musicLog';
-import { threadPath } from '~/core/links/threadPath';
+import { playSong } from '~/core/api/media/music';
+import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicBed';
+import { threadPath } from '~/core/links/threadLinks';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
-import type { Load } from '~/lib/async/useLoad';
+import { useAction } from '~/lib/async/useAction';
+import { type Load, useLoad } from '~/lib/async/useLoad';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { canPlayAgain, musicWhyText, useMusicEventLabels } from './entryTexts';
-import { PlayAgain } from './PlayAgain';
 import './musicLog.css';
+
+/** The key that plays a logged song once more, followed by how that went. */
+export function PlayAgain({ entry, testId }: { entry: MusicLogEntry; testId: string }) {
+  const t = useTranslate();
+  const labels = useMusicEventLabels();
+  const action = useAction();
+
+  const play = async () => {
+    if (!entry.history_id) return;
+    const { song } = await playSong(entry.history_id, entry.session || undefined);
+    action.setNote(t(song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying'));
+  };
+
+  return (
+    <>
+      <button
+        type="button"
+        className="pill"
+        aria-label={t('speech.musicPlayAgainLabel', { title: labels.song(entry) })}
+        aria-busy={action.busy}
+        data-testid={testId}
+        onClick={() => action.run('play', play)}
+      >
+        <Play /> {t('speech.musicPlayAgain')}
+      </button>
+      <ActionNote of={action} />
+    </>
+  );
+}
 
 function ThreadLink({ entry: { session, thread_title } }: { entry: MusicLogEntry }) {
   const t = useTranslate();
@@ -73,5 +104,23 @@ export function MusicLogList({ log }: { log: Load<{ items: MusicLogEntry[] }> })
         </ul>
       )}
     </>
+  );
+}
+
+const limit = 30;
+
+/** The latest entries of one kind ("bed", "sing_out" …). It reloads when `again` changes. */
+export function MusicAroundList({ kind, again }: { kind: string; again?: string }) {
+  const t = useTranslate();
+  const log = useLoad([kind, again], (signal) => fetchMusicLog({ limit, kind }, signal), { keepPrevious: true });
+  return (
+    <div className="music-around" data-testid="music-around-recent" data-kind={kind}>
+      <MusicLogList log={log} />
+      {log.data && log.data.items.length >= limit && (
+        <Link className="pill" to="/music-log" data-testid="music-around-more">
+          {t('speech.musicLog')}
+        </Link>
+      )}
+    </div>
   );
 }

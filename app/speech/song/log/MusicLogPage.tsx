@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { fetchMusicLog } from '~/core/api/media/musicLog';
+import { fetchMusicLog } from '~/core/api/media/musicBed';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';

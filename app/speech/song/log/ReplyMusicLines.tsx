@@ -1,7 +1,38 @@
-import type { MusicLogEntry } from '~/core/api/media/musicLog';
+import { useEffect, useState } from 'react';
+import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicBed';
+import { startPoller } from '~/lib/async/poller';
 import { canPlayAgain, useMusicEventLabels } from './entryTexts';
-import { PlayAgain } from './PlayAgain';
+import { PlayAgain } from './MusicLogList';
 import './musicLog.css';
+
+/** Entries by the id of their reply as text, oldest first. */
+type ReplyMusic = ReadonlyMap<string, MusicLogEntry[]>;
+
+const limit = 200;
+
+function byReply(newestFirst: MusicLogEntry[]): ReplyMusic {
+  const music = new Map<string, MusicLogEntry[]>();
+  for (const entry of newestFirst) {
+    const reply = String(entry.history_id ?? '');
+    if (reply) music.set(reply, [entry, ...(music.get(reply) ?? [])]);
+  }
+  return music;
+}
+
+/** The music around a server's recent replies. It reloads every `periodMs`, and when `reloadKey` changes. */
+export function useReplyMusic(server: string | false, reloadKey: string, periodMs: number): ReplyMusic {
+  const [music, setMusic] = useState<ReplyMusic>(new Map());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new key is what reloads it
+  useEffect(() => {
+    if (!server) return;
+    const load = async (signal: AbortSignal) => {
+      const answer = await fetchMusicLog({ limit }, signal, server).catch(() => undefined);
+      if (answer && !signal.aborted) setMusic(byReply(answer.items));
+    };
+    return startPoller(load, () => periodMs).stop;
+  }, [server, reloadKey, periodMs]);
+  return music;
+}
 
 /** The music that played around one reply, as lines under that reply. */
 export function ReplyMusicLines({ rows }: { rows: MusicLogEntry[] }) {

@@ -6,7 +6,7 @@ async function shown(entry: object) {
   await startCore(pairedWithBoth(), () => ({ items: [{ id: 1, ...entry }] }));
   const { translate, translateRich } = await import('~/i18n/runtime');
   const { canPlayAgain, musicEventLabels, musicWhyText } = await import('./entryTexts');
-  const [parsed] = (await (await import('~/core/api/media/musicLog')).fetchMusicLog()).items;
+  const [parsed] = (await (await import('~/core/api/media/musicBed')).fetchMusicLog()).items;
   const t = Object.assign(translate, { rich: translateRich });
   return parsed && { why: musicWhyText(t, parsed), end: musicEventLabels(t).end(parsed), again: canPlayAgain(parsed) };
 }

@@ -1,4 +1,4 @@
-import type { MusicLogEntry } from '~/core/api/media/musicLog';
+import type { MusicLogEntry } from '~/core/api/media/musicBed';
 import { formatClock } from '~/i18n/formatClock';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';

@@ -1,5 +1,5 @@
-import type * as musicLogApi from '~/core/api/media/musicLog';
-import type { SongEvent } from '~/core/api/media/musicLog';
+import type * as musicLogApi from '~/core/api/media/musicBed';
+import type { SongEvent } from '~/core/api/media/musicBed';
 import type { SongStatus } from '~/core/native/speech/song';
 import type { Id } from '~/lib/data/fields';
 import type { Clock } from '~/lib/time';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { MusicLogEntry, SongEvent } from '~/core/api/media/musicLog';
+import type { MusicLogEntry, SongEvent } from '~/core/api/media/musicBed';
 import type { SongStatus } from '~/core/native/speech/song';
 import { createStore } from '~/lib/store';
 import { nowSeconds, sleep, systemClock } from '~/lib/time';

@@ -1,12 +1,21 @@
-import { fetchMusicLog, logSongEvent, logSongStarted, sendSongVerdict } from '~/core/api/media/musicLog';
+import * as v from 'valibot';
+import { fetchMusicLog, logSongEvent, logSongStarted, sendSongVerdict } from '~/core/api/media/musicBed';
 import { songStatus } from '~/core/native/speech/song';
 import { hasMusicSung, hasSpeechMusicLog } from '~/core/net/features/features';
+import { storedStore, textCodec, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { currentSong } from './playingSong';
 import { SongLog } from './SongLog';
 import { SongMirror } from './SongMirror';
-import { markSongTipDone } from './songTip';
 import { loadSongVotes } from './songVotes';
+
+export const songTipKey = 'mivora.songTip';
+
+const songTip = storedStore(songTipKey, v.string(), '', textCodec);
+
+/** Ends the tip for good: whoever has steered a song no longer needs it. */
+export const markSongTipDone = () => songTip.set('done');
+export const useSongTipDone = () => useStore(songTip) === 'done';
 
 export const songLog = new SongLog({
   clock: systemClock,

@@ -1,11 +1,11 @@
 import { sendMusicAction, startRadioFromSong } from '~/core/api/media/music';
-import { sendSongVerdict } from '~/core/api/media/musicLog';
+import { sendSongVerdict } from '~/core/api/media/musicBed';
 import { type SongAction, songAction } from '~/core/native/speech/song';
 import { errorText } from '~/core/net/apiError';
-import { readSong, songLog, songMirror } from './phoneSong';
+import { useAction } from '~/lib/async/useAction';
+import { markSongTipDone, readSong, songLog, songMirror } from './phoneSong';
 import { currentSong, hasVideoId, type PlayingSong } from './playingSong';
 import { songDetails } from './SongLog';
-import { markSongTipDone } from './songTip';
 import {
   applySongVotes,
   isBedSuggested,
@@ -54,7 +54,7 @@ export const keepSong = () => steer('keep');
 export const stopSong = () => steer('stop');
 
 /** Likes or dislikes the song. A dislike also stops it. */
-export async function voteSong(verdict: Verdict): Promise<SongResult> {
+async function voteSong(verdict: Verdict): Promise<SongResult> {
   const song = currentSong.get();
   if (!song?.key) return failed('no song is playing');
   markSongTipDone();
@@ -81,7 +81,7 @@ async function sendRotation(song: PlayingSong, step: number): Promise<void> {
 }
 
 /** Votes for the song to come back more (1) or less (-1) often. */
-export const rotateSong = (step: 1 | -1) => withVideo((song) => resultOf(sendRotation(song, step)));
+const rotateSong = (step: 1 | -1) => withVideo((song) => resultOf(sendRotation(song, step)));
 
 async function sendBedSuggestion(song: PlayingSong): Promise<void> {
   const wasSuggested = isBedSuggested(song);
@@ -90,7 +90,7 @@ async function sendBedSuggestion(song: PlayingSong): Promise<void> {
 }
 
 /** Suggests the song as backing music under replies, or takes that back. */
-export const toggleSongBed = () => withVideo((song) => resultOf(sendBedSuggestion(song)));
+const toggleSongBed = () => withVideo((song) => resultOf(sendBedSuggestion(song)));
 
 function setLevel(level: number): Promise<SongResult> {
   const percent = Math.min(100, Math.max(0, Math.round(level)));
@@ -106,3 +106,37 @@ export async function setSongLevel(level: number): Promise<SongResult> {
 
 /** Sets how loud the playing tune is, from 5 to 100. */
 export const setTuneLevel = setLevel;
+
+async function orThrow(action: Promise<SongResult>): Promise<void> {
+  const result = await action;
+  if (!result.ok) throw new Error(result.error);
+}
+
+/** The song's actions for a view: one runs at a time, `busy` names it, and `error` says why the last one failed. */
+export function useSongActions() {
+  const action = useAction();
+  const run = (name: string, job: () => Promise<SongResult>) => void action.run(name, () => orThrow(job()));
+
+  /** Rejects on failure, so that a dial turning several steps stops there. */
+  const rotate = (step: 1 | -1) => {
+    action.setNote();
+    return orThrow(rotateSong(step)).catch((error: Error) => {
+      action.setError(error.message);
+      throw error;
+    });
+  };
+
+  return {
+    busy: action.running ?? '',
+    error: action.error?.message ?? '',
+    keep: () => run('keep', keepSong),
+    stop: () => run('stop', stopSong),
+    like: () => run('like', () => voteSong('like')),
+    dislike: () => run('dislike', () => voteSong('dislike')),
+    radio: () => run('radio', startSongRadio),
+    bed: () => run('bed', toggleSongBed),
+    rotate,
+  };
+}
+
+export type SongActions = ReturnType<typeof useSongActions>;

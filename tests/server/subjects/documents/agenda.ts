@@ -1,4 +1,4 @@
-import { localDay } from '~/lib/localDay';
+import { localDay } from '../../../../app/lib/time';
 import { HttpError } from '../../http/answers';
 import { get, post } from '../../http/route';
 import { defineSubject } from '../../subject';

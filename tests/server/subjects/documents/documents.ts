@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import { orgHeadingPattern } from '~/core/org/orgText';
+import { orgHeadingPattern } from '../../../../app/organiser/note/orgText';
 import { HttpError } from '../../http/answers';
 import { get, post } from '../../http/route';
 import type { StandIn } from '../../StandIn';

@@ -1,6 +1,6 @@
-import { matchRanges } from '~/core/search/matchRanges';
 import { searchFold } from '~/core/search/matchWords';
 import { isRecord } from '~/lib/data/records';
+import { matchRanges } from '../../../../app/core/search/matchWords';
 import type { Json } from '../../http/answers';
 import { get } from '../../http/route';
 import type { SampleMessage, SampleThread } from '../../SampleThread';

@@ -1,10 +1,10 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
-import { backgroundText } from '~/core/sessions/states/backgroundWork';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { clip } from '~/lib/text';
+import { backgroundText } from '~/sessions/stateTexts';
 
 const threadStateLabels: Record<string, TextKey> = {
   working: 'thread.stateWorking',

@@ -3,15 +3,14 @@ import type { ReactNode } from 'react';
 import { useThreadBackground } from '~/conversation/agents/ThreadTasks';
 import { ContextMeter } from '~/conversation/thread/context/ContextMeter';
 import { type ThreadSheet, useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
-import { muteLabel, useMutes } from '~/core/sessions/holds/mutes';
-import { useOverrides } from '~/core/sessions/overrides';
-import { isRoom, speechLevelOf } from '~/core/sessions/rowKinds';
+import { useOverrides } from '~/core/sessions/rows/overrides';
+import { isRoom, speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { speechBadgeKey } from '~/sessions/speechLevels';
-import { CiDot } from '~/shell/controls/git/CiDot';
+import { CiDot } from '~/shell/controls/CiDot';
 import { StateBadge } from './StateBadge';
 
 export interface Badge {
@@ -57,8 +56,8 @@ function CallBadge({ number }: { number: string }) {
 function useMarkBadges() {
   const t = useTranslate();
   const { session, row } = useThreadPage();
-  const { holdOf, reminderOf, isReminderDue } = useQuietMarks();
-  const mute = useMutes().currentMute(session, row?.muted);
+  const { currentMute, holdOf, reminderOf, isReminderDue } = useQuietMarks();
+  const mute = currentMute(session, row?.muted);
   const issue = useOverrides().issueOf(session, row?.issue);
   const hold = holdOf(session, row?.quiet);
   const reminder = isReminderDue(session, row?.remind) ? null : reminderOf(session, row?.remind);

@@ -11,7 +11,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
 import { setChatsSpaces, showSpaceInChats } from '~/sessions/chats/chatsView';
 import { hasScreen } from '~/shell/nav/hasScreen';
-import { SectionLabel } from '~/shell/nav/SectionLabel';
+import { SectionLabel } from '~/shell/nav/sections';
 import { UserChip } from '~/shell/profile/UserChip';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 import { ProjectPath } from './ProjectPath';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { threadStatus } from './threadStatus';
 
 const row = (live: boolean) => ({ session: 's', title: '', live }) as SessionRow;

@@ -1,5 +1,5 @@
-import type { SessionRow } from '~/core/sessions/sessionRow';
-import { effectiveState } from '~/core/sessions/states/backgroundWork';
+import { effectiveState } from '~/core/sessions/reads/states';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { ThreadLiveState } from '~/core/thread/state';
 
 /** A thread's state, as its page shows it. */

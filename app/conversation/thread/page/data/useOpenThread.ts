@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { markSeen, setOpenThread } from '~/core/notices/seen';
-import { markSession } from '~/core/sessions/changes/markSession';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { markSession } from '~/core/sessions/changes/actions';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 
 /**
  * Registers the thread as the open one, keeps it marked as seen, and clears its unread mark. With an empty session it

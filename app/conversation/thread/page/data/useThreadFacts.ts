@@ -1,6 +1,6 @@
-import { useOverrides } from '~/core/sessions/overrides';
-import { isRoom } from '~/core/sessions/rowKinds';
-import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { useSessionStates } from '~/core/sessions/reads/states';
+import { useOverrides } from '~/core/sessions/rows/overrides';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { own } from '~/lib/data/records';
 import { threadStatus } from './threadStatus';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { loadCachedTargets } from '~/core/cache/lists';
-import { knownSession, useKnownSession } from '~/core/sessions/knownSessions';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { knownSession, useKnownSession } from '~/core/sessions/rows/knownSessions';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 
 async function findRow(session: string): Promise<SessionRow | undefined> {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { withQuery } from '~/core/api/query';
+import { withQuery } from '~/core/api/call';
 import { targetsStore } from '~/core/cache/lists';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useStore } from '~/lib/store';
 import { isBubble, withNewBubble } from '~/shell/bubble/bubble';
 import { hasScreen } from '~/shell/nav/hasScreen';

@@ -1,0 +1,165 @@
+import { fedStore } from '~/lib/async/whileUsed';
+import { createStore, useStore } from '~/lib/store';
+import { isKeyboardUp } from '~/shell/gestures/keyboard';
+import { swallowClickNear } from '~/shell/gestures/swallowClick';
+import { pageSelector } from '~/shell/pageSelectors';
+
+const { composer, composerText: composerTextSelector, keepsComposerOpen } = pageSelector;
+
+const clearAfterMs = 400;
+const recheckAfterMs = 60;
+
+const readWidth = () => window.visualViewport?.width ?? window.innerWidth;
+const within = (target: EventTarget | null, selector: string) =>
+  target instanceof Element && target.closest(selector) !== null;
+const focusedBox = () => {
+  const focused = document.activeElement;
+  return focused instanceof HTMLTextAreaElement && focused.matches(composerTextSelector) ? focused : null;
+};
+
+/**
+ * Tracks whether the user is writing in a composer. That lasts longer than the focus: it ends a moment after the user
+ * has moved on, and not while a pointer is down, because folding the composer would move things under the finger.
+ */
+class BoxFocusTracker {
+  private writing = false;
+  private readonly pointers = new Set<number>();
+  private clearTimer?: ReturnType<typeof setTimeout>;
+  private recheckTimer?: ReturnType<typeof setTimeout>;
+  /** The clear timer fired while a pointer was down. */
+  private clearDeferred = false;
+  /** A press began on the composer, but not in its box. */
+  private chromePressed = false;
+  /** The text box that the last press began in. */
+  private pressedBox: HTMLElement | null = null;
+  private keyboardUp = isKeyboardUp();
+  private width = readWidth();
+  private readonly listeners = new AbortController();
+
+  constructor(private readonly onChange: (writing: boolean) => void) {
+    const { signal } = this.listeners;
+    const capture = { signal, capture: true };
+    document.addEventListener('focusin', (event) => this.onFocusIn(event.target), { signal });
+    document.addEventListener('focusout', (event) => this.onFocusOut(event), { signal });
+    document.addEventListener('input', (event) => this.onInput(event.target), { signal });
+    document.addEventListener('pointerdown', (event) => this.onPointerDown(event), capture);
+    document.addEventListener('mousedown', (event) => this.onMouseDown(event), capture);
+    document.addEventListener('pointerup', (event) => this.onPointerUp(event), capture);
+    document.addEventListener('pointercancel', (event) => this.onPointerUp(event), capture);
+    window.visualViewport?.addEventListener('resize', () => this.onResize(), { signal });
+  }
+
+  /** Ends the writing state at once. */
+  clear(): void {
+    clearTimeout(this.clearTimer);
+    clearTimeout(this.recheckTimer);
+    this.clearDeferred = false;
+    this.writing = false;
+    this.onChange(false);
+  }
+
+  stop(): void {
+    this.listeners.abort();
+    this.clear();
+  }
+
+  private set(): void {
+    clearTimeout(this.clearTimer);
+    this.clearDeferred = false;
+    this.writing = true;
+    this.onChange(true);
+  }
+
+  private clearSoon(): void {
+    clearTimeout(this.clearTimer);
+    this.clearDeferred = false;
+    this.clearTimer = setTimeout(() => {
+      // An overlay that closes gives the focus back to the key that opened it.
+      if (within(document.activeElement, keepsComposerOpen)) return;
+      if (this.pointers.size) this.clearDeferred = true;
+      else this.clear();
+    }, clearAfterMs);
+  }
+
+  private onFocusIn(target: EventTarget | null): void {
+    if (within(target, composerTextSelector)) {
+      const byChrome = this.chromePressed && this.pointers.size > 0 && !this.writing;
+      if (!byChrome) this.set();
+    } else if (this.writing && !within(target, keepsComposerOpen)) this.clearSoon();
+  }
+
+  private onFocusOut({ target, relatedTarget }: FocusEvent): void {
+    if (this.writing && within(target, keepsComposerOpen) && !within(relatedTarget, keepsComposerOpen))
+      this.clearSoon();
+  }
+
+  private onInput(target: EventTarget | null): void {
+    if (target === focusedBox() && !this.writing) this.set();
+  }
+
+  private onPointerDown({ pointerId, target }: PointerEvent): void {
+    this.pressedBox = target instanceof Element ? target.closest<HTMLElement>(composerTextSelector) : null;
+    const inBox = this.pressedBox !== null;
+    this.pointers.add(pointerId);
+    this.chromePressed = !inBox && within(target, composer);
+    if (inBox) this.set();
+    else if (this.writing && !within(target, keepsComposerOpen)) this.clearSoon();
+  }
+
+  /** A touch unfolds the composer, so its mouse events may hit whatever has moved under the finger. */
+  private onMouseDown(event: MouseEvent): void {
+    const box = this.pressedBox;
+    this.pressedBox = null;
+    if (!box || event.target === box) return;
+    event.preventDefault();
+    box.focus();
+    swallowClickNear(event.clientX, event.clientY);
+  }
+
+  private onPointerUp({ pointerId }: PointerEvent): void {
+    this.pointers.delete(pointerId);
+    if (this.pointers.size) return;
+    if (this.clearDeferred) this.clearSoon();
+    if (!this.chromePressed) return;
+    this.chromePressed = false;
+    this.recheckTimer = setTimeout(() => {
+      if (!this.writing && focusedBox()) this.set();
+    }, recheckAfterMs);
+  }
+
+  /** Closing the on-screen keyboard ends the writing state; rotating the phone does not. */
+  private onResize(): void {
+    const wasUp = this.keyboardUp;
+    const width = readWidth();
+    const rotated = Math.abs(width - this.width) > 1;
+    this.width = width;
+    this.keyboardUp = isKeyboardUp();
+    const box = focusedBox();
+    if (!wasUp || this.keyboardUp || rotated || !box) return;
+    box.blur();
+    this.clear();
+  }
+}
+
+const boxFocused = createStore(false);
+let tracker: BoxFocusTracker | undefined;
+
+function setBoxFocus(on: boolean): void {
+  document.documentElement.classList.toggle('box-focus', on);
+  boxFocused.set(on);
+}
+
+const trackedFocus = fedStore(boxFocused, () => {
+  const started = new BoxFocusTracker(setBoxFocus);
+  tracker = started;
+  return () => {
+    started.stop();
+    tracker = undefined;
+  };
+});
+
+/** Whether the user is writing in a composer. */
+export const useBoxFocus = (): boolean => useStore(trackedFocus);
+
+/** Folds the composer at once, as after a send. */
+export const clearBoxFocus = (): void => tracker?.clear();

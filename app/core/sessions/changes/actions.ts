@@ -1,0 +1,232 @@
+import { closeSession } from '~/core/api/conversations/conversations';
+import {
+  cancelSessionMove,
+  type MarkChange,
+  markSession as postMark,
+  moveSession as postMove,
+  postSessionRead,
+  setContactTags,
+  setSessionArchived,
+  setSessionIssue,
+  setSessionSealed,
+  setSessionTags,
+} from '~/core/api/conversations/sessionMarks';
+import { markThreadHeard } from '~/core/api/speech/heard';
+import { dropCachedThread } from '~/core/cache/threads';
+import { forgeIssueRef } from '~/core/git/forge';
+import { closeBubble } from '~/core/native/notify/bubbles';
+import { markSeen } from '~/core/notices/seen';
+import { projectLabel } from '~/core/sessions/projects';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { changeRow, forgetChange } from '~/core/sessions/rows/rowChanges';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import type { Issue } from '~/core/sessions/rows/sessionRow';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
+import { nowSeconds } from '~/lib/time';
+import { type ActionResult, attempt } from './attempt';
+import { muteSession, quietSession, remindSession, setSpeechLevel } from './holdSession';
+
+/** Ends a session's run; a new message resumes it. */
+export const exitSession = (session: string): Promise<ActionResult> =>
+  attempt({
+    session,
+    show: { live: false, pane: null },
+    send: () => closeSession(session),
+    say: ({ closed }) => translate(closed ? 'thread.sessionEnded' : 'thread.notRunning'),
+    failed: 'thread.notEnded',
+  });
+
+const sendArchived = (session: string, archived: boolean) => ({
+  session,
+  show: { archived },
+  send: () => setSessionArchived(session, archived),
+  keep(answer: { archived: boolean; archived_at?: number }) {
+    if (archived && answer.archived) void closeBubble(session);
+    return answer;
+  },
+});
+
+export const archiveSession = (session: string, archived: boolean): Promise<ActionResult> =>
+  attempt({
+    ...sendArchived(session, archived),
+    say: (answer) => translate(answer.archived ? 'thread.archived' : 'thread.unarchived'),
+    failed: archived ? 'thread.notArchived' : 'thread.notUnarchived',
+  });
+
+export async function exitAndArchiveSession(session: string): Promise<ActionResult> {
+  const archiving = changeRow(session, { archived: true });
+  const ended = await exitSession(session);
+  archiving.undo();
+  if (!ended.ok) return ended;
+  return attempt({
+    ...sendArchived(session, true),
+    say: () => translate('thread.endedAndArchived'),
+    failed: 'thread.endedNotArchived',
+  });
+}
+
+/** Asks the server to encrypt or decrypt everything it stores of a thread. */
+export const sealSession = (session: string, sealed: boolean): Promise<ActionResult> =>
+  attempt({
+    session,
+    send: () => setSessionSealed(session, sealed),
+    keep({ sealed }) {
+      // The lists have its name.
+      if (!sealed) forgetChange(session, 'title');
+      if (!sealed) return { sealed };
+      void dropCachedThread(session);
+      return { sealed, live: false, pane: null, title: '' };
+    },
+    say: (answer) => translate(answer.sealed ? 'thread.sealed' : 'thread.unsealed'),
+    failed: sealed ? 'thread.notSealed' : 'thread.notUnsealed',
+  });
+
+/** Pins a thread to the top or marks it unread, or takes that back. */
+export function markSession(session: string, change: MarkChange): Promise<ActionResult> {
+  const row = knownSession(session);
+  const { top, unread } = change;
+  return attempt({
+    session,
+    show: {
+      ...(top !== undefined && { top: top ? (row?.top ?? nowSeconds()) : null }),
+      ...(unread !== undefined && { marked_unread: unread }),
+    },
+    send: () => postMark({ session, ...change }),
+    keep: (answer) => ({
+      ...(top !== undefined && { top: answer.top }),
+      ...(unread !== undefined && { marked_unread: answer.marked_unread }),
+    }),
+    say({ carried }) {
+      if (!unread || carried !== false) return '';
+      return translate('thread.markedHereOnly', { network: row?.network?.name || translate('thread.theNetwork') });
+    },
+    failed: 'thread.markFailed',
+  });
+}
+
+/** Counts a thread as read and its replies as heard, here, on its server and in its network. */
+export async function markSessionRead(session: string): Promise<ActionResult> {
+  const row = knownSession(session);
+  markSeen(session);
+  if (row?.marked_unread) {
+    const unmarked = await markSession(session, { unread: false });
+    if (!unmarked.ok) return unmarked;
+  }
+  if (row && isRoom(row)) await postSessionRead({ session, why: 'button' }).catch(() => {});
+  await markThreadHeard(session).catch(() => {});
+  return { ok: true, message: '' };
+}
+
+function issueMessage(issue: Issue | null, forge: boolean): string {
+  if (!issue) return translate('thread.issueStopped');
+  const { repo, number } = issue.forge ?? {};
+  if (forge && repo && number) return translate('thread.issueOnForge', { ref: forgeIssueRef(repo, number) });
+  return translate(issue.state === 'done' ? 'thread.issueMarkedDone' : 'thread.issueTracked');
+}
+
+/** Sets a thread's issue state, or stops tracking it (null). `forge` also files the issue on the forge. */
+export const trackIssue = (session: string, state: 'open' | 'done' | null, forge = false): Promise<ActionResult> =>
+  attempt({
+    session,
+    send: () => setSessionIssue(session, state, forge),
+    keep: ({ issue = null }) => ({ issue }),
+    say: ({ issue }) => issueMessage(issue ?? null, forge),
+    failed: 'thread.notChanged',
+  });
+
+/** A person whose own tags are set too: all chats with them carry those. */
+interface TaggedPerson {
+  id: string;
+  tags: string[];
+}
+
+/** Sets a thread's tags. `auto` lists the server-assigned tags that the user kept. */
+export const tagSession = (
+  session: string,
+  tags: string[],
+  person?: TaggedPerson | null,
+  auto?: string[] | null,
+): Promise<ActionResult> =>
+  attempt({
+    session,
+    async send() {
+      const own = await setSessionTags(session, tags, auto ?? undefined);
+      const persons = person ? await setContactTags(person.id, person.tags, session) : undefined;
+      return { own: own.tags, persons: persons?.tags };
+    },
+    keep({ own, persons }) {
+      const row = knownSession(session);
+      if (!row || !isRoom(row)) return { tags: own };
+      const person_tags = persons ?? row.person_tags ?? [];
+      const label_tags = (row.label_tags ?? []).filter((tag) => !person_tags.includes(tag));
+      const auto_tags = auto ?? row.auto_tags ?? [];
+      const all = [...new Set([...own, ...auto_tags, ...person_tags, ...label_tags])];
+      return { chat_tags: own, auto_tags, person_tags, label_tags, tags: all };
+    },
+    say: () => translate('thread.tagsSaved'),
+    failed: 'thread.tagsNotSaved',
+  });
+
+const waits: Partial<Record<string, TextKey>> = {
+  question: 'thread.movedWhenAnswered',
+  agents: 'thread.movedWhenAgentsFinish',
+};
+
+/** What a move to a project waits for. */
+export const moveWaitMessage = (project: string, reason?: string | null, t = translate): string =>
+  t(own(waits, reason ?? '') ?? 'thread.movedWhenTurnEnds', { project });
+
+async function sendMove(session: string, project: string) {
+  const answer = await postMove(session, { project });
+  const { cwd, why_waiting, move_pending } = answer;
+  const waiting = { project, cwd, since: nowSeconds(), why_waiting: why_waiting || 'turn' };
+  return { ...answer, movePending: answer.pending ? (move_pending ?? waiting) : undefined };
+}
+
+/** Moves a thread to another project, immediately or once it is idle. */
+export const moveSession = (session: string, project: string): Promise<ActionResult> =>
+  attempt({
+    session,
+    send: () => sendMove(session, project),
+    keep: ({ movePending, project: moved, cwd }) => ({
+      ...(!movePending && { project: moved, cwd }),
+      move_pending: movePending,
+      move_failed: undefined,
+    }),
+    say({ movePending, folder_error: error, restarted }) {
+      const name = projectLabel(project);
+      if (movePending) return { ok: true, message: moveWaitMessage(name, movePending.why_waiting), movePending };
+      if (error) return { ok: false, message: translate('thread.movedFilesStayed', { project: name, error }) };
+      return translate(restarted ? 'thread.movedRestarted' : 'thread.moved', { project: name });
+    },
+    failed: 'thread.notMoved',
+  });
+
+/** `project` is where the thread was to go. */
+export const cancelMove = (session: string, project: string): Promise<ActionResult> =>
+  attempt({
+    session,
+    send: () => cancelSessionMove(session),
+    keep: () => ({ move_pending: undefined, move_failed: undefined }),
+    say: () => translate('thread.moveCancelled', { project }),
+    failed: 'thread.moveNotCancelled',
+  });
+
+/** Every action in a thread's menus. Each returns an `ActionResult` and never rejects. */
+export const sessionActions = {
+  exit: exitSession,
+  archive: archiveSession,
+  exitAndArchive: exitAndArchiveSession,
+  seal: sealSession,
+  move: moveSession,
+  cancelMove,
+  speech: setSpeechLevel,
+  quiet: quietSession,
+  mute: muteSession,
+  remind: remindSession,
+  issue: trackIssue,
+  tags: tagSession,
+  mark: markSession,
+  markRead: markSessionRead,
+};

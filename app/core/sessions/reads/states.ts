@@ -1,0 +1,103 @@
+import { useEffect } from 'react';
+import { cacheStates, loadCachedStates } from '~/core/cache/lists';
+import { noticesFromStates } from '~/core/notices/raise';
+import { onServerChange, serverStore } from '~/core/pairing/serverStore';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { startPoller } from '~/lib/async/poller';
+import { whileUsed } from '~/lib/async/whileUsed';
+import { sameJson } from '~/lib/data/records';
+import { useStore } from '~/lib/store';
+import { fetchSessionStates } from './across';
+import type { BackgroundWork, RestartHold, SessionStates } from './listAnswers';
+import { unheardFromPoll } from './unheard';
+
+type Counts = Pick<BackgroundWork, 'agents' | 'commands'> | null | undefined;
+
+/** Whether a session has background agents or commands running. */
+export const hasBackgroundWork = (work: Counts): boolean => Boolean(work && (work.agents > 0 || work.commands > 0));
+
+/** A waiting session counts as working while it has background work. */
+export const effectiveState = (state: string, work: Counts) =>
+  state === 'waiting' && hasBackgroundWork(work) ? 'working' : state;
+
+/** Each live session's state: "approval", "working", "waiting" or another server-defined value. */
+export type StateMap = Readonly<Record<string, string>>;
+
+const backgroundWork = serverStore<ReadonlyMap<string, BackgroundWork>>(new Map());
+const approvalTimes = serverStore<ReadonlyMap<string, number>>(new Map());
+
+/** Stores a response's background work and question times, and returns each session's state. */
+function processStates({ sessions }: SessionStates): StateMap {
+  const background = new Map<string, BackgroundWork>();
+  const approvals = new Map<string, number>();
+  const states: [string, string][] = [];
+  for (const { session, state, asked_at, background: work } of sessions) {
+    if (state === 'approval' && asked_at) approvals.set(session, asked_at);
+    if (work && hasBackgroundWork(work)) background.set(session, work);
+    states.push([session, effectiveState(state, work)]);
+  }
+  backgroundWork.set(background);
+  approvalTimes.set(approvals);
+  return Object.fromEntries(states);
+}
+
+/** A session's background work, if any. */
+export const useBackgroundWork = (session: string) => useStore(backgroundWork, (work) => work.get(session));
+
+/** Since when a session's question waits, in seconds. */
+export const useApprovalAskedAt = (session: string) => useStore(approvalTimes, (times) => times.get(session));
+
+const restart = serverStore<RestartHold | null>(null);
+
+const setRestartHold = (hold: RestartHold | null) => restart.set((now) => (sameJson(now, hold) ? now : hold));
+
+/** The restart that the server holds back until its threads are done, if one is due. */
+export const useServerRestart = () => useStore(restart);
+
+const pollMs = 5_000;
+const noStates: StateMap = {};
+const states = serverStore(noStates);
+
+/** Stores the response to a request that was sent at `askedAt`. */
+export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
+  cacheStates(answer);
+  unheardFromPoll(answer.unheard, askedAt);
+  setRestartHold(answer.restart ?? null);
+  const next = processStates(answer);
+  const titles = Object.fromEntries(answer.sessions.map(({ session, title }) => [session, title]));
+  noticesFromStates(next, sessionTitle, titles);
+  states.set((now) => (sameJson(now, next) ? now : next));
+}
+
+async function readStates(signal: AbortSignal): Promise<void> {
+  const askedAt = Date.now();
+  const answer = await fetchSessionStates(signal);
+  if (!signal.aborted) takeStates(answer, askedAt);
+}
+
+/** Shows the states saved by an earlier run, until a server responds. */
+async function recallStates(): Promise<void> {
+  const last = await loadCachedStates();
+  if (last && states.get() === noStates) states.set(processStates(last));
+}
+
+/** All subscribers share one poller. */
+const joinPolling = whileUsed(() => {
+  const poller = startPoller(readStates, () => pollMs);
+  const unsubscribe = onServerChange(poller.runAgain);
+  return () => {
+    unsubscribe();
+    poller.stop();
+  };
+});
+
+function followStates(): () => void {
+  if (states.get() === noStates) void recallStates();
+  return joinPolling();
+}
+
+/** Each live session's last known state. Polls while `enabled` and the page is visible. */
+export function useSessionStates(enabled = true): StateMap {
+  useEffect(() => (enabled ? followStates() : undefined), [enabled]);
+  return useStore(states);
+}

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { currentMute } from '~/core/sessions/holds/holds';
+import { knownSession } from './knownSessions';
+import { isArchived, isEndedHere } from './overrides';
+import { changeRow, patchCachedSession, type RowFields } from './rowChanges';
+import { keepRows, noteAskedAt, rowStore } from './rowStore';
+import type { SessionRow } from './sessionRow';
+
+const minute = 60_000;
+let session = '';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.now() });
+  session = crypto.randomUUID();
+});
+afterEach(() => vi.useRealTimers());
+
+/** A list with this row comes in. It was asked for some ms ago. */
+function list(fields: Partial<SessionRow>, ago = 0): void {
+  const row: SessionRow = JSON.parse(JSON.stringify({ session, title: 'Old', ...fields }));
+  noteAskedAt(row, Date.now() - ago + 1);
+  keepRows([row]);
+}
+
+const accepted = (fields: RowFields) => changeRow(session, {}).accept(fields);
+
+test.each<[string, RowFields]>([
+  ['archived', { archived: true }],
+  ['sealed', { sealed: true }],
+  ['project', { project: 'Boats' }],
+  ['no project', { project: undefined }],
+  ['title', { title: 'New', title_whole: undefined }],
+  ['pinned', { top: 5 }],
+  ['unread', { marked_unread: true }],
+  ['speech', { speech: 'quiet', speech_own: true }],
+  ['quiet', { quiet: { until: null, at: 5 } }],
+  ['reminder', { remind: { at: 9, held: 5 } }],
+  ['issue', { issue: { state: 'open', opened: 5 } }],
+  ['tags', { tags: ['b'] }],
+])('%s stays as it was changed here, until a list that was asked for later has it too', (_, fields) => {
+  const old = { project: 'Sea', title_whole: 'Old and long', tags: ['a'] };
+  list(old);
+  accepted(fields);
+  vi.advanceTimersByTime(1_000);
+  // One that was asked for before the change, and one from a server that is behind.
+  list({ ...old, ...fields }, 2_000);
+  list(old);
+  const known = knownSession(session);
+  // A list may leave out what is empty.
+  for (const [name, value] of Object.entries(fields)) expect(known?.[name as 'title'] || null).toEqual(value || null);
+
+  list({ ...old, ...fields });
+  expect(knownSession(session)).toBe(known);
+  list(old);
+  expect(knownSession(session)).toMatchObject(old);
+});
+
+test('a change ends when its time is over, and its row is drawn anew', () => {
+  list({});
+  accepted({ archived: true, muted: { until: null } });
+  const redrawn = vi.fn();
+  const stop = rowStore.subscribe(redrawn);
+  const shown = () => [isArchived(session, false), currentMute(session, false)];
+  vi.advanceTimersByTime(2 * minute - 1);
+  expect([redrawn.mock.calls.length, shown()]).toEqual([0, [true, { until: null }]]);
+  vi.advanceTimersByTime(1);
+  expect([redrawn.mock.calls.length, shown()]).toEqual([1, [true, null]]);
+  vi.advanceTimersByTime(8 * minute);
+  expect([redrawn.mock.calls.length, shown()]).toEqual([2, [false, null]]);
+  stop();
+});
+
+test('an undo takes back its own change only', () => {
+  list({});
+  const first = changeRow(session, { title: 'First' });
+  const second = changeRow(session, { title: 'Second' });
+  first.undo();
+  expect(knownSession(session)?.title).toBe('Second');
+  const third = changeRow(session, { title: 'Third' });
+  second.accept({ title: 'second' });
+  expect(knownSession(session)?.title).toBe('Third');
+  third.undo();
+  expect(knownSession(session)?.title).toBe('second');
+});
+
+test('a run that was ended here may be listed as live for half a minute', () => {
+  accepted({ live: false });
+  vi.advanceTimersByTime(30_000);
+  list({ live: true });
+  expect([isEndedHere(session), knownSession(session)?.live]).toEqual([true, false]);
+  vi.advanceTimersByTime(1);
+  list({ live: true });
+  expect([isEndedHere(session), knownSession(session)?.live]).toEqual([false, true]);
+});
+
+test('a new message brings back a chat that was archived here', () => {
+  list({ at: 5 });
+  accepted({ archived: true });
+  list({ at: 5 });
+  expect(knownSession(session)?.archived).toBe(true);
+  vi.advanceTimersByTime(5_000);
+  list({ at: Date.now() / 1_000 });
+  expect(knownSession(session)?.archived).toBeUndefined();
+});
+
+test('what is only known before the next list goes with that', () => {
+  list({ at: 1 });
+  patchCachedSession(session, { at: 9 });
+  list({ at: 1 }, 1_000);
+  expect(knownSession(session)?.at).toBe(9);
+  vi.advanceTimersByTime(1);
+  list({ at: 2 });
+  expect(knownSession(session)?.at).toBe(2);
+});

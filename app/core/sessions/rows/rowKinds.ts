@@ -1,0 +1,21 @@
+import { harnessNames } from '~/core/sessions/harnesses';
+import type { SessionRow } from './sessionRow';
+
+/** A chat with people, and not a thread of an agent. */
+export const isRoom = (row?: Pick<SessionRow, 'harness'>) => row?.harness === 'matrix';
+
+/** The agent that a thread runs on; one that this app does not know yet counts as Claude. */
+export const harnessOf = ({ harness = '' }: Pick<SessionRow, 'harness'>) =>
+  Object.hasOwn(harnessNames, harness) ? harness : 'claude';
+
+export const networkIdOf = ({ network }: SessionRow) => network?.id ?? '';
+export const rowNetworkName = ({ network }: SessionRow) => network?.name || 'Matrix';
+
+/** How much of a conversation is read aloud. */
+export const speechLevelOf = (row?: SessionRow) => row?.speech || (row?.priority ? 'auto' : 'normal');
+
+/** Whether a thread's folder holds work that is not pushed yet. */
+export const hasChanges = ({ changes }: SessionRow) => (changes?.files ?? 0) > 0 || (changes?.commits ?? 0) > 0;
+
+/** Whether a server's row is a chat that lives on one of the user's phones. */
+export const isLocalRow = ({ local, harness }: SessionRow) => local === true || harness === 'local';

@@ -1,0 +1,67 @@
+import type { Bridge } from '~/core/api/people/bridges';
+import { phoneNetworks, phoneSignIn } from '~/core/phone/companion/accounts';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { useOnReturn } from '~/lib/dom/visibility';
+import { useStore } from '~/lib/store';
+import { Outcome } from '~/shell/ui/feedback/Outcome';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { usePlaces } from '~/shell/ui/usePlaces';
+import { dismissedSuggestions, dismissSuggestion, installedChatApps, suggestBridges } from './chatApps';
+import { NetworkLogo } from './NetworkLogo';
+
+interface BridgeSuggestionsProps {
+  /** Undefined until the server has answered or failed. */
+  bridges: Bridge[] | undefined;
+  onSignIn: (bridge: Bridge) => void;
+}
+
+/** Offers to bridge the chat apps on this phone that have no bridged account yet. */
+export function BridgeSuggestions({ bridges, onSignIn }: BridgeSuggestionsProps) {
+  const t = useTranslate();
+  const installed = useLoad('apps', installedChatApps).data ?? [];
+  const phone = useLoad('networks', phoneNetworks);
+  useOnReturn(phone.reload);
+  const dismissed = useStore(dismissedSuggestions);
+  const wanted = installed.filter(({ id }) => !dismissed.includes(id));
+  // An app may be signed in on the server or on the phone, so both are needed.
+  const isKnown = bridges && !(phone.loading && phone.data === undefined);
+  const suggestions = isKnown ? suggestBridges(wanted, bridges, phone.data) : [];
+  const { shown, keepDuring } = usePlaces(suggestions, ({ app }) => app.id);
+  if (shown.length === 0) return null;
+
+  return (
+    <Section title={t('bridges.suggestions')} testId="bridge-suggestions">
+      <p className="hint">{t('bridges.suggestionsWhy')}</p>
+      <List>
+        {shown.map((suggestion) => {
+          const { app, bridge, phoneNetwork } = suggestion;
+          return (
+            <ListRow
+              key={app.id}
+              icon={<NetworkLogo id={app.id} name={app.name} size={28} />}
+              label={app.name}
+              hint={bridge ? t('bridges.suggestOnServer', { server: bridge.name }) : t('bridges.suggestOnPhone')}
+            >
+              {app.id === 'signal' && <p className="hint">{t('bridges.suggestSignalQr')}</p>}
+              <GrantKeys of={app.id} outcome={dismissed.includes(app.id) && <Outcome>{t('bridges.notNow')}</Outcome>}>
+                <KeyRow>
+                  <Key onClick={() => keepDuring(suggestion, async () => dismissSuggestion(app.id))}>
+                    {t('bridges.notNow')}
+                  </Key>
+                  <Key look="primary" onClick={() => (bridge ? onSignIn(bridge) : phoneSignIn(phoneNetwork))}>
+                    {t('bridges.signIn')}
+                  </Key>
+                </KeyRow>
+              </GrantKeys>
+            </ListRow>
+          );
+        })}
+      </List>
+    </Section>
+  );
+}

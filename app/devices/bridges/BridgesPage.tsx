@@ -1,0 +1,171 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { type Bridge, type BridgeFlow, type BridgeLogin, fetchBridges, logoutBridge } from '~/core/api/people/bridges';
+import { readItAvailable } from '~/core/native/sites/readIt';
+import { statusOf } from '~/core/net/apiError';
+import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { ActionToast } from '~/devices/ActionToast';
+import { SiteSignIns } from '~/devices/SiteSignIns';
+import { useTakenParams } from '~/devices/useTakenParams';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { type Load, useLoad } from '~/lib/async/useLoad';
+import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
+import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
+import { historyIndex } from '~/shell/nav/back/goBack';
+import { SubPage } from '~/shell/nav/SubPage';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Note } from '~/shell/ui/Note';
+import { Section } from '~/shell/ui/rows/Section';
+import { BridgeCard } from './BridgeCard';
+import { BridgeSuggestions } from './BridgeSuggestions';
+import { forgetBridges, setSignedInNote } from './knownBridges';
+import { PhoneBridgesCard } from './phone/PhoneBridgesCard';
+import { BridgeSignIn } from './signIn/BridgeSignIn';
+import './bridges.css';
+
+/** The sites that the app's own browser is signed in to. */
+function AppSignInsCard() {
+  const t = useTranslate();
+  const [note, setNote] = useState<{ text: string; failed?: boolean }>();
+  return (
+    <Section title={t('bridges.appSignIns')} hint={t('settings.bridgeFirst')} testId="app-sign-ins">
+      <p className="hint">{t('bridges.appSignInsWhy')}</p>
+      <SiteSignIns onNote={(text, failed) => setNote({ text, failed })} />
+      {note?.text && <Note failed={note.failed}>{note.text}</Note>}
+    </Section>
+  );
+}
+
+interface ActiveSignIn {
+  bridge: Bridge;
+  flow: BridgeFlow;
+}
+
+const signInTo = (bridge: Bridge, flow = bridge.flows[0]): ActiveSignIn | null => (flow ? { bridge, flow } : null);
+
+function linkedSignIn(bridges: Bridge[], wanted: string): ActiveSignIn | null {
+  const bridge = bridges.find(({ id }) => id === wanted) ?? bridges.find(({ id }) => id.toLowerCase() === wanted);
+  return bridge?.reachable ? signInTo(bridge) : null;
+}
+
+/**
+ * The sign-in that takes the page over: one that the user picks, or one that a link names. It ends in `onEnd`, unless the
+ * link came from a list of chats, to which it then returns.
+ */
+function useActiveSignIn(bridges: Bridge[] | undefined, onEnd: (signedInTo?: Bridge) => void) {
+  const navigate = useNavigate();
+  const [active, setActive] = useState<ActiveSignIn | null>(null);
+  const [link, setLink] = useState({ signin: '', from: '' });
+  useTakenParams(['signin', 'from'], setLink);
+  if (link.signin && bridges) {
+    setLink({ ...link, signin: '' });
+    setActive(linkedSignIn(bridges, link.signin));
+  }
+
+  const end = (signedIn: boolean) => {
+    const signedInTo = signedIn ? active?.bridge : undefined;
+    forgetBridges();
+    if (link.from !== 'messages') {
+      setActive(null);
+      return onEnd(signedInTo);
+    }
+    if (signedInTo) setSignedInNote(signedInTo.name);
+    if (historyIndex() > 0) void navigate(-1);
+    else void navigate('/chats', { replace: true });
+  };
+
+  return { active, start: (bridge: Bridge, flow?: BridgeFlow) => setActive(signInTo(bridge, flow)), end };
+}
+
+function pageSummary(t: Translate, bridges: Bridge[], active?: ActiveSignIn | null): string {
+  const lines = bridges.map(({ name, logins, reachable }) => {
+    const accounts = logins.map((login) => `${login.name || login.id} ${login.state}`).join(' / ');
+    return `${name}: ${accounts || t('bridges.noLogins')}${reachable ? '' : ` (${t('bridges.unreachable')})`}`;
+  });
+  return joinSummary(active && `${active.bridge.name}: ${active.flow.name}`, ...lines);
+}
+
+/** Trying again does not help where the server has no bridges for this device. */
+function ListState({ list }: { list: Load<Bridge[]> }) {
+  const t = useTranslate();
+  const status = statusOf(list.error);
+  if (status === 404) return <Note>{t('bridges.old')}</Note>;
+  if (status === 403) return <Note>{t('bridges.notOwner')}</Note>;
+  return <LoadState of={list} loadingText={t('settings.checking')} />;
+}
+
+/** The messaging bridges of the server and of this phone, with their accounts. */
+export function BridgesPage() {
+  const t = useTranslate();
+  const at = useChosenServer();
+  // After a sign-in, the list from before it would offer to sign in again.
+  const [signIns, setSignIns] = useState(0);
+  const list = useLoad(['bridges', signIns], async (signal) => (await fetchBridges({ at, signal })).bridges);
+  const bridges = list.data;
+  const action = useAction();
+  // The one bridge whose folded ways to sign in are open.
+  const [othersOpen, setOthersOpen] = useState<string>();
+  // The one login whose sign-out awaits confirmation.
+  const [confirming, setConfirming] = useState<{ bridge: string; login?: string }>();
+  const signIn = useActiveSignIn(bridges, (signedInTo) => {
+    if (!signedInTo) return list.reload();
+    action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
+    setSignIns(signIns + 1);
+  });
+  usePageContext({ label: t('bridges.title'), summary: pageSummary(t, bridges ?? [], signIn.active) });
+
+  if (signIn.active) return <BridgeSignIn {...signIn.active} at={at} onEnd={signIn.end} />;
+
+  const replace = (bridge: Bridge) => list.setData((all) => all.map((one) => (one.id === bridge.id ? bridge : one)));
+  const start = (bridge: Bridge, flow?: BridgeFlow) => {
+    action.setNote();
+    setOthersOpen(undefined);
+    setConfirming(undefined);
+    signIn.start(bridge, flow);
+  };
+  const signOut = (bridge: Bridge, login: BridgeLogin) =>
+    action.run('signOut', async () => {
+      try {
+        const answer = await logoutBridge(bridge.id, login.id, at);
+        if (answer.bridge) replace(answer.bridge);
+        action.setNote(t('bridges.signedOut', { name: login.name || bridge.name }));
+      } finally {
+        // Also after a failure: without a whole answer, the account may be signed out or not.
+        forgetBridges();
+        list.reload();
+      }
+    });
+  const takeSetUp = (bridge: Bridge) => {
+    replace(bridge);
+    action.setNote(t('bridges.setUpDone', { bridge: bridge.name }));
+  };
+
+  return (
+    <SubPage title={t('bridges.title')} className="bridges-page" testId="bridges-page">
+      <SettingsOf at={at} />
+      <ListState list={list} />
+      <ActionToast of={action} />
+      <BridgeSuggestions bridges={bridges ?? (list.error && [])} onSignIn={start} />
+      <PhoneBridgesCard />
+      {bridges && <p className="hint">{t('bridges.intro')}</p>}
+      {bridges?.length === 0 && <Note>{t('bridges.none')}</Note>}
+      {bridges?.map((bridge) => (
+        <BridgeCard
+          key={bridge.id}
+          bridge={bridge}
+          at={at}
+          busy={action.busy}
+          confirming={confirming?.bridge === bridge.id ? confirming.login : undefined}
+          onConfirming={(login) => setConfirming({ bridge: bridge.id, login })}
+          othersOpen={othersOpen === bridge.id}
+          onToggleOthers={() => setOthersOpen(othersOpen === bridge.id ? undefined : bridge.id)}
+          onSignIn={(flow) => start(bridge, flow)}
+          onSignOut={(login) => signOut(bridge, login)}
+          onSetUp={takeSetUp}
+        />
+      ))}
+      {readItAvailable() && <AppSignInsCard />}
+    </SubPage>
+  );
+}

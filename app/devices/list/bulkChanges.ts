@@ -1,0 +1,140 @@
+import {
+  type DeviceEntry,
+  pauseDevice,
+  revokeDevice,
+  saveDeviceRules,
+  setDeviceKind,
+  setFollowedPhones,
+} from '~/core/api/devices/devices';
+import { setDeviceStageAuto } from '~/core/api/devices/stage';
+import { refreshDeviceRules } from '~/core/device/rules';
+import { errorText } from '~/core/net/apiError';
+import { type Translate, translate } from '~/i18n/runtime';
+import { settleFew } from '~/lib/async/oneAtATime';
+import type { Action } from '~/lib/async/useAction';
+import { changeRole } from './deviceChanges';
+import { deviceRoles, kindLabel, offeredKinds, roleLabel, ruleLabel, ruleValueLabel } from './deviceLabels';
+import type { Devices } from './useDevices';
+
+/** A change that can be applied to several devices. */
+export interface BulkChange {
+  /** "role", "kind", "pause", "follow", "stage", "revoke", or "rule:" and a rule's id. */
+  what: string;
+  label: string;
+  choices: { value: string; label: string }[];
+  /** Makes the change on one device; `to` is the value of one of the choices. */
+  send: (id: DeviceEntry['id'], to: string) => Promise<unknown>;
+}
+
+function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
+  return (rules?.table ?? [])
+    .filter(({ id, pairing, choices }) => !pairing && choices.length > 0 && rows.some((row) => row.rules?.[id]))
+    .map((rule) => ({
+      what: `rule:${rule.id}`,
+      label: ruleLabel(t, rule),
+      choices: [
+        ...rule.choices
+          .filter((value) => value !== null)
+          .map((value) => ({ value: JSON.stringify(value), label: ruleValueLabel(t, value) })),
+        { value: '', label: t('devices.bulkReset') },
+      ],
+      send: (id, to) => saveDeviceRules(id, { [rule.id]: to ? JSON.parse(to) : null }, { at }),
+    }));
+}
+
+/** The changes that the server supports, in the order in which they are offered. */
+export function bulkChanges(t: Translate, devices: Devices) {
+  const { rows, rules, offers, at } = devices;
+  const changes: (BulkChange | false)[] = [
+    offers.roles && {
+      what: 'role',
+      label: t('devices.bulkRole'),
+      choices: deviceRoles.map((value) => ({ value, label: roleLabel(t, value) })),
+      send: (id, to) => changeRole(id, to, at),
+    },
+    rows.some((row) => row.rules) && {
+      what: 'kind',
+      label: t('devices.bulkKind'),
+      choices: [
+        { value: '', label: t('devices.kindAsItSays') },
+        ...offeredKinds(rules).map((value) => ({ value, label: kindLabel(t, value) })),
+      ],
+      send: (id, to) => setDeviceKind(id, to || null, { at }),
+    },
+    {
+      what: 'pause',
+      label: t('devices.bulkPause'),
+      choices: [
+        { value: 'on', label: t('devices.valueOn') },
+        { value: 'off', label: t('devices.valueOff') },
+      ],
+      send: (id, to) => pauseDevice(id, to === 'on', undefined, { at }),
+    },
+    offers.follow && {
+      what: 'follow',
+      label: t('devices.bulkFollow'),
+      choices: [
+        { value: '', label: t('devices.valueOff') },
+        ...rows.map(({ id, name }) => ({ value: id, label: name })),
+      ],
+      send: (id, to) => setFollowedPhones(id, to ? [to] : [], { at }),
+    },
+    offers.stage && {
+      what: 'stage',
+      label: t('devices.bulkStage'),
+      choices: [
+        { value: 'off', label: t('devices.stageOff') },
+        { value: 'always', label: t('devices.stageAuto') },
+      ],
+      send: (id, to) => setDeviceStageAuto(id, to === 'always', { at }),
+    },
+    ...ruleChanges(t, devices),
+    { what: 'revoke', label: t('devices.revoke'), choices: [], send: (id) => revokeDevice(id, { at }) },
+  ];
+  return changes.filter((change) => change !== false);
+}
+
+interface BulkDeps {
+  list: { reload: () => void };
+  action: Pick<Action, 'run' | 'setNote' | 'setError'>;
+  self: string;
+  server?: string;
+}
+
+/** Sends one request per device, a few at a time. Returns a line for each device that failed. */
+async function sendToAll(targets: DeviceEntry[], send: (id: string) => Promise<unknown>): Promise<string[]> {
+  const outcomes = await settleFew(targets, ({ id }) => send(id));
+  return targets.flatMap(({ name }, at) => {
+    const outcome = outcomes[at];
+    return outcome?.status === 'rejected' ? `${name}: ${errorText(outcome.reason)}` : [];
+  });
+}
+
+/** Applies a change to the selected devices and reports the outcome in the page's note. Resolves to whether it ran. */
+export async function runBulkChange(
+  { list, action, self, server }: BulkDeps,
+  { what, send }: Pick<BulkChange, 'what' | 'send'>,
+  to: string,
+  selected: DeviceEntry[],
+): Promise<boolean> {
+  const skipsSelf = what === 'revoke' && selected.some(({ id }) => id === self);
+  const targets = selected.filter(({ id }) => !(skipsSelf && id === self) && !(what === 'follow' && id === to));
+  const count = targets.length;
+  if (count === 0) {
+    if (skipsSelf) action.setError(translate('devices.bulkSkipSelf'));
+    return false;
+  }
+
+  return action.run('bulk', async () => {
+    action.setNote(translate('devices.bulkWorking', { count }));
+    const failures = await sendToAll(targets, (id) => send(id, to));
+    list.reload();
+    const changesRules = what === 'kind' || what.startsWith('rule:');
+    if (changesRules && !server && targets.some(({ id }) => id === self)) void refreshDeviceRules();
+
+    const skipped = skipsSelf ? ` ${translate('devices.bulkSkipSelf')}` : '';
+    if (failures.length === 0) return action.setNote(translate('devices.bulkDone', { count }) + skipped);
+    const partial = { done: count - failures.length, count, why: failures.join('; ') };
+    action.setError(translate('devices.bulkPartial', partial) + skipped);
+  });
+}

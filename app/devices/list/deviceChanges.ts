@@ -1,0 +1,144 @@
+import {
+  type DeviceEntry,
+  type DevicesChanged,
+  type fetchDevices,
+  pauseDevice,
+  renameDevice,
+  revokeDevice,
+  saveDeviceRules,
+  setDeviceExpiry,
+  setDeviceKind,
+  setDeviceRole,
+  setDeviceScope,
+  setFollowedPhones,
+} from '~/core/api/devices/devices';
+import { setDeviceStage, setDeviceStageAuto } from '~/core/api/devices/stage';
+import { refreshDeviceRules } from '~/core/device/rules';
+import { statusOf } from '~/core/net/apiError';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
+import { signOutOf } from '~/core/pairing/forgetServer';
+import { isPaired, setPairingName } from '~/core/pairing/pairings';
+import { translate } from '~/i18n/runtime';
+import type { Action } from '~/lib/async/useAction';
+import type { Load } from '~/lib/async/useLoad';
+
+type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
+export type StageChoice = 'off' | 'always' | 'stop';
+
+export interface ChangeDeps {
+  list: Load<DeviceList>;
+  action: Action;
+  /** The id of this device. */
+  self: string;
+  /** The managed server. */
+  at: string;
+  /** The same, unless it is the current one. */
+  server?: string;
+  /** Replaces the page with another. */
+  leaveTo: (path: string) => void;
+}
+
+/** Sets a role, and words the refusal to demote oneself. */
+export const changeRole = (id: string, role: string, at: string) =>
+  setDeviceRole(id, role, { at }).catch((error) => {
+    throw statusOf(error) === 409 ? new Error(translate('devices.ownRole')) : error;
+  });
+
+/** How a row looks after a stage choice, until the server answers. */
+function expectedStage(device: DeviceEntry, choice: StageChoice) {
+  const auto = choice === 'stop' ? device.stage_auto : choice === 'always';
+  const idle = auto ? 'auto' : 'off';
+  if (choice === 'stop') return { stage_auto: auto, stage: idle, stage_by: null };
+  return { stage_auto: auto, stage: device.stage === 'on' ? 'on' : idle };
+}
+
+/** Forgets the pairing that was just revoked, and returns where the app goes next. */
+async function forgetRevoked(server: string | undefined): Promise<string> {
+  await signOutOf({ key: server });
+  if (!server) return isPaired() ? '/' : '/pairing';
+  setSettingsServer(null);
+  return '/settings';
+}
+
+/** The changes that can be made to one device. Each runs as the page's one action, and resolves to its success. */
+export function deviceChanges({ list, action, self, at, server, leaveTo }: ChangeDeps, device: DeviceEntry) {
+  const { id } = device;
+  const run = (name: string, job: () => Promise<unknown>) =>
+    action.run(`${name}:${id}`, () =>
+      job().catch((error) => {
+        // Without a whole answer, the change may have been made or not.
+        if (statusOf(error) === 0) list.reload();
+        throw error;
+      }),
+    );
+
+  const take = ({ devices, scope_choices: choices }: DevicesChanged) => {
+    if (devices) list.setData((now) => ({ ...now, devices, scope_choices: choices ?? now.scope_choices }));
+    else list.reload();
+  };
+  const takeRules = (answer: DevicesChanged) => {
+    take(answer);
+    if (id === self && !server) void refreshDeviceRules();
+  };
+  const patch = (fields: Partial<DeviceEntry>) =>
+    list.setData((now) => ({
+      ...now,
+      devices: now.devices.map((row) => (row.id === id ? { ...row, ...fields } : row)),
+    }));
+
+  const runOptimistic = (name: string, expected: Partial<DeviceEntry>, send: () => Promise<unknown>) =>
+    run(name, () => {
+      patch(expected);
+      return send().catch((error) => {
+        patch(device);
+        throw error;
+      });
+    });
+
+  return {
+    isRunning: (name: 'rename' | 'revoke') => action.running === `${name}:${id}`,
+    role: (role: string) => run('role', () => changeRole(id, role, at).then(take)),
+    kind: (kind: string | null) => run('kind', () => setDeviceKind(id, kind, { at }).then(takeRules)),
+    rule: (rule: string, value: unknown) =>
+      run('rules', () => saveDeviceRules(id, { [rule]: value }, { at }).then(takeRules)),
+    expiry: (time: number | null) => run('expiry', () => setDeviceExpiry(id, time, { at }).then(take)),
+    scope: (projects: string[] | null) => run('scope', () => setDeviceScope(id, projects, { at }).then(take)),
+
+    pause: (on: boolean, devices?: string[]) =>
+      runOptimistic('pause', { pause_here: on, pause_for: devices ?? device.pause_for }, () =>
+        pauseDevice(id, on, devices, { at }).then(take),
+      ),
+
+    follow: (devices: string[]) =>
+      runOptimistic('follow', { follow: devices[0] ?? null, follow_from: devices }, () =>
+        setFollowedPhones(id, devices, { at }).then(take),
+      ),
+
+    stage: (choice: StageChoice) =>
+      runOptimistic('stage', expectedStage(device, choice), async () => {
+        const { stage } = await (choice === 'stop'
+          ? setDeviceStage(id, 'off', { at })
+          : setDeviceStageAuto(id, choice === 'always', { at }));
+        if (stage) patch({ stage: stage.mode, stage_auto: stage.auto, stage_by: stage.by, stage_live: stage.live });
+      }),
+
+    rename: (wanted: string) =>
+      run('rename', async () => {
+        const answer = await renameDevice(id, wanted, { at });
+        const name = answer.name || wanted;
+        take(answer);
+        if (id === self) await setPairingName(name, server);
+        action.setNote(translate('devices.renamed', { name }));
+      }),
+
+    revoke: () =>
+      run('revoke', async () => {
+        const answer = await revokeDevice(id, { at });
+        if (id === self) return leaveTo(await forgetRevoked(server));
+        take(answer);
+        action.setNote(translate('devices.revoked', { name: device.name }));
+      }),
+  };
+}
+
+export type DeviceChanges = ReturnType<typeof deviceChanges>;

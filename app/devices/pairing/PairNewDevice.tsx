@@ -1,0 +1,220 @@
+import { type FormEvent, useEffect, useState } from 'react';
+import { fetchDevices } from '~/core/api/devices/devices';
+import type { PairCode } from '~/core/api/devices/pairRequests';
+import type { Devices } from '~/devices/list/useDevices';
+import { useTakenParams } from '~/devices/useTakenParams';
+import { formatClock } from '~/i18n/formatClock';
+import { useTranslate } from '~/i18n/runtime';
+import { usePoller } from '~/lib/async/poller';
+import { useTicker } from '~/lib/clock';
+import { Qr } from '~/shell/controls/Qr';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Field } from '~/shell/ui/Field';
+import { CopyKey } from '~/shell/ui/feedback/CopyKey';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { Section } from '~/shell/ui/rows/Section';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { type ExpiryChoice, expiryFor } from './expiry';
+import { PairRequestsPanel } from './PairRequestsPanel';
+import { PairTvPanel } from './PairTvPanel';
+import { mintPairCodeRetrying } from './pairCodes';
+import { LetInForPicker } from './pairFields';
+import './pairing.css';
+
+const codePollMs = 4_000;
+
+interface PairState {
+  open: boolean;
+  name: string;
+  /** The new device may pair others. */
+  enrol: boolean;
+  letInFor: ExpiryChoice;
+  /** A TV's code from a link; each link is a new object. */
+  tv?: { code: string; link: number };
+  /** The code on screen, and the ids of the devices that were paired before it was made. */
+  minted?: { code: PairCode; known: string[] };
+}
+
+const closed: PairState = { open: false, name: '', enrol: false, letInFor: 'always' };
+
+/** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
+export function usePairNewDevice(devices: Devices, onPaired: (id: string) => void) {
+  const { list, rows, action, at, offers } = devices;
+  const t = useTranslate();
+  const [state, setState] = useState<PairState>(closed);
+  useTakenParams(['pairtv'], ({ pairtv: code }) => {
+    if (code) setState({ ...closed, open: true, tv: { code, link: Date.now() } });
+  });
+  const { minted } = state;
+  const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
+  const close = () => setState(closed);
+
+  const mint = () => {
+    const name = state.name.trim();
+    if (!name) return action.setError(t('devices.needName'));
+    void action.run('mint', async () => {
+      const expires_at = offers.limits ? expiryFor(state.letInFor) : undefined;
+      const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
+      const known = rows.map(({ id }) => id);
+      // The form may have been cancelled in the meantime.
+      setState((now) => (now.open ? { ...now, minted: { code, known } } : now));
+    });
+  };
+
+  const lookForNewcomer = async (signal: AbortSignal) => {
+    const answer = await fetchDevices({ at, signal }).catch(() => undefined);
+    if (signal.aborted) return;
+    // After a failure the list's own load shows what is wrong.
+    if (!answer) return list.reload();
+    list.setData(answer);
+    const newcomer = minted && answer.devices.find(({ id }) => !minted.known.includes(id));
+    if (!newcomer) return;
+    close();
+    onPaired(newcomer.id);
+    action.setNote(t('devices.pairedNew', { name: newcomer.name }));
+  };
+  // A list that was asked for before a change would undo it on screen.
+  usePoller(lookForNewcomer, () => codePollMs, { enabled: minted !== undefined && !action.busy, whileHidden: true });
+
+  return { ...state, change, close, mint };
+}
+
+type PairNewDevice = ReturnType<typeof usePairNewDevice>;
+
+interface PairCodeCardProps {
+  code: PairCode;
+  renewing: boolean;
+  onRenew: () => void;
+  onClose: () => void;
+}
+
+/** A pair code for a new device to scan, open or type, and how long it still holds. Opened here, it would pair this one. */
+function PairCodeCard({ code, renewing, onRenew, onClose }: PairCodeCardProps) {
+  const t = useTranslate();
+  const link = code.links.app;
+  const secondsLeft = Math.max(0, Math.round(code.expires - useTicker(true, 1_000) / 1_000));
+  const expired = secondsLeft === 0;
+  return (
+    <Section className="pair-code-card" testId="pair-code-card" data-expired={expired || undefined}>
+      <p>{t('devices.scan', { name: code.name })}</p>
+      {link && <Qr text={link} label={t('devices.qrLabel')} />}
+      <p>
+        <span className="hint">{t('devices.orType', { server: code.server?.base })}</span>{' '}
+        <strong data-testid="minted-code">{code.code}</strong>
+      </p>
+      {expired ? (
+        <Note failed>{t('devices.expired')}</Note>
+      ) : (
+        <p className="hint" role="timer">
+          {t('devices.expiresIn', { time: formatClock(secondsLeft) })}
+        </p>
+      )}
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.close')}</Key>
+        {link && <CopyKey text={link} label={t('devices.copyLink')} />}
+        {expired && (
+          <BusyKey look="primary" busy={renewing} onClick={onRenew}>
+            {t('devices.newCode')}
+          </BusyKey>
+        )}
+      </KeyRow>
+    </Section>
+  );
+}
+
+/** How long a device that was let in takes to finish pairing. */
+const joinMs = 4_000;
+
+interface PairProps {
+  devices: Devices;
+  pairing: PairNewDevice;
+}
+
+function PairForm({ devices: { action, offers }, pairing }: PairProps) {
+  const t = useTranslate();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    pairing.mint();
+  };
+  return (
+    <form onSubmit={submit}>
+      <Section title={t('devices.pairDevice')}>
+        <Field
+          label={t('devices.newName')}
+          placeholder={t('devices.newNamePlaceholder')}
+          value={pairing.name}
+          maxLength={80}
+          // With a TV's code the next step is below, where the keyboard would cover it.
+          autoFocus={!pairing.tv}
+          onChange={(event) => pairing.change({ name: event.target.value })}
+        />
+        <SwitchRow
+          label={t('devices.canEnrol')}
+          hint={t('devices.canEnrolHint')}
+          checked={pairing.enrol}
+          onChange={(enrol) => pairing.change({ enrol })}
+        />
+        {offers.limits && (
+          <LetInForPicker value={pairing.letInFor} onChange={(letInFor) => pairing.change({ letInFor })} />
+        )}
+        <KeyRow>
+          <Key onClick={pairing.close}>{t('common.cancel')}</Key>
+          <BusyKey type="submit" look="primary" busy={action.running === 'mint'} waits={action.busy}>
+            {t('devices.getCode')}
+          </BusyKey>
+        </KeyRow>
+      </Section>
+    </form>
+  );
+}
+
+/** Returns a function that reloads the list once a device that was just let in has had time to join. */
+function useDelayedReload(reload: () => void): () => void {
+  const [wanted, setWanted] = useState<{ reload: () => void }>();
+  useEffect(() => {
+    const timer = wanted && setTimeout(wanted.reload, joinMs);
+    return () => clearTimeout(timer);
+  }, [wanted]);
+  return () => setWanted({ reload });
+}
+
+/** The ways to let a device in: by a code, through the relay, or by answering its request. */
+export function PairNewDeviceSections(props: PairProps & { selecting: boolean; onSelect: () => void }) {
+  const { devices, pairing, selecting, onSelect } = props;
+  const t = useTranslate();
+  const reloadSoon = useDelayedReload(devices.list.reload);
+
+  if (pairing.minted) {
+    return (
+      <PairCodeCard
+        key={pairing.minted.code.code}
+        code={pairing.minted.code}
+        renewing={devices.action.busy}
+        onRenew={pairing.mint}
+        onClose={pairing.close}
+      />
+    );
+  }
+  if (pairing.open) {
+    return (
+      <>
+        <PairForm devices={devices} pairing={pairing} />
+        <PairTvPanel key={pairing.tv?.link} code={pairing.tv?.code} onClose={pairing.close} onAllowed={reloadSoon} />
+      </>
+    );
+  }
+  if (selecting) return null;
+  return (
+    <>
+      <KeyRow>
+        {devices.rows.length > 1 && <Key onClick={onSelect}>{t('devices.select')}</Key>}
+        <Key look="primary" onClick={() => pairing.change({ open: true })}>
+          {t('devices.pairDevice')}
+        </Key>
+      </KeyRow>
+      <PairRequestsPanel at={devices.at} onAnswered={reloadSoon} />
+    </>
+  );
+}

@@ -1,0 +1,161 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { Link } from 'react-router';
+import { overflows } from '~/conversation/thread/header/useFittedTitle';
+import { toServer, withQuery } from '~/core/api/call';
+import type { DashboardDigest, DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
+import { observeWidth } from '~/lib/dom/layout';
+import { formatWorkingTime } from '~/lists/home/dashboardRules';
+import { StateBadge } from '~/lists/list/row/stateMarks';
+import { hasScreen } from '~/shell/nav/hasScreen';
+import { Key } from '~/shell/ui/Key';
+import { PlayIcon } from '~/speech/player/kit/icons';
+import { PlayingMark } from '~/speech/store/PlayingMark';
+import { replayOnServer } from '~/speech/store/speech';
+import { Age, LabelledDot, ProjectName, ServerChip, ThreadLink, useThreadTitle } from './rowParts';
+
+/** A reply that the user has not seen on this device. */
+export function UnreadReplyRow({ reply, now, state }: { reply: DashboardReply; now: number; state?: string }) {
+  const t = useTranslate();
+  const title = useThreadTitle(reply);
+  return (
+    <li>
+      <ThreadLink thread={reply} className="dash-row">
+        <LabelledDot className="live" label={t('threads.newReply')} />
+        <span className="dash-line">
+          <span className="dash-title">{title}</span>
+          <ServerChip server={reply.server} />
+        </span>
+        <span className="dash-line">
+          <ProjectName project={reply.project} />
+          <PlayingMark session={reply.session} />
+          {state && <StateBadge session={reply.session} state={state} />}
+          <Age at={reply.at} now={now} />
+        </span>
+        <span className="dash-text">{reply.text}</span>
+      </ThreadLink>
+    </li>
+  );
+}
+
+/** `since` is on the device's clock, in seconds. */
+function WorkingTime({ since }: { since: number }) {
+  const t = useTranslate();
+  const time = formatWorkingTime(t, useTicker(true, 1_000) / 1_000 - since);
+  const label = t('home.workingFor', { time });
+  return (
+    <span className="dash-age" role="timer" aria-label={label} title={label}>
+      {time}
+    </span>
+  );
+}
+
+/** A thread whose agent is at work, and the step that it is on. */
+export function WorkingRow({ work, skew }: { work: DashboardWork; skew: number }) {
+  const t = useTranslate();
+  const title = useThreadTitle(work);
+  const { count, since } = work;
+  return (
+    <li>
+      <ThreadLink thread={work} className="dash-row">
+        <LabelledDot className="working" label={t('home.working')} />
+        <span className="dash-line">
+          <span className="dash-title">{title}</span>
+          <ProjectName project={work.project} />
+          <ServerChip server={work.server} />
+        </span>
+        <span className="dash-line">
+          <span className="dash-step">{work.current || t('home.thinking')}</span>
+          {count > 0 && <span className="dash-steps">{` · ${t('home.stepCount', { count })}`}</span>}
+          <PlayingMark session={work.session} />
+          {since > 0 && <WorkingTime since={since + skew} />}
+        </span>
+      </ThreadLink>
+    </li>
+  );
+}
+
+/** Unfolds on a press if it doesn't fit its two lines. */
+function RecapText({ text }: { text: string }) {
+  const area = useRef<HTMLDivElement>(null);
+  const [isCut, setIsCut] = useState(false);
+  const [expanded, setExpanded] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text fits or not
+  useLayoutEffect(() => {
+    const box = area.current;
+    const measure = () => {
+      const folded = box?.querySelector(':not([aria-expanded="true"]) > .dash-text');
+      if (folded) setIsCut(overflows(folded));
+    };
+    return box ? observeWidth(box, measure) : undefined;
+  }, [text]);
+  const words = <span className="dash-text">{text}</span>;
+  return (
+    <div ref={area} className="recap-text">
+      {isCut ? (
+        <button type="button" aria-expanded={expanded} onClick={() => setExpanded(!expanded)}>
+          {words}
+        </button>
+      ) : (
+        words
+      )}
+    </div>
+  );
+}
+
+/** A recent thread and where it stands. Its title opens it; its recap unfolds. */
+export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
+  const t = useTranslate();
+  return (
+    <li className="dash-recap">
+      <div className="dash-line">
+        <ThreadLink thread={row}>{row.sealed && t('threads.sealedTitle')}</ThreadLink>
+        <ProjectName project={row.project} />
+        <ServerChip server={row.server} />
+        <PlayingMark session={row.session} />
+        <span className="dash-end">
+          {row.live && <span className="badge waiting">{t('home.live')}</span>}
+          {!row.live && row.rested && <span className="badge">{t('home.resting')}</span>}
+          <Age at={row.at} now={now} />
+        </span>
+      </div>
+      {!row.sealed && <RecapText text={row.recap?.text || t('home.noRecap')} />}
+    </li>
+  );
+}
+
+/** A summary that the server has recorded, with a key that plays it. */
+export function DigestRow({ digest, now }: { digest: DashboardDigest; now: number }) {
+  const t = useTranslate();
+  const [played, setPlayed] = useState(false);
+  const { n, title, speech, server } = digest;
+  const otherServer = toServer(server?.base).at;
+  const page = n !== undefined && withQuery(`/digests/${n}`, { server: otherServer });
+
+  const play = async () => {
+    if (!speech) return;
+    setPlayed(true);
+    const answer = await replayOnServer(otherServer ?? null, speech.id);
+    if (!answer || answer.error) setPlayed(false);
+  };
+  const label = t(speech ? 'home.digestPlay' : 'home.digestPreparing', { title });
+  return (
+    <li className="dash-digest" data-digest={digest.id}>
+      <Key look="icon" disabled={!speech} aria-label={label} title={label} onClick={play}>
+        <PlayIcon />
+      </Key>
+      {page && hasScreen(page) ? (
+        <Link className="dash-title" to={page}>
+          {title}
+        </Link>
+      ) : (
+        <span className="dash-title">{title}</span>
+      )}
+      <ServerChip server={server} />
+      {speech && !speech.heard && !played && <LabelledDot className="live" label={t('home.notHeardYet')} />}
+      <Age at={digest.changed_at} now={now} />
+    </li>
+  );
+}

@@ -1,0 +1,106 @@
+import { X } from 'lucide-react';
+import { useEffect } from 'react';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { afterVisible } from '~/lib/dom/visibility';
+import { useStore } from '~/lib/store';
+import type { ArrangedList, ListEntry } from '~/sessions/chats/arrangeList';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { useIdlePreload } from '~/shell/start/firstContent';
+import { Toast } from '~/shell/ui/feedback/Toast';
+import { Key } from '~/shell/ui/Key';
+import type { ListActions } from './ListActions';
+
+interface SelectBarProps {
+  actions: ListActions;
+  ticked: ReadonlySet<string>;
+  /** All rows of the list, before any filter. */
+  rows: SessionRow[];
+  /** The lines that the list shows now. */
+  entries: ListEntry[];
+  people: ArrangedList['people'];
+}
+
+/** The page's header while rows are being selected. */
+export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarProps) {
+  const t = useTranslate();
+  const bar = useFocusBack<HTMLElement>();
+  useBackClose(true, actions.stopSelecting);
+  const targets = rows
+    .filter(({ session }) => ticked.has(session))
+    .map((row) => ({ row, rooms: people.get(row.session)?.rooms ?? [row] }));
+  const shown = entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : []));
+  const allTicked = shown.length > 0 && shown.every((session) => ticked.has(session));
+  return (
+    <header ref={bar} className="bar select-bar">
+      <Key
+        look="icon"
+        title={t('threads.selectDone')}
+        aria-label={t('threads.selectDone')}
+        onClick={actions.stopSelecting}
+      >
+        <X size="1.1em" aria-hidden />
+      </Key>
+      <h1 aria-live="polite">{t('threads.selectedCount', { count: ticked.size })}</h1>
+      <Key look="quiet" onClick={() => (allTicked ? actions.stopSelecting() : actions.select(shown))}>
+        {t(allTicked ? 'threads.selectNone' : 'threads.selectAll')}
+      </Key>
+      <Key
+        look="primary"
+        aria-haspopup="dialog"
+        disabled={!targets.length}
+        onClick={() => actions.sheet.set({ kind: 'bulk', name: 'menu', targets })}
+      >
+        {t('threads.selectActions')}
+      </Key>
+    </header>
+  );
+}
+
+const LazyRowSheet = lazyPart(async () => (await import('./RowSheet')).RowSheet);
+const LazyBulkSheet = lazyPart(async () => (await import('./BulkSheet')).BulkSheet);
+const LazyBubbleBlockedSheet = lazyPart(
+  async () => (await import('~/sessions/menu/BubbleBlockedSheet')).BubbleBlockedSheet,
+);
+
+/** The one sheet that is open over a list. */
+export function ListSheets({ actions }: { actions: ListActions }) {
+  const sheet = useStore(actions.sheet);
+  const navigate = useNavigateWhileMounted();
+  useIdlePreload(LazyRowSheet.load);
+  return (
+    <>
+      {sheet?.kind === 'row' && (
+        <LazyRowSheet name={sheet.name} target={sheet.target} actions={actions} navigate={navigate} />
+      )}
+      {sheet?.kind === 'bulk' && <LazyBulkSheet name={sheet.name} targets={sheet.targets} actions={actions} />}
+      {sheet?.kind === 'bubble-blocked' && <LazyBubbleBlockedSheet onClose={actions.closeSheet} />}
+    </>
+  );
+}
+
+const undoMs = 6_000;
+
+/** How the last action went, in the dock, where it shows however far the list is scrolled. One that offers Undo goes away by itself. */
+export function ListToast({ actions }: { actions: ListActions }) {
+  const toast = useStore(actions.toast);
+  useEffect(() => {
+    if (!toast?.undo || toast.failed) return;
+    return afterVisible(undoMs, actions.clearToast);
+  }, [toast, actions]);
+  if (!toast) return null;
+  return (
+    <Toast
+      className="list-toast"
+      failed={toast.failed}
+      onUndo={toast.undo}
+      onDismiss={actions.clearToast}
+      testId="list-toast"
+    >
+      {toast.text}
+    </Toast>
+  );
+}

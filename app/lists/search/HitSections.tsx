@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react';
+import type { MessageHit } from '~/core/search/searchAnswer';
+import { useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { DocHitRow, type HitContext, HitGroupHead, MemoryHitRow, MessageHitRow, ThreadHitRow } from './hitRows';
+import { groupHitsByThread, type ShownHits } from './shownHits';
+import type { Search } from './useSearch';
+
+const HitSection = ({ title, label = title, children }: { title: string; label?: string; children: ReactNode }) => (
+  <section className="hit-section" aria-label={label}>
+    <h2>{title}</h2>
+    {children}
+  </section>
+);
+
+function MessageHits({ hits, context, grouped }: { hits: MessageHit[]; context: HitContext; grouped?: boolean }) {
+  return (
+    <ul>
+      {hits.map((hit, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: one message can be hit in several of its steps
+        <MessageHitRow key={index} hit={hit} context={context} grouped={grouped} />
+      ))}
+    </ul>
+  );
+}
+
+function HitGroup({ hits, context }: { hits: MessageHit[]; context: HitContext }) {
+  const [first] = hits;
+  return (
+    <div className="hit-group">
+      {first && <HitGroupHead hit={first} context={context} count={hits.length} />}
+      <MessageHits hits={hits} context={context} grouped />
+    </div>
+  );
+}
+
+interface HitSectionsProps {
+  hits: ShownHits;
+  terms: string[];
+  byThread: boolean;
+  more: Search['more'];
+  onOpen: () => void;
+}
+
+/** The hits of an answer: threads, messages, documents and what the agents remember. */
+export function HitSections({ hits, terms, byThread, more, onOpen }: HitSectionsProps) {
+  const t = useTranslate();
+  const context = { terms, now: useTicker(true, 60_000), onOpen };
+  const { threads, messages, docs, memory } = hits;
+  return (
+    <>
+      {threads.length > 0 && (
+        <HitSection title={t('search.threads')}>
+          <ul>
+            {threads.map((hit) => (
+              <ThreadHitRow key={hit.session} hit={hit} context={context} />
+            ))}
+          </ul>
+        </HitSection>
+      )}
+      {(messages.length > 0 || more) && (
+        <HitSection title={t('search.messages')}>
+          {byThread ? (
+            groupHitsByThread(messages).map((group) => (
+              <HitGroup key={group[0]?.session} hits={group} context={context} />
+            ))
+          ) : (
+            <MessageHits hits={messages} context={context} />
+          )}
+          {more && (
+            <Key className="more-hits" waits={more.loading} onClick={more.load}>
+              {t(more.loading ? 'common.loading' : 'search.more')}
+            </Key>
+          )}
+          {more?.error && <Note failed>{more.error}</Note>}
+        </HitSection>
+      )}
+      {docs.length > 0 && (
+        <HitSection title={t('search.docs')}>
+          <ul>
+            {docs.map((hit) => (
+              <DocHitRow key={`${hit.server?.base}|${hit.path}`} hit={hit} context={context} />
+            ))}
+          </ul>
+        </HitSection>
+      )}
+      {memory && (memory.items.length > 0 || memory.error) && (
+        <HitSection title={t('search.fromMemory')} label={t('search.memory')}>
+          {memory.error && <Note failed>{memory.error}</Note>}
+          <ul>
+            {memory.items.map((hit) => (
+              <MemoryHitRow key={`${hit.server?.base}|${hit.id ?? hit.text}`} hit={hit} context={context} />
+            ))}
+          </ul>
+        </HitSection>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,130 @@
+import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import type { SearchAnswer } from '~/core/search/searchAnswer';
+import { agentLabel, harnessIds } from '~/core/sessions/harnesses';
+import { projectLabel } from '~/core/sessions/projects';
+import { harnessOf } from '~/core/sessions/rows/rowKinds';
+import { useTranslate } from '~/i18n/runtime';
+import { withChosen } from '~/lists/model/menuOptions';
+import { threadShowOptions } from '~/lists/model/threadFilter';
+import { chatsShowLabels } from '~/sessions/chats/chatsFilters';
+import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { MenuChecks, MenuChoices, MenuPart, MenuRadios } from '~/shell/overlay/MenuItem';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import { knownSections, type SearchChoices, searchSections } from './searchChoices';
+import { filterLabel, kindLabels, searchPills, sectionLabels, sortLabels, whenLabels, whoLabels } from './searchLabels';
+import { hitProjects, hitThreads } from './shownHits';
+import '~/lists/list/controls/controls.css';
+
+const offeredShows = threadShowOptions.filter((show) => !['active', 'quiet', 'remind'].includes(show));
+
+interface SearchFilterMenuProps {
+  anchor: RefObject<HTMLElement | null>;
+  choices: SearchChoices;
+  /** Its hits decide which agents and projects are offered. */
+  answer: SearchAnswer | undefined;
+  onChange: (changes: Partial<SearchChoices>) => void;
+  onClose: () => void;
+}
+
+/** Everything by which a search can be narrowed. It stays open while the user chooses. */
+function SearchFilterMenu({ anchor, choices, answer, onChange, onClose }: SearchFilterMenuProps) {
+  const t = useTranslate();
+  const found = new Set([choices.harness, ...hitThreads(answer).map(harnessOf)]);
+  const harnesses = harnessIds.filter((harness) => found.has(harness));
+  const projects = withChosen(hitProjects(answer), choices.project);
+  const orAll = (all: string, values: string[], labelOf: (value: string) => string): [string | null, string][] => [
+    [null, all],
+    ...values.map((value): [string, string] => [value, labelOf(value)]),
+  ];
+  return (
+    <PopoverMenu anchor={anchor} align="left" label={t('search.filterMenu')} className="list-menu" onClose={onClose}>
+      <MenuPart title="threads.menuShow">
+        <MenuRadios
+          options={offeredShows.map((show) => [show, t(chatsShowLabels[show])])}
+          value={choices.show}
+          onChoose={(show) => onChange({ show })}
+        />
+      </MenuPart>
+      <MenuPart title="search.menuSections">
+        <MenuChecks
+          options={searchSections}
+          labels={sectionLabels}
+          values={choices.sections}
+          onChange={(sections) => onChange({ sections: knownSections(sections) })}
+        />
+      </MenuPart>
+      <MenuPart title="search.menuWho">
+        <MenuChoices labels={whoLabels} value={choices.who} onChoose={(who) => onChange({ who })} />
+      </MenuPart>
+      <MenuPart title="search.menuWhen">
+        <MenuChoices labels={whenLabels} value={choices.when} onChoose={(when) => onChange({ when })} />
+      </MenuPart>
+      <MenuPart title="search.menuKind">
+        <MenuChoices labels={kindLabels} value={choices.kind} onChoose={(kind) => onChange({ kind })} />
+      </MenuPart>
+      <MenuPart title="threads.menuAgent">
+        <MenuRadios
+          options={orAll(t('threads.allAgents'), harnesses, agentLabel)}
+          value={choices.harness}
+          onChoose={(harness) => onChange({ harness })}
+        />
+      </MenuPart>
+      <MenuPart title="threads.menuProject">
+        <MenuRadios
+          options={orAll(t('threads.allProjects'), projects, (project) => projectLabel(project, undefined, t))}
+          value={choices.project}
+          onChoose={(project) => onChange({ project })}
+        />
+      </MenuPart>
+    </PopoverMenu>
+  );
+}
+
+interface SearchToolsProps {
+  choices: SearchChoices;
+  answer: SearchAnswer | undefined;
+  box: ReactNode;
+  onChange: (changes: Partial<SearchChoices>) => void;
+  onClearAll: () => void;
+}
+
+/** The search box between the filter and sort keys, their menus, and a pill for every choice made. */
+export function SearchTools({ choices, answer, box, onChange, onClearAll }: SearchToolsProps) {
+  const t = useTranslate();
+  const filterKey = useRef<HTMLButtonElement>(null);
+  const sortKey = useRef<HTMLButtonElement>(null);
+  const [menu, setMenu] = useState<'filter' | 'sort'>();
+  const close = () => setMenu(undefined);
+  const chooseSort = (sort: SearchChoices['sort']) => {
+    onChange({ sort });
+    close();
+  };
+  return (
+    <>
+      <ListToolsBar
+        box={box}
+        query={choices.query}
+        setQuery={(query) => onChange({ query })}
+        placeholder={t('search.placeholder')}
+        filterRef={filterKey}
+        filterLabel={t('threads.showLabel', { show: filterLabel(t, choices) })}
+        filterOpen={menu === 'filter'}
+        onFilter={() => setMenu('filter')}
+        pills={searchPills(t, choices).map(({ key, label, reset }) => ({ key, label, clear: () => onChange(reset) }))}
+        onClearAll={onClearAll}
+        sortRef={sortKey}
+        sortLabel={t('threads.sortLabel', { sort: t(sortLabels[choices.sort]) })}
+        sortOpen={menu === 'sort'}
+        onSort={() => setMenu('sort')}
+      />
+      {menu === 'filter' && (
+        <SearchFilterMenu anchor={filterKey} choices={choices} answer={answer} onChange={onChange} onClose={close} />
+      )}
+      {menu === 'sort' && (
+        <PopoverMenu anchor={sortKey} label={t('search.sortMenu')} onClose={close}>
+          <MenuChoices labels={sortLabels} value={choices.sort} onChoose={chooseSort} />
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

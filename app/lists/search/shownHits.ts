@@ -1,0 +1,113 @@
+import { useEffect } from 'react';
+import { loadCachedTargets } from '~/core/cache/lists';
+import type { MessageHit, SearchAnswer, ThreadHit } from '~/core/search/searchAnswer';
+import { otherProject } from '~/core/sessions/projects';
+import { harnessOf } from '~/core/sessions/rows/rowKinds';
+import { rowStore } from '~/core/sessions/rows/rowStore';
+import { chatRowTests } from '~/core/sessions/rows/rowTests';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { refreshSessions } from '~/core/sessions/sessions';
+import { formatDate, formatLocale } from '~/i18n/runtime';
+import { groupBy, highestFirst } from '~/lib/data/lists';
+import { useStore } from '~/lib/store';
+import { showBuckets } from '~/sessions/chats/filterChats';
+import type { SearchChoices, SearchFilter, SearchNarrow } from './searchChoices';
+
+type SearchedRow = Pick<SessionRow, 'project' | 'harness' | 'archived' | 'live'>;
+
+/** Tests a hit by its own flags, without the local overrides. */
+function searchRowMatches(row: SearchedRow, { show, project, harness }: SearchFilter): boolean {
+  if (project && (row.project || otherProject) !== project) return false;
+  if (harness && harnessOf(row) !== harness) return false;
+  if (show === 'archived') return row.archived === true;
+  if (show === 'live') return !row.archived && row.live === true;
+  if (show === 'closed') return !row.archived && !row.live;
+  return show !== 'active' || !row.archived;
+}
+
+type HitThread = Pick<ThreadHit, 'session' | 'title' | 'project' | 'harness'> &
+  Partial<Pick<ThreadHit, 'live' | 'archived'>>;
+
+/** The shows that a hit's own flags decide. The others need its thread's row from the lists. */
+const showsByFlags = ['all', 'active', 'live', 'closed', 'archived'];
+
+function passes(thread: HitThread, filter: SearchFilter, known: SessionRow | undefined): boolean {
+  const { session, title, live = known?.live, archived = known?.archived } = thread;
+  if (!searchRowMatches({ ...thread, live, archived }, filter)) return false;
+  if (showsByFlags.includes(filter.show)) return true;
+  return showBuckets([known ?? { session, title }], filter.show, chatRowTests({})).main.length > 0;
+}
+
+/** What an answer shows under the sections and the list filter, and how many hits that filter hides. */
+export function shownHits(
+  answer: SearchAnswer,
+  choices: SearchFilter & Pick<SearchNarrow, 'sections'>,
+  knownRows: ReadonlyMap<string, SessionRow>,
+) {
+  const { sections } = choices;
+  const keeps = (thread: HitThread) => passes(thread, choices, knownRows.get(thread.session));
+  const allThreads = sections.includes('threads') ? answer.threads : [];
+  const allMessages = sections.includes('messages') ? answer.messages : [];
+  const threads = allThreads.filter(keeps);
+  const messages = allMessages.filter(({ session, thread }) => keeps({ ...thread, session }));
+  const docs = (sections.includes('docs') && answer.docs) || [];
+  const memory = sections.includes('memory') && answer.memory?.available ? answer.memory : undefined;
+  return {
+    threads,
+    messages,
+    docs,
+    memory,
+    hidden: allThreads.length + allMessages.length - threads.length - messages.length,
+    isEmpty: !threads.length && !messages.length && !docs.length && !memory?.items.length,
+  };
+}
+
+export type ShownHits = ReturnType<typeof shownHits>;
+
+/** Message hits by thread: the thread with the most hits first, then the one with the newest. */
+export const groupHitsByThread = (hits: MessageHit[]) =>
+  highestFirst(
+    [...groupBy(hits, ({ session }) => session).values()],
+    (group) => group.length,
+    (group) => Math.max(...group.map(({ at }) => at)),
+  );
+
+/** The threads that an answer names, whether they or their messages matched. */
+export const hitThreads = (answer: SearchAnswer | undefined) =>
+  answer ? [...answer.threads, ...answer.messages.map(({ thread }) => thread)] : [];
+
+/** The projects of an answer's hits in alphabetical order, the one for threads without a project last. */
+export function hitProjects(answer: SearchAnswer | undefined): string[] {
+  const { compare } = new Intl.Collator(formatLocale());
+  const projects = new Set(hitThreads(answer).map(({ project }) => project || otherProject));
+  const isOther = (project: string) => Number(project === otherProject);
+  return [...projects].sort((one, other) => isOther(one) - isOther(other) || compare(one, other));
+}
+
+const dayMs = 86_400_000;
+
+/** When a hit was written: the time of day for today, else the date. `at` is in seconds, `now` in ms. */
+export function hitTime(at: number, now: number): string {
+  const date = new Date(at * 1_000);
+  const age = now - date.getTime();
+  if (Number.isNaN(age)) return '';
+  if (age < dayMs && date.getDate() === new Date(now).getDate()) {
+    return formatDate(date, { hour: 'numeric', minute: '2-digit' });
+  }
+  return formatDate(date, { day: 'numeric', month: 'short', year: age < 300 * dayMs ? undefined : 'numeric' });
+}
+
+const listMaxAgeMs = 60_000;
+
+/** The hits to show of an answer. A "show" choice needs the threads' rows, so it has the list fetched. */
+export function useShownHits(answer: SearchAnswer | undefined, choices: SearchChoices) {
+  const knownRows = useStore(rowStore);
+  // It also has the names of the projects.
+  useEffect(() => void loadCachedTargets(), []);
+  const needsRows = choices.show !== 'all';
+  useEffect(() => {
+    // Without the list, the hits are tested on the rows that are known already.
+    if (needsRows) refreshSessions(listMaxAgeMs).catch(() => {});
+  }, [needsRows]);
+  return answer && shownHits(answer, choices, knownRows);
+}

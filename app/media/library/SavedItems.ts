@@ -1,0 +1,122 @@
+import * as v from 'valibot';
+import type { LibraryItem } from '~/core/api/media/mediaLibrary';
+import { addMediaLink, downloadMediaLink, removeMediaLink } from '~/core/api/media/mediaLinks';
+import { sendMusicAction } from '~/core/api/media/music';
+import { ApiError, errorText } from '~/core/net/apiError';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { type Id, id, list, text } from '~/lib/data/fields';
+import { createStore } from '~/lib/store';
+
+const linkPrefix = 'podcast-link:';
+
+const podcastLinkId = ({ link, id }: LibraryItem) => [link, String(id)].find((text) => text.startsWith(linkPrefix));
+
+/** A saved link of which the server could keep a copy. The link of a feed's episode is not downloaded from here. */
+export const isUndownloadedLink = (item: LibraryItem) =>
+  item.downloaded === false && podcastLinkId(item)?.startsWith(`${linkPrefix}ep-`) === false;
+
+/** Explains the keys of the sheet that manages a saved link or an album. */
+export function manageHint(item: LibraryItem, list: string, canDownload: boolean): TextKey {
+  if (list === 'albums') return 'media.albumRemoveHint';
+  if (item.downloaded) return 'media.linkClearHint';
+  return canDownload ? 'media.linkDownloadHint' : 'media.linkRemoveHint';
+}
+
+const spotifyRefusal = v.object({ code: text, devices: list(v.object({ id, name: text })) });
+
+export type SpotifyDevice = { id: Id; name: string };
+
+type SavedSheet =
+  | { name: 'manage'; item: LibraryItem }
+  | { name: 'devices'; item: LibraryItem; devices: SpotifyDevice[] }
+  | { name: 'spotifyClosed'; item: LibraryItem };
+
+interface Deps {
+  chooseList(list: string): void;
+  /** Loads the list again, at once without a row that was removed. */
+  reloadList(removedId?: Id): void;
+  /** Polls the player at once, so that a new download shows. */
+  refreshPlayer(): void;
+}
+
+/** What the user can do with saved links and albums. Each action reports in one note, and the last answer wins. */
+export class SavedItems {
+  readonly note = createStore<{ text: string; failed?: boolean } | undefined>(undefined);
+  readonly sheet = createStore<SavedSheet | undefined>(undefined);
+
+  constructor(private readonly deps: Deps) {}
+
+  readonly openManage = (item: LibraryItem) => this.sheet.set({ name: 'manage', item });
+  readonly closeSheet = () => this.sheet.set(undefined);
+
+  /** Saves a link as a podcast. Resolves to whether that worked. */
+  add(url: string): Promise<boolean> {
+    return this.report(async () => {
+      const { title, fetching } = await addMediaLink({ url, to: 'podcast' });
+      this.deps.chooseList('saved');
+      this.deps.reloadList();
+      return translate(fetching ? 'media.podAddedFetching' : 'media.practiceAdded', { title: title || url });
+    });
+  }
+
+  /** Takes an item off its list, or with `keepLink` only its file off the server. */
+  remove({ id, title }: LibraryItem, { keepLink = false } = {}): Promise<boolean> {
+    return this.report(async () => {
+      await removeMediaLink({ id: String(id), keep_link: keepLink || undefined });
+      this.deps.reloadList(keepLink ? undefined : id);
+      return translate(keepLink ? 'media.linkCleared' : 'media.linkRemoved', { title });
+    });
+  }
+
+  /** Starts a link's download, and leaves it to the caller to tell how that went. */
+  async downloadLink(item: LibraryItem) {
+    const answer = await downloadMediaLink(podcastLinkId(item) ?? String(item.id));
+    if (answer.fetching) this.deps.refreshPlayer();
+    if (answer.downloaded) this.deps.reloadList();
+    return answer;
+  }
+
+  download(item: LibraryItem): Promise<boolean> {
+    const title = item.title || item.uri;
+    return this.report(
+      async () => {
+        const { fetching, downloaded } = await this.downloadLink(item);
+        if (fetching) return translate('media.linkDownloading', { title });
+        return translate(downloaded ? 'media.linkAlreadyDownloaded' : 'media.linkDownloadNotStarted', { title });
+      },
+      (failure) => this.fail(translate('media.aboutDownloadFailed', { error: errorText(failure) })),
+    );
+  }
+
+  playOnSpotify(item: LibraryItem, device?: Id): Promise<boolean> {
+    return this.report(
+      async () => {
+        const answer = await sendMusicAction('spotify', { uri: item.uri, device });
+        return translate('media.spotifyPlaying', { device: answer.device || 'Spotify' });
+      },
+      (failure) => {
+        const { code, devices } = v.parse(spotifyRefusal, failure instanceof ApiError ? failure.payload : {});
+        if (code === 'choose') this.sheet.set({ name: 'devices', item, devices });
+        else if (code === 'no_device') this.sheet.set({ name: 'spotifyClosed', item });
+        else this.fail(errorText(failure));
+      },
+    );
+  }
+
+  private fail(text: string): void {
+    this.note.set({ text, failed: true });
+  }
+
+  /** Closes the sheet, runs a job, and notes the text that it resolves to. */
+  private async report(job: () => Promise<string>, onFailure = (failure: unknown) => this.fail(errorText(failure))) {
+    this.closeSheet();
+    this.note.set(undefined);
+    try {
+      this.note.set({ text: await job() });
+      return true;
+    } catch (failure) {
+      onFailure(failure);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,79 @@
+import { Upload, X } from 'lucide-react';
+import { type ChangeEvent, useRef } from 'react';
+import { uploadPracticeVideo } from '~/core/api/media/practice';
+import { isAbort } from '~/core/net/apiError';
+import { serverStore } from '~/core/pairing/serverStore';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { Button } from '~/shell/ui/Button';
+import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
+import { Key } from '~/shell/ui/Key';
+import type { PracticeActions } from './usePracticeActions';
+
+interface RunningUpload {
+  title: string;
+  pct: number;
+  stop: AbortController;
+}
+
+/** It goes on while other tabs and pages are open. */
+const runningUpload = serverStore<RunningUpload | undefined>(undefined);
+
+/** Adds a video or a recording from this device; while one is on its way, its progress shows in place of the key. */
+export function UploadRow({ actions }: { actions: PracticeActions }) {
+  const t = useTranslate();
+  const picker = useRef<HTMLInputElement>(null);
+  const upload = useStore(runningUpload);
+
+  const send = async (file: File) => {
+    const title = file.name;
+    const stop = new AbortController();
+    const onProgress = (fraction: number) =>
+      runningUpload.set((now) => (now?.stop === stop ? { ...now, pct: Math.floor(fraction * 100) } : now));
+    const onFailed = (failure: unknown) => {
+      if (isAbort(failure)) actions.setNote({ text: t('media.practiceUploadStopped', { title }) });
+      else actions.onAddFailed(failure);
+    };
+    actions.setNote(undefined);
+    runningUpload.set({ title, pct: 0, stop });
+    await uploadPracticeVideo(file, onProgress, stop.signal).then(
+      (catalog) => actions.onAdded(catalog, title),
+      onFailed,
+    );
+    runningUpload.set((now) => (now?.stop === stop ? undefined : now));
+  };
+  const onPicked = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const file = target.files?.[0];
+    // Otherwise the same file could not be picked again.
+    target.value = '';
+    if (file) void send(file);
+  };
+
+  if (upload) {
+    const stopLabel = t('media.practiceUploadStop');
+    return (
+      <div className="practice-upload">
+        <p className="hint">{t('media.practiceUploading', { title: upload.title, pct: upload.pct })}</p>
+        <ProgressBar percent={upload.pct} />
+        <Key look="icon" aria-label={stopLabel} title={stopLabel} onClick={() => upload.stop.abort()}>
+          <X size="1em" aria-hidden />
+        </Key>
+      </div>
+    );
+  }
+  return (
+    <>
+      <Button className="pill" waits={actions.busy} onClick={() => picker.current?.click()}>
+        <Upload size="1.1em" aria-hidden /> {t('media.practiceUploadButton')}
+      </Button>
+      <input
+        ref={picker}
+        type="file"
+        accept="video/*,audio/*"
+        hidden
+        data-testid="practice-upload-input"
+        onChange={onPicked}
+      />
+    </>
+  );
+}

@@ -1,0 +1,92 @@
+import {
+  discoverPractice,
+  type FoundPractice,
+  type PracticeCatalog,
+  sendPracticeAction,
+} from '~/core/api/media/practice';
+import { youtubeWatchUrl } from '~/files/video/videoLinks';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSettled } from '~/lib/clock';
+import { dotted } from '~/lib/text';
+import { useMediaRefresh } from '~/media/player/MusicPlayer';
+import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
+import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
+import { MediaArt } from '~/media/ui/MediaArt';
+import { Button } from '~/shell/ui/Button';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+
+interface PracticeFindProps {
+  words: string;
+  /** What is searched for while there are no words. */
+  style: string;
+  onList: (catalog: PracticeCatalog) => void;
+  onStyles: (names: string[]) => void;
+}
+
+/** Searches the video site for practices, and saves or plays what it finds. */
+export function PracticeFind({ words, style, onList, onStyles }: PracticeFindProps) {
+  const t = useTranslate();
+  const refreshPlayer = useMediaRefresh();
+  const saving = useAction();
+  const settled = useSettled(words.trim(), searchDelayMs);
+  const q = settled.length >= minSearchLength ? settled : '';
+  const hasWords = words.trim().length >= minSearchLength;
+  const found = useLoad(q || style ? [q, style] : null, async (signal) => {
+    const { items, styles } = await discoverPractice(q ? { q } : { style }, signal);
+    onStyles(styles);
+    return items;
+  });
+
+  const save = ({ id, title, youtube_id, saved }: FoundPractice, play: boolean) =>
+    saving.run(id, async () => {
+      if (!saved) {
+        onList(await sendPracticeAction({ action: 'add', url: youtubeWatchUrl(youtube_id), title }));
+        found.setData((items) => items.map((item) => (item.id === id ? { ...item, saved: true } : item)));
+      }
+      if (play) await sendPracticeAction({ action: 'play', id }).then(refreshPlayer);
+      saving.setNote(t(play ? 'media.discoverPlaying' : 'media.practiceFindSaved', { title }));
+    });
+
+  return (
+    <div className="practice-view" data-testid="practice-find">
+      {!style && !hasWords && <p className="load-state">{t('media.practiceFindHint')}</p>}
+      {style && hasWords && <p className="hint">{t('media.practiceFindWords')}</p>}
+      <ActionNote of={saving} testId="practice-find-note" />
+      <LoadState of={found} empty={found.data?.length === 0 && t('media.discoverNone')} typed={q} />
+      <MediaRows>
+        {found.data?.map((item) => (
+          <MediaRow
+            key={item.id}
+            testId="practice-find-row"
+            on={saving.running === item.id}
+            art={<MediaArt src={item.art} kind="practice" shape="wide" />}
+            title={item.title}
+            titleKey={{
+              'aria-label': t('media.discoverPlay', { title: item.title }),
+              waits: saving.busy,
+              onClick: () => save(item, true),
+            }}
+            sub={dotted(
+              item.channel,
+              item.duration_s && t('media.practiceMinutes', { m: Math.round(item.duration_s / 60) }),
+            )}
+          >
+            <Button
+              className={item.saved ? 'pill on' : 'pill'}
+              aria-pressed={item.saved}
+              disabled={item.saved}
+              waits={saving.busy}
+              data-testid="practice-find-save"
+              onClick={() => save(item, false)}
+            >
+              {t(item.saved ? 'media.practiceFindSavedKey' : 'media.practiceFindSave')}
+            </Button>
+          </MediaRow>
+        ))}
+      </MediaRows>
+    </div>
+  );
+}

@@ -1,0 +1,141 @@
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
+import { type AudioOutput, type HouseSpeaker, setAudioTarget } from '~/core/api/speech/audioOutputs';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useSaved } from '~/lib/async/useSaved';
+import { usePlayer } from '~/media/player/MusicPlayer';
+import { FailureNote } from '~/media/player/PlayerFailure';
+import { positioned } from '~/media/player/playback';
+import { Option, Options } from '~/media/ui/choices';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import '~/shell/ui/rows/controls.css';
+import './outputChooser.css';
+
+const volumeDelayMs = 300;
+
+function SpeakerRow({ speaker: { id, label: room, connected, ...now } }: { speaker: HouseSpeaker }) {
+  const t = useTranslate();
+  const player = usePlayer();
+  const volumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const sendVolume = useRef(() => {});
+  // The user may leave the app right after the sheet.
+  useEffect(() => () => sendVolume.current(), []);
+
+  const save = async (change: Partial<HouseSpeaker>) => {
+    await player.send('room', { id, ...change }).catch((failure) => {
+      player.fail(failure);
+      return Promise.reject(failure);
+    });
+  };
+  const on = useSaved(now.on, (next) => save({ on: next }));
+  const volume = useSaved(now.volume, async (next) => {
+    clearTimeout(volumeTimer.current);
+    await new Promise<void>((resolve) => {
+      sendVolume.current = resolve;
+      volumeTimer.current = setTimeout(resolve, volumeDelayMs);
+    });
+    await save({ volume: next });
+  });
+
+  return (
+    <div className="house-speaker">
+      <label>
+        <input
+          type="checkbox"
+          role="switch"
+          className="ui-switch"
+          aria-label={t('media.roomOn', { room })}
+          checked={on.value}
+          aria-checked={on.value}
+          onChange={(event) => on.set(event.target.checked)}
+        />
+        <span>
+          {room} {!connected && <small>{t('media.roomOffline')}</small>}
+        </span>
+      </label>
+      <input
+        type="range"
+        className="ui-range"
+        style={{ '--filled': volume.value / 100 } as CSSProperties}
+        aria-label={t('media.roomVolume', { room })}
+        min={0}
+        max={100}
+        value={volume.value}
+        onChange={(event) => volume.set(event.target.valueAsNumber)}
+      />
+    </div>
+  );
+}
+
+/** The speakers of the house, each with a switch and a volume. */
+function HouseSpeakers({ rooms }: { rooms: AudioOutput['rooms'] }) {
+  const t = useTranslate();
+  if (rooms !== null && !rooms?.length) return null;
+  return (
+    <section className="house-speakers">
+      <h3>{t('media.rooms')}</h3>
+      {rooms === null && <p className="hint">{t('media.roomsDown')}</p>}
+      {rooms?.map((speaker) => (
+        <SpeakerRow key={speaker.id} speaker={speaker} />
+      ))}
+    </section>
+  );
+}
+
+/** Chooses where music plays, and moves what plays there. */
+export function OutputChooser({ output, onClose }: { output: AudioOutput; onClose: () => void }) {
+  const t = useTranslate();
+  const player = usePlayer();
+  const { busy, run } = useAction();
+  // The sheet's own copy, which shows a choice while it is on its way.
+  const [chosen, setChosen] = useState(output);
+
+  const save = async (target: string | null) => {
+    setChosen({ ...chosen, next: target ?? 'default', overridden: target !== null });
+    const answer = await setAudioTarget('music', target).catch((failure) => {
+      setChosen(chosen);
+      return Promise.reject(failure);
+    });
+    const saved = { ...answer, options: answer.options.length ? answer.options : chosen.options };
+    setChosen(saved);
+    player.takeOutput(saved);
+  };
+  const choose = (target: string | null) =>
+    run('choose', async () => {
+      const plays = positioned(player.state.get().data) !== undefined;
+      const saved = await player.attempt(() => save(target));
+      if (saved && plays) await player.send('move').catch((failure) => player.fail(failure, 'media.moveFailed'));
+    });
+
+  return (
+    <Sheet label={t('media.whereTitle')} testId="output-chooser" onClose={onClose}>
+      <Options role="radiogroup" label={t('media.whereTitle')}>
+        {chosen.options.map(({ name, label, why, available }) => (
+          <Option
+            key={name}
+            radio
+            label={label || name}
+            hint={why || (available ? '' : t('thread.notAvailable'))}
+            chosen={chosen.overridden && chosen.next === name}
+            disabled={!available}
+            waits={busy}
+            onClick={() => choose(name)}
+          />
+        ))}
+      </Options>
+      {chosen.overridden && (
+        <Key look="quiet" waits={busy} onClick={() => choose(null)}>
+          {t('media.backToDefault')}
+        </Key>
+      )}
+      <p className="hint">{t('media.whereHint')}</p>
+      <HouseSpeakers rooms={output.rooms} />
+      <FailureNote />
+      <KeyRow>
+        <Key onClick={() => onClose()}>{t('thread.done')}</Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

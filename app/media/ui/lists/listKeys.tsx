@@ -1,0 +1,47 @@
+import { ArrowLeft } from 'lucide-react';
+import { useTranslate } from '~/i18n/runtime';
+import type { Action } from '~/lib/async/useAction';
+import type { Load } from '~/lib/async/useLoad';
+import { revealOpened } from '~/lib/dom/layout';
+import { useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
+import { Key } from '~/shell/ui/Key';
+import { lastPageOf, type Paged, withPage } from './pages';
+import './listKeys.css';
+
+/** Stands above what has opened in place of a list, and leads back to the list. */
+export function ListBackKey({ label, testId, onBack }: { label: string; testId: string; onBack: () => void }) {
+  useInnerPage(onBack);
+  return (
+    <Key ref={revealOpened} look="quiet" className="list-back" data-testid={testId} onClick={() => onBack()}>
+      <ArrowLeft size="1.1em" aria-hidden /> {label}
+    </Key>
+  );
+}
+
+interface LoadMoreKeyProps<Page> {
+  /** The pages so far, as one. */
+  load: Load<Page>;
+  /** Runs the request, and keeps its error. The key is off while it runs anything. */
+  action: Action;
+  fetchPage: (page: number) => Promise<Page>;
+  append: (shown: Page, next: Page) => Page;
+  testId: string;
+}
+
+/** Adds a catalogue's next page to those that show, while it has one. */
+export function LoadMoreKey<Page extends Paged>(props: LoadMoreKeyProps<Page>) {
+  const { load, action, fetchPage, append, testId } = props;
+  const t = useTranslate();
+  // After a failure the rows may be those of an earlier search.
+  if (!load.data?.more || load.error) return null;
+  const number = lastPageOf(load.data) + 1;
+  const loadMore = async () => {
+    const next = await fetchPage(number);
+    load.setData((shown) => withPage(shown, next, number, append));
+  };
+  return (
+    <Key data-testid={testId} waits={action.busy || load.loading} onClick={() => action.run('more', loadMore)}>
+      {t(action.running === 'more' ? 'common.loading' : 'media.watchLoadMore')}
+    </Key>
+  );
+}

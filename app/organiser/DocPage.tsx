@@ -1,0 +1,124 @@
+import { X } from 'lucide-react';
+import { type MouseEvent, useState } from 'react';
+import { AskAboutBar } from '~/composer/ask/AskAboutBar';
+import { DocFolderContext, DocServerContext } from '~/conversation/text/contexts';
+import { MarkdownDoc } from '~/conversation/text/document/MarkdownDoc';
+import { documentTexts, markdownBlocks } from '~/conversation/text/document/markdownBlocks';
+import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
+import { requestServer } from '~/core/net/routing/route';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { baseName } from '~/core/thread/sharedFiles';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { showDirectionMarks } from '~/lib/text';
+import { useReader } from '~/organiser/ReaderPage';
+import { usePageContext } from '~/shell/ask/pageInView';
+import { Key } from '~/shell/ui/Key';
+import { docPlaceKey, lineOf } from '~/speech/listen/useReadingPlace';
+import { ListenKey, ReaderPage } from './ReaderPage';
+import './askedLine.css';
+
+/** The text of each paragraph, heading and list item, by its first line. */
+const quotesOf = (text: string) =>
+  new Map(documentTexts(markdownBlocks(text)).map((block) => [block.line, block.text.replace(/[*`]/g, '')]));
+
+interface AskedLineProps {
+  /** The whole document. */
+  text: string;
+  line: number | undefined;
+  /** The user has tapped the line; otherwise it is the one being read. */
+  isChosen: boolean;
+  onClear: () => void;
+}
+
+/** Says which part of the document a question will be about. */
+function AskedLine({ text, line, isChosen, onClear }: AskedLineProps) {
+  const t = useTranslate();
+  const quotes = quotesOf(text);
+  const aboutLine = isChosen ? 'doc.aboutChosen' : 'doc.aboutReading';
+  return (
+    <div className="asked-line" data-testid="asked-line">
+      <p>
+        {t(line === undefined ? 'doc.aboutWhole' : aboutLine)} {line !== undefined && <q>{quotes.get(line)}</q>}
+      </p>
+      {line !== undefined && (
+        <Key look="icon" aria-label={t('doc.aboutClear')} title={t('doc.aboutClear')} onClick={onClear}>
+          <X size="1em" aria-hidden />
+        </Key>
+      )}
+    </div>
+  );
+}
+
+/** The line of the block that was tapped; none for a tap on a link or key, or one that ends a selection. */
+function tappedLine({ target }: MouseEvent): number | undefined {
+  if (!(target instanceof Element) || target.closest('a, button, [role="button"]')) return undefined;
+  const block = getSelection()?.isCollapsed === false ? null : target.closest<HTMLElement>('[data-line]');
+  return block ? lineOf(block) : undefined;
+}
+
+interface DocPageProps {
+  path: string;
+  /** The server that has the document; empty for the current one. Key the page by both. */
+  server: string;
+}
+
+/** Shows a Markdown document of the server, reads it aloud, and lets the user ask an agent about it. */
+export function DocPage({ path, server }: DocPageProps) {
+  // A server that is no longer paired fails, instead of showing another one's document of that name.
+  const [at] = useState(() => server || currentServerBase());
+  const doc = useLoad([path, at], (signal) => fetchDoc(path, { signal, at }));
+  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
+  const { text = '' } = doc.data ?? {};
+  const title = showDirectionMarks(doc.data?.title || baseName(path));
+  const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
+  usePageContext({ label: title, summary: path, folder });
+
+  /** A tapped line; "whole" once the user has declined the line that is being read. */
+  const [choice, setChoice] = useState<number | 'whole'>();
+  const chosen = typeof choice === 'number' ? choice : undefined;
+  const { mark } = reader.follow;
+  const line = choice === undefined ? (mark ?? undefined) : chosen;
+  const choose = (event: MouseEvent) => {
+    const tapped = tappedLine(event);
+    if (tapped !== undefined) setChoice(tapped === chosen ? undefined : tapped);
+  };
+
+  // One server reads aloud, and it would look for the path among its own files.
+  const canListen = at === (requestServer('/org/listen') ?? currentServerBase());
+
+  return (
+    <ReaderPage
+      title={title}
+      load={doc}
+      reader={reader}
+      listenKey={canListen && <ListenKey reader={reader} from={chosen} onStart={() => setChoice(undefined)} />}
+      askBar={
+        <AskAboutBar
+          draftKey={`(doc) ${at} ${path}`}
+          title={title}
+          chats={[]}
+          server={at}
+          ask={(message) => askAboutDoc(path, { text: message, line }, { at })}
+          about={
+            <AskedLine
+              text={text}
+              line={line}
+              isChosen={chosen !== undefined}
+              onClear={() => setChoice(mark === null ? undefined : 'whole')}
+            />
+          }
+        />
+      }
+    >
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: a shortcut; without it the question is about the line being read or the whole */}
+      <article onClick={choose}>
+        <DocFolderContext value={folder}>
+          <DocServerContext value={at}>
+            <MarkdownDoc src={text} mark={mark} chosen={chosen} />
+          </DocServerContext>
+        </DocFolderContext>
+      </article>
+    </ReaderPage>
+  );
+}

@@ -1,0 +1,109 @@
+import { Headphones, Pause, Play } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { FollowPill } from '~/conversation/voice/reading/ReadingPills';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import type { Load } from '~/lib/async/useLoad';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { Nav } from '~/shell/nav/Nav';
+import type { Section } from '~/shell/nav/sections';
+import { useContentLoading } from '~/shell/start/firstContent';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { PageDock } from '~/shell/ui/page/PageDock';
+import { useFollowLine } from '~/speech/listen/useFollowLine';
+import { type ListenTarget, useListenAlong } from '~/speech/listen/useListenAlong';
+import { useReadingPlace } from '~/speech/listen/useReadingPlace';
+import { SpeechControls } from '~/speech/player/SpeechControls';
+import './reader.css';
+
+const faces = {
+  start: { label: 'org.listen', Icon: Headphones },
+  pause: { label: 'org.pauseListening', Icon: Pause },
+  resume: { label: 'speech.resume', Icon: Play },
+} as const;
+
+interface ListenKeyProps {
+  reader: Reader;
+  /** The line to start from, in place of the top or of where the reading was paused. */
+  from?: number;
+  onStart?: () => void;
+}
+
+/** Has the page's text read aloud, and pauses or resumes that. */
+export function ListenKey({ reader: { listen, follow }, from, onStart }: ListenKeyProps) {
+  const t = useTranslate();
+  const starting = useAction();
+  const state = listen.listening?.state;
+  const busy = starting.busy || state === 'rendering' || state === 'copying';
+  const whenSilent = state === 'paused' && from === undefined ? 'resume' : 'start';
+  const action = state === 'playing' ? 'pause' : whenSilent;
+  const { label, Icon } = faces[action];
+
+  const press = () => {
+    follow.reattach();
+    if (action !== 'start') return listen.control(action);
+    onStart?.();
+    return starting.run('start', () => listen.start(from));
+  };
+  return (
+    <Key className="listen-key" data-testid="listen-key" title={t(label)} busy={busy} onClick={press}>
+      {busy ? <span className="spinner" aria-hidden /> : <Icon size="1.1em" aria-hidden />}
+      <span className="listen-key-label">{t(label)}</span>
+    </Key>
+  );
+}
+
+/** A long text in its scroll area: the place where the user stopped, its reading aloud, and following that along. */
+export function useReader(target: ListenTarget, placeKey: string, loaded: object | undefined) {
+  const [area, setArea] = useState<HTMLElement | null>(null);
+  const listen = useListenAlong(target);
+  const follow = useFollowLine(area, listen.line, listen.listening?.state === 'playing', loaded);
+  useReadingPlace(area, placeKey, loaded);
+  return { area, setArea, listen, follow };
+}
+
+type Reader = ReturnType<typeof useReader>;
+
+interface ReaderPageProps {
+  section?: Section;
+  title: string;
+  load: Pick<Load<{ text: string }>, 'data' | 'error' | 'loading' | 'reload'>;
+  reader: Reader;
+  /** These three show once the text has loaded. */
+  listenKey: ReactNode;
+  askBar: ReactNode;
+  children: ReactNode;
+}
+
+/** The frame of a document or note: its text in an area that scrolls, and under that the player and the ask bar. */
+export function ReaderPage({ section, title, load, reader, listenKey, askBar, children }: ReaderPageProps) {
+  const t = useTranslate();
+  const { setArea, listen, follow } = reader;
+  const { data } = load;
+  useContentLoading(load.loading);
+  return (
+    <div className="page reader-page">
+      <header className="bar">
+        <Nav current={section} inside name={title} under={<BackButton />} />
+        {data && listenKey}
+      </header>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a keyboard must be able to scroll it */}
+      <main ref={setArea} tabIndex={0} aria-label={title}>
+        <LoadState of={load} empty={data?.text.trim() === '' && t('doc.empty')} />
+        {data && children}
+      </main>
+      <PageDock>
+        {follow.detached && (
+          <div className="reader-follow">
+            <FollowPill onPress={follow.resume} />
+          </div>
+        )}
+        {listen.error && <Note failed>{listen.error}</Note>}
+        <SpeechControls />
+        {data && askBar}
+      </PageDock>
+    </div>
+  );
+}

@@ -1,0 +1,126 @@
+import { FileIcon, MessagesSquare, Plus } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import * as v from 'valibot';
+import { keepSharedFiles, shareQueue } from '~/core/files/ShareQueue';
+import { sharedWords } from '~/core/files/sharedWords';
+import { threadPath } from '~/core/links/threadLinks';
+import { type SharedItem, sharedItem } from '~/core/native/files/shareIn';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { type PickEntry, pickConversations, pickEntryOf, readPickView } from '~/core/sessions/drafts/picker';
+import { isLocalChat } from '~/core/sessions/ids';
+import { useSessions } from '~/core/sessions/sessions';
+import { addToDraft } from '~/core/thread/sends';
+import { baseName } from '~/core/thread/sharedFiles';
+import { useTranslate } from '~/i18n/runtime';
+import { ThreadPickBar } from '~/sessions/sheets/ThreadPickBar';
+import { SubPage } from '~/shell/nav/SubPage';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import './share.css';
+
+/** The threads that something can be shared into: all that have a composer. */
+function ShareThreadList({ onPick }: { onPick: (thread: PickEntry) => void }) {
+  const t = useTranslate();
+  const { sessions, loading, error, reload } = useSessions();
+  const [view, setView] = useState(readPickView);
+  const [query, setQuery] = useState('');
+  const threads = sessions.filter(({ session, sealed }) => !sealed && !isLocalChat(session)).map(pickEntryOf);
+  const shown = pickConversations(threads, view, query);
+  const load = {
+    data: loading && !threads.length ? undefined : shown,
+    error: error ? new Error(error) : undefined,
+    loading,
+    reload,
+  };
+  return (
+    <>
+      <ThreadPickBar
+        placeholder={t('share.findThread')}
+        view={view}
+        setView={setView}
+        query={query}
+        setQuery={setQuery}
+      />
+      <LoadState
+        of={load}
+        empty={shown.length === 0 && t('threads.emptyNone')}
+        typed={query}
+        filtered={threads.length > 0}
+      />
+      <List testId="share-threads">
+        {shown.map((thread) => (
+          <ListRow key={thread.session} label={thread.title} hint={thread.project} onClick={() => onPick(thread)} />
+        ))}
+      </List>
+    </>
+  );
+}
+
+const routerState = v.object({ share: sharedItem });
+
+function SharedContent({ share }: { share: SharedItem }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const [picking, setPicking] = useState(false);
+  const [taken, setTaken] = useState(false);
+  useEffect(() => (taken ? undefined : keepSharedFiles()), [taken]);
+  const words = sharedWords(share);
+  const files = share.files.map(({ path, name, mime }) => ({ path, name: name || baseName(path), mime }));
+  const unreadable = share.failed > 0 && <Note failed>{t('share.unreadable', { count: share.failed })}</Note>;
+  if (!words && !files.length) return unreadable || <p className="page-note">{t('share.nothingShared')}</p>;
+
+  const shareInto = (draftKey: string, title: string, address: string) => {
+    // The next screen may take a moment to load; a second tap must not add it all again.
+    if (taken) return;
+    setTaken(true);
+    if (words) addToDraft(draftKey, words);
+    void shareQueue.add(draftKey, title, files);
+    void navigate(address, { replace: true, state: { title } });
+  };
+  return (
+    <>
+      <section className="shared-content" aria-label={t('share.whatShared')}>
+        {words && <p>{words}</p>}
+        {files.length > 0 && (
+          <ul>
+            {files.map(({ path, name }) => (
+              <li key={path}>
+                <FileIcon size="1.1em" aria-hidden /> {name}
+              </li>
+            ))}
+          </ul>
+        )}
+      </section>
+      {unreadable}
+      <KeyRow>
+        <Key on={picking} aria-expanded={picking} onClick={() => setPicking(!picking)}>
+          <MessagesSquare size="1.1em" aria-hidden /> {t('share.intoThread')}
+        </Key>
+        <Key look="primary" onClick={() => shareInto(newChatDraftKey, t('share.newChat'), '/new')}>
+          <Plus size="1.1em" aria-hidden /> {t('share.newChat')}
+        </Key>
+      </KeyRow>
+      {picking && <ShareThreadList onPick={({ session, title }) => shareInto(session, title, threadPath(session))} />}
+    </>
+  );
+}
+
+/** Shows what was shared with the app, and adds it to the draft of a new chat or of a thread. Nothing is sent. */
+export function SharePage() {
+  const t = useTranslate();
+  const { key, state } = useLocation();
+  const parsed = v.safeParse(routerState, state);
+  return (
+    <SubPage title={t('share.title')} className="share-page">
+      {parsed.success ? (
+        <SharedContent key={key} share={parsed.output.share} />
+      ) : (
+        <p className="page-note">{t('share.nothingShared')}</p>
+      )}
+    </SubPage>
+  );
+}

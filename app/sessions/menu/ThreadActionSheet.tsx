@@ -1,0 +1,162 @@
+import { useState } from 'react';
+import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
+import { threadPath } from '~/core/links/threadLinks';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { resultOf } from '~/core/sessions/changes/attempt';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import type { PickEntry } from '~/core/sessions/drafts/picker';
+import { insertRef } from '~/core/sessions/drafts/refs';
+import { useQuietMarks } from '~/core/sessions/holds/holds';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { knownProjects } from '~/core/sessions/projects';
+import { useOverrides } from '~/core/sessions/rows/overrides';
+import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
+import { translate } from '~/i18n/runtime';
+import { MuteSheet } from '~/sessions/holds/MuteSheet';
+import { QuietSheet } from '~/sessions/holds/QuietSheet';
+import { RemindSheet } from '~/sessions/holds/RemindSheet';
+import { RenameSheet } from '~/sessions/naming/RenameSheet';
+import { TagsSheet } from '~/sessions/naming/TagsSheet';
+import { threadTags } from '~/sessions/naming/tags';
+import { HandoffSheet } from '~/sessions/sheets/HandoffSheet';
+import { IssueSheet } from '~/sessions/sheets/IssueSheet';
+import { MoveSheet } from '~/sessions/sheets/MoveSheet';
+import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
+import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
+import { shared } from './rowTarget';
+import {
+  type ActionHost,
+  type ActionTarget,
+  runForHost,
+  threadCommands,
+  useActionToggles,
+  useThreadShares,
+} from './threadCommands';
+
+/** What the link sheet can do with a thread: mention it in another one, or tie it to a to-do. */
+function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
+  const reportLink = (request: Promise<unknown>, todo: string) =>
+    runForHost(host, 'share', resultOf(request, translate('thread.linkedTodo', { title: todo })));
+  return {
+    /** Adds a reference to this thread to the other one's draft, and opens that. */
+    shareInto(other: PickEntry | 'new', newChatPath = '/new') {
+      insertRef(other === 'new' ? newChatDraftKey : other.session, title, session);
+      if (other === 'new') void host.navigate(newChatPath);
+      else void host.navigate(threadPath(other.session), { state: { title: other.title } });
+    },
+    linkTodo: (todo: OrgHeading) => reportLink(linkOrgToThread(todo.path, todo.at, todo.title, session), todo.title),
+    newTodo: (text: string) => reportLink(captureTodoForThread(text, session), text),
+  };
+}
+
+/** The actions that ask something in a sheet first. */
+export type ActionSheetName =
+  | 'quiet'
+  | 'remind'
+  | 'mute'
+  | 'speech'
+  | 'issue'
+  | 'move'
+  | 'handoff'
+  | 'tags'
+  | 'rename'
+  | 'share'
+  | 'insert'
+  | 'link';
+
+interface ThreadActionSheetProps {
+  name: ActionSheetName;
+  target: ActionTarget;
+  host: ActionHost;
+  /** The thread's project, where the screen knows it better than the row. */
+  project?: string;
+  /** Where the link sheet's "New chat" leads. */
+  newChatPath?: string;
+  /** Takes the thread that was picked for inserting. */
+  onInsert?: (other: PickEntry) => void;
+  onDocs?: () => void;
+  onClose: () => void;
+}
+
+/** The sheet of an action, showing the thread's current state. A pick closes it and then runs the action. */
+export function ThreadActionSheet(props: ThreadActionSheetProps) {
+  const { name, target, host, project, newChatPath, onInsert, onDocs, onClose } = props;
+  const { session, title, row, rooms, live } = target;
+  const { muted = null, quiet = null, remind = null } = useActionToggles(target, host);
+  const { quietRuleOf } = useQuietMarks();
+  const { issueOf, effectiveProject } = useOverrides();
+  const shares = useThreadShares(target);
+  const [projects] = useState(() => knownProjects([session]));
+  const commands = threadCommands(target, host);
+  const links = linkCommands(target, host);
+
+  const closing =
+    <Args extends unknown[]>(command: (...args: Args) => unknown) =>
+    (...args: Args) => {
+      onClose();
+      command(...args);
+    };
+  const pickThread = (other: PickEntry | 'new', inserting: boolean) => {
+    if (!inserting) links.shareInto(other, newChatPath);
+    else if (other !== 'new') onInsert?.(other);
+  };
+
+  const server = threadServer(session);
+  const common = { title, onClose };
+  switch (name) {
+    case 'quiet': {
+      const rule = quietRuleOf(session, row?.quiet_rule);
+      return <QuietSheet {...common} current={quiet} rule={rule} server={server} onPick={closing(commands.quiet)} />;
+    }
+    case 'remind':
+      return <RemindSheet {...common} current={remind} onPick={closing(commands.remind)} />;
+    case 'mute':
+      return <MuteSheet {...common} current={muted} shares={shares} onPick={closing(commands.mute)} />;
+    case 'speech':
+      return (
+        <ThreadSpeechSheet
+          {...common}
+          session={session}
+          server={server}
+          current={shared((rooms ?? [row]).map(speechLevelOf))}
+          own={(rooms ?? [row]).some((chat) => chat?.speech_own)}
+          fallback={row?.speech_fallback}
+          onPick={closing(commands.speech)}
+        />
+      );
+    case 'issue':
+      return <IssueSheet {...common} current={issueOf(session, row?.issue) ?? null} onPick={closing(commands.issue)} />;
+    case 'move':
+      return (
+        <MoveSheet
+          {...common}
+          current={effectiveProject(session, project ?? row?.project) ?? null}
+          projects={projects}
+          live={live}
+          onDocs={onDocs && closing(onDocs)}
+          onPick={closing(commands.move)}
+        />
+      );
+    case 'handoff':
+      return <HandoffSheet {...common} onPick={closing(commands.handoff)} />;
+    case 'tags':
+      return <TagsSheet {...common} session={session} {...threadTags(row)} onSave={closing(commands.tags)} />;
+    case 'rename': {
+      const local = isBridgedSession(session);
+      const onAuto = local ? undefined : closing(commands.autoRename);
+      return <RenameSheet {...common} local={local} onSave={closing(commands.rename)} onAuto={onAuto} />;
+    }
+    default:
+      return (
+        <ThreadLinkSheet
+          {...common}
+          session={session}
+          insert={name !== 'share'}
+          both={name === 'link'}
+          onPick={closing(pickThread)}
+          onPickTodo={closing(links.linkTodo)}
+          onNewTodo={closing(links.newTodo)}
+        />
+      );
+  }
+}

@@ -1,0 +1,114 @@
+import { errorText } from '~/core/net/apiError';
+import type { ActionResult } from '~/core/sessions/changes/attempt';
+import { currentMute, holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { chatRowTests } from '~/core/sessions/rows/rowTests';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { translate } from '~/i18n/runtime';
+import { settleFew } from '~/lib/async/oneAtATime';
+import { liveReaders, useStore } from '~/lib/store';
+import type { ActionToggles } from './menuItemFor';
+import { actionName, type ThreadAction, type ThreadFacts } from './threadActions';
+
+/** A row that the user acts on. */
+export interface RowTarget {
+  row: SessionRow;
+  /** All the chats that it stands for: a person's, or only itself. */
+  rooms: SessionRow[];
+}
+
+type Test = (chat: SessionRow) => boolean;
+const isSealed: Test = ({ sealed }) => sealed === true;
+const isArchived: Test = ({ archived }) => archived === true;
+const isPinned: Test = ({ top }) => Boolean(top);
+
+/** What decides which actions a row's menu offers. */
+export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFacts {
+  const { live, needsYou } = chatRowTests({});
+  return {
+    live: live(row),
+    archived: row.archived,
+    sealed: rooms.every(isSealed),
+    top: rooms.some(isPinned),
+    unread: rooms.some(needsYou),
+    movePending: Boolean(row.move_pending),
+    quick: row.harness === 'quick',
+    local: isBridgedSession(row.session),
+    canMute,
+  };
+}
+
+const not =
+  (test: Test): Test =>
+  (chat) =>
+    !test(chat);
+
+/** These go to every chat that a row stands for and that they change. The others are about one, the newest. */
+const forWholeRow: Partial<Record<ThreadAction, Test>> = {
+  top: not(isPinned),
+  untop: isPinned,
+  'mark-read': (chat) => chatRowTests({}).needsYou(chat),
+  speech: not(isSealed),
+  quiet: not(isSealed),
+  mute: not(isSealed),
+  remind: not(isSealed),
+  seal: not(isSealed),
+  unseal: isSealed,
+  archive: not(isArchived),
+  unarchive: isArchived,
+};
+
+/** The chats of a row that an action changes. */
+export function chatsFor(action: ThreadAction, { row, rooms }: RowTarget): SessionRow[] {
+  const changes = forWholeRow[action];
+  const chats = rooms.length > 1 && changes ? rooms.filter(changes) : [];
+  return chats.length ? chats : [row];
+}
+
+/** The value that all items share, if they do. */
+export const shared = <T>(values: T[]): T | undefined => (new Set(values).size === 1 ? values[0] : undefined);
+
+/** The marks and holds that are in force on every one of the chats. Where their ends differ, they have none. */
+function sharedToggles(rows: SessionRow[]): ActionToggles {
+  const mutes = rows.flatMap((row) => currentMute(row.session, row.muted) ?? []);
+  const holds = rows.flatMap((row) => holdOf(row.session, row.quiet) ?? []).filter(({ remind }) => !remind);
+  const reminders = rows.flatMap((row) => reminderOf(row.session, row.remind) ?? []);
+  const onAll = (marks: unknown[]) => marks.length === rows.length;
+  const sameHold = shared(holds.map(({ until, rule }) => `${until} ${rule?.rule} ${rule?.source}`)) && holds[0];
+  const mixedHold = { until: null, at: 0, rule: holds.find(({ rule }) => rule)?.rule };
+  return {
+    markHereOnly: rows.every(({ mark_carried }) => mark_carried === false),
+    markedUnread: rows.every(({ marked_unread }) => marked_unread),
+    muted: onAll(mutes) ? { until: shared(mutes.map(({ until }) => until)) ?? null } : null,
+    quiet: onAll(holds) ? sameHold || mixedHold : null,
+    remind: onAll(reminders) && shared(reminders.map(({ at }) => at)) ? reminders[0] : null,
+  };
+}
+
+const readers = liveReaders({ sharedToggles }, quietMarks);
+
+/** `sharedToggles` for components, which re-render when one of them changes. */
+export const useSharedToggles = (rows: SessionRow[]) => useStore(readers).sharedToggles(rows);
+
+/** The outcome for all items together. */
+export interface BulkResult<T> extends ActionResult {
+  /** Those for which it worked. */
+  done: T[];
+}
+
+/** Runs an action on every item, a few at a time, and never stops at a failure. */
+export async function runOnEach<T>(
+  action: ThreadAction,
+  items: T[],
+  runOne: (item: T) => Promise<ActionResult>,
+): Promise<BulkResult<T>> {
+  const outcomes = await settleFew(items, runOne);
+  const results = outcomes.map((outcome) =>
+    outcome.status === 'fulfilled' ? outcome.value : { ok: false, message: errorText(outcome.reason) },
+  );
+  const done = items.filter((_, at) => results[at]?.ok);
+  const failure = results.find(({ ok }) => !ok);
+  if (!failure || items.length === 1) return { ok: true, message: '', ...(failure ?? results[0]), done };
+  const counts = { action: actionName(action), done: done.length, count: items.length };
+  return { ok: false, message: translate('threads.bulkPartial', { ...counts, why: failure.message }), done };
+}

@@ -1,0 +1,213 @@
+import { Pencil } from 'lucide-react';
+import { useState } from 'react';
+import {
+  fetchPersonaScope,
+  type PersonaScope,
+  type PersonaScopeEntry,
+  type ScopeChange,
+  savePersonaScope,
+} from '~/core/api/settings/presets';
+import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { useTranslate } from '~/i18n/runtime';
+import { type Action, useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { toggled } from '~/lib/data/lists';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Pill } from '~/shell/ui/Pill';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { SettingsSubPage } from './page/SettingsSubPage';
+import { Chips, IconKey, InlineForm, PrivateMark, TextAreaField } from './page/subPageParts';
+import { personaAgents, scopeLine, splitList, trustedLine } from './personaRules';
+
+interface FormKeysProps {
+  busy: boolean;
+  /** Drops the user's own values. */
+  onUseHosts: () => void;
+  onCancel: () => void;
+}
+
+function FormKeys({ busy, onUseHosts, onCancel }: FormKeysProps) {
+  const t = useTranslate();
+  return (
+    <KeyRow>
+      <Key waits={busy} onClick={onUseHosts}>
+        {t('personas.useHosts')}
+      </Key>
+      <Key onClick={onCancel}>{t('common.cancel')}</Key>
+      <BusyKey type="submit" look="primary" busy={busy}>
+        {t('presets.save')}
+      </BusyKey>
+    </KeyRow>
+  );
+}
+
+interface PersonaFormProps extends FormKeysProps {
+  entry: PersonaScopeEntry;
+  onSave: (scope: Pick<PersonaScopeEntry, 'agents' | 'projects'>) => void;
+}
+
+/** Edits for which agents a persona is offered, and in which projects it comes first. */
+function PersonaForm({ entry, onSave, ...keys }: PersonaFormProps) {
+  const t = useTranslate();
+  const [agents, setAgents] = useState(entry.agents);
+  const [projectsText, setProjectsText] = useState(entry.projects?.join(', ') ?? '');
+  const save = () => {
+    const projects = splitList(projectsText, ',');
+    onSave({ agents, projects: projects.length > 0 ? projects : null });
+  };
+  return (
+    <InlineForm testId="persona-form" onSubmit={save}>
+      <Chips label={t('personas.agents')} testId="persona-agents">
+        <Pill on={agents === null} autoFocus onClick={() => setAgents(null)}>
+          {t('personas.everyAgent')}
+        </Pill>
+        {personaAgents.map((agent) => (
+          <Pill
+            key={agent}
+            on={agents?.includes(agent) ?? false}
+            onClick={() => setAgents(toggled(agents ?? [], agent))}
+          >
+            {agentLabel(agent)}
+          </Pill>
+        ))}
+      </Chips>
+      <Field
+        label={t('personas.projects')}
+        hint={t('personas.projectsHint')}
+        placeholder="castwell, mivora-app"
+        value={projectsText}
+        onChange={(event) => setProjectsText(event.target.value)}
+        {...verbatimInput}
+      />
+      <FormKeys {...keys} />
+    </InlineForm>
+  );
+}
+
+interface TrustedModelsFormProps extends FormKeysProps {
+  patterns: string[];
+  onSave: (patterns: string[]) => void;
+}
+
+/** Edits the patterns of the models that may see a persona's private side. */
+function TrustedModelsForm({ patterns, onSave, ...keys }: TrustedModelsFormProps) {
+  const t = useTranslate();
+  const [text, setText] = useState(patterns.join('\n'));
+  return (
+    <InlineForm onSubmit={() => onSave(splitList(text, '\n'))}>
+      <TextAreaField
+        label={t('personas.trusted')}
+        hint={t('personas.trustedFormat')}
+        rows={4}
+        placeholder="venice/*"
+        autoFocus
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        {...verbatimInput}
+      />
+      <FormKeys {...keys} />
+    </InlineForm>
+  );
+}
+
+interface PersonasProps {
+  /** The server that has them. */
+  at: string;
+  scope: PersonaScope;
+  action: Action;
+  onSaved: (scope: PersonaScope) => void;
+}
+
+function Personas({ at, scope, action, onSaved }: PersonasProps) {
+  const t = useTranslate();
+  const [editedId, setEditedId] = useState<string>();
+  const [editsTrusted, setEditsTrusted] = useState(false);
+  const personas = Object.entries(scope.scope);
+
+  const save = (change: ScopeChange, message: string) =>
+    action.run('save', async () => {
+      onSaved(await savePersonaScope(change, { at }));
+      setEditedId(undefined);
+      setEditsTrusted(false);
+      action.setNote(message);
+    });
+  const saveTrusted = (patterns: string[] | null) => save({ trusted_models: patterns }, t('personas.trustedSaved'));
+
+  const renderEditKey = (onClick: () => void) => (
+    <IconKey label={t('presets.edit')} icon={Pencil} waits={action.busy} onClick={onClick} />
+  );
+
+  const renderPersona = ([id, entry]: [string, PersonaScopeEntry]) => (
+    <ListRow
+      key={id}
+      data-persona={id}
+      label={
+        <>
+          {id}
+          {entry.private && <PrivateMark label={t('personas.private')} />}
+        </>
+      }
+      hint={scopeLine(t, scope, id, entry)}
+      end={editedId !== id && renderEditKey(() => setEditedId(id))}
+    >
+      {editedId === id && (
+        <PersonaForm
+          entry={entry}
+          busy={action.busy}
+          onSave={(values) => save({ id, ...values }, t('personas.saved', { id }))}
+          onUseHosts={() => save({ id, agents: null, projects: null }, t('personas.reset', { id }))}
+          onCancel={() => setEditedId(undefined)}
+        />
+      )}
+    </ListRow>
+  );
+
+  return (
+    <>
+      {personas.length === 0 ? (
+        <p className="load-state">{t('personas.none')}</p>
+      ) : (
+        <Section>
+          <List>{personas.map(renderPersona)}</List>
+        </Section>
+      )}
+      <Section testId="trusted-models" hint={t(scope.private_mode ? 'personas.trustedHint' : 'personas.privateOff')}>
+        <List>
+          <ListRow
+            label={t('personas.trusted')}
+            hint={trustedLine(t, scope)}
+            end={!editsTrusted && renderEditKey(() => setEditsTrusted(true))}
+          >
+            {editsTrusted && (
+              <TrustedModelsForm
+                patterns={scope.trusted_models}
+                busy={action.busy}
+                onSave={saveTrusted}
+                onUseHosts={() => saveTrusted(null)}
+                onCancel={() => setEditsTrusted(false)}
+              />
+            )}
+          </ListRow>
+        </List>
+      </Section>
+    </>
+  );
+}
+
+/** Where new chats offer each of the host's personas, and which models are trusted with the private ones. */
+export function PersonasPage() {
+  const t = useTranslate();
+  const at = useChosenServer();
+  const scope = useLoad('personas', (signal) => fetchPersonaScope({ signal, at }));
+  const action = useAction();
+  return (
+    <SettingsSubPage title={t('personas.title')} at={at} load={scope} action={action}>
+      {scope.data && <Personas at={at} scope={scope.data} action={action} onSaved={scope.setData} />}
+    </SettingsSubPage>
+  );
+}

@@ -1,0 +1,171 @@
+import { Fragment } from 'react';
+import {
+  fetchPersonalSettings,
+  type PersonalField,
+  type PersonalGroup,
+  type PersonalSettings,
+  savePersonalSettings,
+} from '~/core/api/settings/settings';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { own } from '~/lib/data/records';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/settingsData';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { Section } from '~/shell/ui/rows/Section';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { pendingValues, TextField, TickList, withGroup } from './personalFields';
+import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
+
+const roughFix = { enableHighAccuracy: false, timeout: 15_000, maximumAge: 600_000 };
+
+/** One rough position of this device; none if it cannot be had. */
+const locateOnce = () =>
+  new Promise<{ lat: number; lon: number } | undefined>((resolve) => {
+    if (!navigator.geolocation) return resolve(undefined);
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => resolve({ lat: coords.latitude, lon: coords.longitude }),
+      () => resolve(undefined),
+      roughFix,
+    );
+  });
+
+interface PersonalGroupFormProps {
+  group: PersonalGroup;
+  onSave: (values: Record<string, unknown>) => Promise<void>;
+  /** Reads the whole form again. */
+  reload: () => Promise<void>;
+}
+
+/** One group of the server's fields. Switches save at once, typed fields with the group's key. */
+function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
+  const t = useTranslate();
+  const action = useAction();
+  const [edits, setEdits] = useSettings().personalEdits;
+  const { fields, signin } = group;
+  const { busy } = action;
+
+  const send = async (values: Record<string, unknown>) => {
+    await onSave(values);
+    setEdits((now) => Object.fromEntries(Object.entries(now).filter(([id]) => !Object.hasOwn(values, id))));
+  };
+  const save = (values: Record<string, unknown>) => action.run('save', () => send(values));
+  const locate = (id: string) =>
+    action.run('locate', async () => {
+      const place = await locateOnce();
+      if (place) await send({ [id]: place });
+      else action.setError(t('settings.aboutYouNoLocation'));
+    });
+
+  const renderField = (field: PersonalField) => {
+    const { id, kind, label, hint, value } = field;
+    if (field.choices) return <TickList field={field} busy={busy} onChange={(names) => save({ [id]: names })} />;
+    if (kind === 'bool') {
+      return (
+        <SwitchRow
+          label={label}
+          hint={hint}
+          checked={value === true}
+          busy={busy}
+          onChange={(on) => save({ [id]: on })}
+        />
+      );
+    }
+    return (
+      <>
+        <TextField
+          field={field}
+          edit={own(edits, id)}
+          waits={busy}
+          onEdit={(text) => setEdits({ ...edits, [id]: text })}
+        />
+        {kind === 'place' && field.device_location && (
+          <Key look="link" waits={busy} onClick={() => locate(id)}>
+            {t(action.running === 'locate' ? 'settings.aboutYouLocating' : 'settings.aboutYouUsePhone')}
+          </Key>
+        )}
+      </>
+    );
+  };
+
+  const pending = pendingValues(fields, edits);
+  const secret = fields.find(({ kind }) => kind === 'secret');
+  const signsIn = signin && secret && pending[secret.id];
+  const hasTypedFields = fields.some(({ kind, choices }) => kind !== 'bool' && !choices);
+
+  return (
+    <Stack title={group.label}>
+      {signin?.signed_in ? (
+        <>
+          <p>{t('settings.aboutYouSignedInAs', { name: signin.user || signin.label })}</p>
+          <Keys>
+            <Key waits={busy} onClick={() => save(Object.fromEntries(fields.map(({ id }) => [id, null])))}>
+              {t('settings.aboutYouSignOut')}
+            </Key>
+          </Keys>
+        </>
+      ) : (
+        <Stack onSubmit={hasTypedFields ? () => save(pending) : undefined}>
+          {fields.map((field) => (
+            <Fragment key={field.id}>{renderField(field)}</Fragment>
+          ))}
+          {hasTypedFields && (
+            <Keys>
+              <Key type="submit" disabled={Object.keys(pending).length === 0} waits={busy}>
+                {t(signsIn ? 'settings.aboutYouSignIn' : 'settings.aboutYouSave')}
+              </Key>
+            </Keys>
+          )}
+        </Stack>
+      )}
+      {group.spotify && <SpotifyRemote account={group.spotify} action={action} reload={reload} />}
+      {group.spotify_speaker && <SpotifySpeaker account={group.spotify_speaker} action={action} reload={reload} />}
+      {!group.available && group.reason && <p className="hint">{group.reason}</p>}
+      <ActionNote of={action} />
+    </Stack>
+  );
+}
+
+/** What the user tells the server about themselves. The server describes every field. */
+export function PersonalSettingsForm() {
+  const t = useTranslate();
+  const { current: at, personal, personalOrder } = useSettings();
+  const { data: settings, setData } = personal;
+  if (!settings) return null;
+
+  /** Each answer is the whole form. Of a late one only the group counts that it was saved for. */
+  const take = async (request: Promise<PersonalSettings>, saved?: string): Promise<void> => {
+    const isNewest = personalOrder();
+    const answer = await request;
+    if (!answer.groups) return saved ? reload() : undefined;
+    if (isNewest()) setData(answer);
+    else if (saved) setData((shown) => withGroup(shown, answer, saved));
+  };
+  const reload = () => take(fetchPersonalSettings({ at }));
+
+  return (
+    <Section title={t('settings.aboutYou')} hint={settings.privacy}>
+      <p className="hint">{t('settings.aboutYouNote')}</p>
+      {settings.groups?.map((group) => (
+        <PersonalGroupForm
+          key={group.id}
+          group={group}
+          onSave={(values) => take(savePersonalSettings(values, { at }), group.id)}
+          reload={reload}
+        />
+      ))}
+      {settings.sources.length > 0 && (
+        <Stack title={t('settings.aboutYouSources')}>
+          <div>
+            {settings.sources.map(({ id, label, available, reason }) => (
+              <p key={id} className="hint">
+                {available ? t('settings.aboutYouAvailable', { name: label }) : `${label}: ${reason}`}
+              </p>
+            ))}
+          </div>
+        </Stack>
+      )}
+    </Section>
+  );
+}

@@ -1,0 +1,107 @@
+import { fetchTraktAccount, signOutTrakt, type TraktAccount } from '~/core/api/account/outsideAccounts';
+import { fetchWatchSettings, setWatchOpenIn, setWatchOpenInMode, type WatchSettings } from '~/core/api/media/watch';
+import { unlessRefused } from '~/core/net/apiError';
+import { refreshFeatures } from '~/core/net/features/features';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSaved } from '~/lib/async/useSaved';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/settingsData';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { Section } from '~/shell/ui/rows/Section';
+import { SelectRow } from '~/shell/ui/rows/SelectRow';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { TraktSignIn } from './TraktSignIn';
+
+/** Whether a title's page offers to open it in another app, and how. */
+function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
+  const t = useTranslate();
+  const stored = ({ open_in }: WatchSettings) => open_in.find(({ id }) => id === app.id);
+  const offered = useSaved(
+    app.on,
+    async (on) => stored(await setWatchOpenIn(app.id, on))?.on ?? on,
+    unlessRefused(async () => stored(await fetchWatchSettings())?.on),
+  );
+  const mode = useSaved(
+    app.mode,
+    async (next) => stored(await setWatchOpenInMode(app.id, next))?.mode ?? next,
+    unlessRefused(async () => stored(await fetchWatchSettings())?.mode),
+  );
+  const name = app.label;
+  return (
+    <>
+      <SwitchRow
+        label={t('settings.watchOpenIn', { name })}
+        hint={t('settings.watchOpenInHint', { name })}
+        checked={offered.value}
+        error={offered.error}
+        onChange={offered.set}
+      />
+      {offered.value && app.modes.includes('page') && (
+        <Stack>
+          <SelectRow
+            label={t('settings.watchOpenInMode', { name })}
+            value={mode.value === 'page' ? 'page' : 'app'}
+            error={mode.error}
+            onChange={mode.set}
+            options={[
+              { value: 'app', label: t('settings.watchOpenInModeApp', { name }) },
+              { value: 'page', label: t('settings.watchOpenInModePage') },
+            ]}
+          />
+          <p className="hint">{t('settings.watchOpenInModeHint', { name })}</p>
+        </Stack>
+      )}
+    </>
+  );
+}
+
+function Account({ account, onChange }: { account: TraktAccount; onChange: (account: TraktAccount) => void }) {
+  const t = useTranslate();
+  const action = useAction();
+  if (!account.set_up) return <p className="hint">{t('settings.traktNotSetUp')}</p>;
+  if (!account.signed_in) {
+    return (
+      <TraktSignIn
+        pending={account.pending}
+        onSignedIn={(user) => onChange({ set_up: true, signed_in: true, user, pending: undefined })}
+      />
+    );
+  }
+  return (
+    <Stack>
+      <p>{account.user ? t('settings.traktSignedIn', { name: account.user }) : t('settings.traktSignedInPlain')}</p>
+      <Keys>
+        <Key waits={action.busy} onClick={() => action.run('sign out', () => signOutTrakt().then(onChange))}>
+          {t('settings.aboutYouSignOut')}
+        </Key>
+      </Keys>
+      <ActionNote of={action} />
+    </Stack>
+  );
+}
+
+/** The Trakt account that supplies the user's movies and shows, and the apps in which a title opens. */
+export function TraktSettings() {
+  const t = useTranslate();
+  const account = useLoad('trakt', fetchTraktAccount);
+  const { data: apps } = useSettings().watch;
+
+  const changeAccount = (next: TraktAccount) => {
+    account.setData(next);
+    // The media screens learn of the sign-in through the server's flags.
+    void refreshFeatures(true);
+  };
+
+  return (
+    <Section title={t('settings.trakt')}>
+      <p className="hint">{t('settings.traktHint')}</p>
+      <LoadState of={account} />
+      {account.data && <Account account={account.data} onChange={changeAccount} />}
+      {account.data?.set_up && apps?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
+    </Section>
+  );
+}

@@ -1,0 +1,154 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { finishTraktLogin, startTraktLogin, type TraktLogin } from '~/core/api/account/outsideAccounts';
+import { openExternal } from '~/core/native/links';
+import { authorizeInSite, canAuthorizeInSite } from '~/core/native/sites/readIt';
+import { isWebAddress } from '~/core/native/webAddress';
+import { withoutSlash } from '~/core/pairing/serverBase';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { revealOpened } from '~/lib/dom/layout';
+import { systemClock } from '~/lib/time';
+import { AddressField, Keys, Stack } from '~/settings/page/Stack';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { waitForCode } from './waitForCode';
+
+/** Opens the sign-in page. Returns the address at which it ended, where the app's own window can tell. */
+async function openSignIn({ url, redirect_uri }: TraktLogin, closeLabel: string): Promise<string | undefined> {
+  try {
+    if (canAuthorizeInSite() && isWebAddress(url)) return await authorizeInSite(url, redirect_uri, closeLabel);
+  } catch {
+    // The browser can still do it, and the user pastes the address.
+  }
+  await openExternal(url);
+  return undefined;
+}
+
+const ErrorLine = ({ error }: { error: Error | undefined }) =>
+  error && (
+    <div ref={revealOpened}>
+      <Note failed>{error.message}</Note>
+    </div>
+  );
+
+interface CodeStepProps {
+  flow: TraktLogin;
+  onSignedIn: (user: string) => void;
+  /** With an error when a check has failed, without one when the user cancels. */
+  onEnd: (error?: Error) => void;
+}
+
+/** A check that is not answered may not hold up the next one for long. */
+const checkLimitMs = 15_000;
+
+/** The code to enter at Trakt, while the server is asked again and again whether that has happened. */
+function CodeStep({ flow, onSignedIn, onEnd }: CodeStepProps) {
+  const t = useTranslate();
+  const signedIn = useEffectEvent(onSignedIn);
+  const failed = useEffectEvent(onEnd);
+  const [lost, setLost] = useState<Error>();
+  useEffect(
+    () =>
+      waitForCode(flow.interval, {
+        clock: systemClock,
+        check: () => finishTraktLogin(undefined, { limitMs: checkLimitMs }),
+        onSignedIn: (user) => signedIn(user),
+        onLost: setLost,
+        onFailed: (error) => failed(error),
+      }),
+    [flow],
+  );
+  return (
+    <Stack>
+      <p className="hint">{t('settings.traktCodeHint')}</p>
+      <p className="settings-code trakt-code">{flow.user_code}</p>
+      <Keys>
+        <Key look="primary" onClick={() => openExternal(flow.verification_url)}>
+          {t('settings.traktOpen', { url: flow.verification_url.replace(/^https?:\/\//, '') })}
+        </Key>
+        <Key onClick={() => onEnd()}>{t('common.cancel')}</Key>
+      </Keys>
+      {lost ? <Note failed>{lost.message}</Note> : <Note>{t('settings.traktWaiting')}</Note>}
+    </Stack>
+  );
+}
+
+interface TraktSignInProps {
+  /** A sign-in that the server still waits for, from an earlier visit. */
+  pending: TraktLogin | undefined;
+  onSignedIn: (user: string) => void;
+}
+
+/** Signs the server in to Trakt: with a code, or through a page whose last address comes back here. */
+export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
+  const t = useTranslate();
+  const [flow, setFlow] = useState(pending);
+  const [pasted, setPasted] = useState('');
+  const action = useAction();
+
+  const finish = (address: string) =>
+    action.run('finish', async () => {
+      const { signed_in, user } = await finishTraktLogin(address.trim());
+      if (signed_in) onSignedIn(user);
+      else action.setError(t('settings.traktNotYet'));
+    });
+  const open = async (started: TraktLogin) => {
+    const reached = await openSignIn(started, t('common.cancel'));
+    if (reached) await finish(reached);
+  };
+  const connect = () =>
+    action.run('start', async () => {
+      const started = await startTraktLogin();
+      setFlow(started);
+      if (started.flow === 'pkce') void open(started);
+    });
+  const end = (error?: Error) => {
+    setFlow(undefined);
+    setPasted('');
+    if (error) action.setError(error.message);
+    else action.setNote();
+  };
+
+  const connectKey = (
+    <Keys>
+      <Key look="primary" waits={action.busy} onClick={connect}>
+        {t('settings.traktConnect')}
+      </Key>
+    </Keys>
+  );
+
+  if (flow?.flow === 'device') return <CodeStep flow={flow} onSignedIn={onSignedIn} onEnd={end} />;
+  if (flow?.flow !== 'pkce') {
+    return (
+      <Stack>
+        {connectKey}
+        <ErrorLine error={action.error} />
+      </Stack>
+    );
+  }
+
+  const finishing = action.running === 'finish';
+  return (
+    <Stack onSubmit={() => finish(pasted)}>
+      <p className="hint">{t('settings.traktPasteHint', { redirect: flow.redirect_uri })}</p>
+      <Key look="link" waits={action.busy} onClick={() => open(flow)}>
+        {t('settings.traktOpenAgain')}
+      </Key>
+      <AddressField
+        label={t('settings.traktPasteLabel')}
+        placeholder={`${withoutSlash(flow.redirect_uri)}/?code=…`}
+        value={pasted}
+        onChange={setPasted}
+      />
+      <Keys>
+        <Key type="submit" look="primary" busy={finishing} disabled={!pasted.trim()} waits={action.busy}>
+          {t(finishing ? 'settings.traktFinishing' : 'settings.traktFinish')}
+        </Key>
+        <Key onClick={() => end()}>{t('common.cancel')}</Key>
+      </Keys>
+      {finishing && !pasted && <Note>{t('settings.traktFinishing')}</Note>}
+      <ErrorLine error={action.error} />
+      {/no sign-in is waiting/i.test(action.error?.message ?? '') && connectKey}
+    </Stack>
+  );
+}

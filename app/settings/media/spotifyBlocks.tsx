@@ -1,0 +1,133 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import {
+  finishSpeakerLogin,
+  signOutSpeaker,
+  signOutSpotify,
+  startSpeakerLogin,
+  startSpotifyLogin,
+} from '~/core/api/account/outsideAccounts';
+import type { PersonalGroup } from '~/core/api/settings/settings';
+import { openWhenKnown } from '~/core/native/links';
+import { useTranslate } from '~/i18n/runtime';
+import type { Action } from '~/lib/async/useAction';
+import { onPageVisibility } from '~/lib/dom/visibility';
+import { AddressField, Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/settingsData';
+import { Key } from '~/shell/ui/Key';
+
+interface BlockProps {
+  account: NonNullable<PersonalGroup['spotify']>;
+  /** The group's action. */
+  action: Action;
+  /** Reads the whole form again. */
+  reload: () => Promise<void>;
+}
+
+function SignOutKey({ signOut, action, reload }: Omit<BlockProps, 'account'> & { signOut: () => Promise<unknown> }) {
+  const t = useTranslate();
+  return (
+    <Keys>
+      <Key waits={action.busy} onClick={() => action.run('sign out', () => signOut().then(reload))}>
+        {t('settings.aboutYouSignOut')}
+      </Key>
+    </Keys>
+  );
+}
+
+/** The sign-in with which the server reads and steers the user's Spotify. */
+export function SpotifyRemote({ account, action, reload }: BlockProps) {
+  const t = useTranslate();
+  const [opened, setOpened] = useState(false);
+
+  // The sign-in ends in another window, so the form looks again whenever the user comes back.
+  const refresh = useEffectEvent(() => void reload().catch(() => {}));
+  useEffect(() => {
+    if (!opened) return;
+    const onFocus = () => refresh();
+    window.addEventListener('focus', onFocus);
+    const stop = onPageVisibility((visible) => visible && refresh());
+    return () => {
+      window.removeEventListener('focus', onFocus);
+      stop();
+    };
+  }, [opened]);
+
+  const signIn = async () => {
+    await openWhenKnown(startSpotifyLogin().then(({ url }) => url));
+    setOpened(true);
+  };
+
+  return (
+    <>
+      <h4>{t('settings.spotifyRemoteTitle')}</h4>
+      <p className="hint">{t('settings.spotifyRemoteHint')}</p>
+      {account.signed_in ? (
+        <>
+          <p>{t('settings.aboutYouSpotifySignedIn', { name: account.user || 'Spotify' })}</p>
+          {account.can_play === false && <p className="settings-warning">{t('settings.spotifyRemoteAgain')}</p>}
+          <SignOutKey signOut={signOutSpotify} action={action} reload={reload} />
+        </>
+      ) : (
+        <Keys>
+          <Key disabled={!account.ready} waits={action.busy} onClick={() => action.run('sign in', signIn)}>
+            {t('settings.aboutYouSpotifySignIn')}
+          </Key>
+          {!account.ready && <p className="hint">{t('settings.aboutYouSpotifyNeedsId')}</p>}
+        </Keys>
+      )}
+    </>
+  );
+}
+
+/** The server as a Spotify speaker. Its sign-in ends at a page that does not load, whose address is pasted here. */
+export function SpotifySpeaker({ account, action, reload }: BlockProps) {
+  const t = useTranslate();
+  const [pasted, setPasted] = useSettings().speakerAddress;
+  const address = pasted?.trim() ?? '';
+
+  const signIn = async () => {
+    await openWhenKnown(startSpeakerLogin().then(({ url }) => url));
+    setPasted('');
+  };
+  const finish = async () => {
+    await finishSpeakerLogin(address);
+    setPasted(undefined);
+    await reload();
+  };
+
+  return (
+    <>
+      <h4>{t('settings.spotifySpeakerTitle', { name: account.name || 'Spotify' })}</h4>
+      <p className="hint">{t('settings.spotifySpeakerHint')}</p>
+      {account.signed_in ? (
+        <>
+          <p>{t(account.running ? 'settings.spotifySpeakerOn' : 'settings.spotifySpeakerStopped')}</p>
+          <SignOutKey signOut={signOutSpeaker} action={action} reload={reload} />
+        </>
+      ) : (
+        <Keys>
+          <Key waits={action.busy} onClick={() => action.run('sign in', signIn)}>
+            {t('settings.aboutYouSpotifySignIn')}
+          </Key>
+        </Keys>
+      )}
+      {!account.signed_in && pasted !== undefined && (
+        <Stack onSubmit={() => action.run('finish', finish)}>
+          <p className="hint">{t('settings.spotifySpeakerPasteHint')}</p>
+          <AddressField
+            label={t('settings.spotifySpeakerPasteLabel')}
+            placeholder="http://127.0.0.1:8898/login?code=…"
+            value={pasted}
+            waits={action.busy}
+            onChange={setPasted}
+          />
+          <Keys>
+            <Key type="submit" look="primary" disabled={!address} waits={action.busy}>
+              {t('settings.spotifySpeakerFinish')}
+            </Key>
+          </Keys>
+        </Stack>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,217 @@
+import { type ComponentType, createContext, use, useEffect } from 'react';
+import { fetchPeopleAccess, fetchShell } from '~/core/api/account/access';
+import { fetchMe, updatePairingIdentity } from '~/core/api/account/account';
+import { fetchDevices } from '~/core/api/devices/devices';
+import { fetchMusicState } from '~/core/api/media/music';
+import { fetchMusicBed } from '~/core/api/media/musicBed';
+import { fetchWatchSettings } from '~/core/api/media/watch';
+import { fetchBridges } from '~/core/api/people/bridges';
+import {
+  fetchFeedbackSettings,
+  fetchLanguageSettings,
+  fetchLocationHistorySettings,
+  fetchPersonalSettings,
+  fetchReadReceiptSettings,
+  fetchStorageSettings,
+} from '~/core/api/settings/settings';
+import {
+  fetchSpeechBalance,
+  fetchSpeechDefault,
+  fetchThinkingDefault,
+  setSpeechBalance,
+} from '~/core/api/speech/speechSettings';
+import { fetchVoiceSettings, type VoiceSettings } from '~/core/api/speech/voices';
+import { useAdvancedMode } from '~/core/device/switches';
+import { isNative } from '~/core/native/bridge';
+import { backgroundNotifyStatus } from '~/core/native/notify/backgroundNotify';
+import { locationFetchSites, phoneLocationStatus } from '~/core/native/phoneLocation';
+import { handoffState } from '~/core/native/sites/musicApp';
+import { speechStatus } from '~/core/native/speech/speech';
+import { readBlackMode } from '~/core/native/surfaces/blackScreen';
+import { statusOf } from '~/core/net/apiError';
+import {
+  useBridgesEnabled,
+  useDefaultAgentEnabled,
+  useFeature,
+  useMailAccountsEnabled,
+  useModelsViewEnabled,
+  usePromptsViewEnabled,
+  useServicesEnabled,
+  useSpeechMusicLogEnabled,
+  useStorageEnabled,
+  useTraktEnabled,
+} from '~/core/net/features/featureHooks';
+import { usePairings } from '~/core/pairing/pairingHooks';
+import { serverKey, setPairingEnrol, useCurrentServerBase } from '~/core/pairing/pairings';
+import { baseKeyOf } from '~/core/pairing/serverBase';
+import { setSpeechDefault } from '~/core/speech/speechDefault';
+import { setLanguage, type TextKey } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { hasScreen } from '~/shell/nav/hasScreen';
+import { type Balance, useBalance } from '~/speech/song/levels/levelSettings';
+import type { ConnectionNotes, PageState } from './pageState';
+import { type Setting, usePhoneSetting, useSetting } from './useSetting';
+
+async function refreshIdentity(signal: AbortSignal): Promise<void> {
+  const me = await fetchMe(signal);
+  if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
+}
+
+type Servers = Pick<SettingsFrame, 'server' | 'at' | 'current'>;
+
+/** Finds out whether this device may manage a server's devices, and stores that on the pairing. */
+async function checkEnrol({ server, at }: Servers, signal: AbortSignal): Promise<void> {
+  const allowed = await fetchDevices({ signal, at }).then(
+    () => true,
+    (error) => (statusOf(error) === 403 ? false : undefined),
+  );
+  if (allowed !== undefined) await setPairingEnrol(allowed, server ?? undefined);
+}
+
+/** The current pairing, kept up to date with what its server says, and whether the chosen server's devices show. */
+function usePairingData(servers: Servers) {
+  const { server } = servers;
+  const pairings = usePairings();
+  const pairing = pairings.find(({ current }) => current);
+  const chosen = server ? pairings.find((one) => one.inUse && serverKey(one) === baseKeyOf(server)) : pairing;
+  useLoad(pairing ? 'identity' : null, refreshIdentity);
+  useLoad(pairing && chosen?.enrol === undefined ? 'enrol' : null, (signal) => checkEnrol(servers, signal));
+  return { pairing, managesDevices: pairing !== undefined && chosen?.enrol === true };
+}
+
+/** The players on this device share the current server's balance, so another server's is kept apart from it. */
+function useBalanceOf({ server, at }: Servers): Balance & Pick<Setting<unknown>, 'load'> {
+  const own = useBalance(useFeature('music') && !server);
+  const other = useSetting(async (signal) => (server ? fetchSpeechBalance({ signal, at }) : undefined));
+  if (!server) return own;
+  const { value, change, error, load } = other;
+  return {
+    load,
+    value: value?.balance,
+    error,
+    save: (balance) => change({ balance }, () => setSpeechBalance(balance, { at })),
+  };
+}
+
+/** Everything that the settings page loads when it opens, which decides what sections it shows. */
+export function useSettingsData(servers: Servers) {
+  const { server, at, current } = servers;
+  const isAdvanced = useAdvancedMode();
+  const keepsStorage = useStorageEnabled();
+  const bridges = useLoad('bridges', (signal) => fetchBridges({ signal, at }));
+  const currentBridges = useLoad(server && 'current bridges', (signal) => fetchBridges({ signal, at: current }));
+  const data = {
+    ...usePairingData(servers),
+    connector: useLoad('connector', (signal) => fetchShell({ signal, at })),
+    peopleAccess: useLoad(hasScreen('/settings/people-view') ? 'people' : null, (signal) =>
+      fetchPeopleAccess({ signal, at }),
+    ),
+    bridges,
+    currentBridges: server ? currentBridges : bridges,
+    personal: useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current })),
+    watch: useLoad(useTraktEnabled() ? 'watch' : null, fetchWatchSettings),
+    storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>
+      fetchStorageSettings({ signal, at: current }),
+    ),
+    balance: useBalanceOf(servers),
+    feedback: useSetting((signal) => fetchFeedbackSettings({ signal, at: current })),
+    readReceipts: useSetting((signal) => fetchReadReceiptSettings({ signal, at: current })),
+    thinking: useSetting((signal) => fetchThinkingDefault({ signal, at })),
+    musicBed: useSetting(fetchMusicBed),
+    mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood),
+    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at })),
+    voice: useSetting<VoiceSettings & { missing?: string[] }>((signal) => fetchVoiceSettings({ signal, at: current })),
+    language: useSetting((signal) => fetchLanguageSettings({ signal, at })),
+    locationHistory: useSetting(fetchLocationHistorySettings),
+    blackMode: useSetting(readBlackMode),
+    location: usePhoneSetting(phoneLocationStatus, (fresh, shown) => ({ ...fresh, refused: shown?.refused })),
+    fetchSites: usePhoneSetting(locationFetchSites),
+    notifier: usePhoneSetting(backgroundNotifyStatus),
+    phoneSpeech: usePhoneSetting(speechStatus, (fresh) => fresh),
+    handoff: usePhoneSetting(handoffState, (fresh) => fresh),
+  };
+
+  // The app follows what the page shows, a rollback included. Another server's language is not this device's.
+  const code = data.language.value?.language;
+  useEffect(() => {
+    if (code && !server) setLanguage(code);
+  }, [code, server]);
+
+  const { value: speech } = data.speechDefault;
+  useEffect(() => {
+    if (speech?.level) setSpeechDefault(speech.level, speech.set, at);
+  }, [speech, at]);
+
+  return data;
+}
+
+type SettingsData = ReturnType<typeof useSettingsData>;
+
+/** All that decides which sections show: the page's loads, the device, and what the servers offer. */
+export function useSectionFacts(data: SettingsData, hash: string) {
+  return {
+    ...data,
+    hash,
+    native: isNative(),
+    advanced: useAdvancedMode(),
+    hasAddress: useCurrentServerBase() !== '',
+    offers: {
+      bridges: useBridgesEnabled(),
+      contacts: useFeature('contacts'),
+      defaultAgent: useDefaultAgentEnabled(),
+      mail: useMailAccountsEnabled(),
+      models: useModelsViewEnabled(),
+      music: useFeature('music'),
+      musicLog: useSpeechMusicLogEnabled(),
+      personas: useFeature('personas'),
+      prompts: usePromptsViewEnabled(),
+      services: useServicesEnabled(),
+      storage: useStorageEnabled(),
+      trakt: useTraktEnabled(),
+    },
+  };
+}
+
+type SectionFacts = ReturnType<typeof useSectionFacts>;
+
+/** A part of the settings page. */
+export interface SettingsSection {
+  /** Also its anchor on the page. */
+  id: string;
+  /** The texts that a search looks through. The first is its title. */
+  words: [title: TextKey, ...TextKey[]];
+  /** It belongs to the server that was chosen for the settings; all others to this device or the current server. */
+  followsChoice?: boolean;
+  /** What must have loaded before it is known whether it shows. */
+  needs?: (facts: SectionFacts) => Setting<unknown>['load'][];
+  /** It is visible while this returns something truthy; without a rule, always. */
+  shows?: (facts: SectionFacts) => unknown;
+  /** What it draws; or, in `to`, the page that its row leads to. */
+  Content?: ComponentType;
+  to?: string;
+}
+
+/** What outlives the page when it is built again for another server. */
+export interface SettingsFrame extends ConnectionNotes {
+  /** The other server that was chosen; null for the current one. */
+  server: string | null;
+  /** The server that the sections below the chooser belong to, whichever it is. */
+  at: string;
+  /** The server that the other sections belong to. */
+  current: string;
+  onServer: (base: string | null) => void;
+}
+
+interface SettingsState extends SettingsFrame, SettingsData, PageState {
+  /** The loads of the chosen server that the server chooser tells of. */
+  toldByChooser: Setting<unknown>['load'][];
+}
+
+export const SettingsContext = createContext<SettingsState | null>(null);
+
+/** The state of the settings page, for its sections. */
+export function useSettings() {
+  const settings = use(SettingsContext);
+  if (!settings) throw new Error('A settings section is rendered outside the settings page');
+  return settings;
+}

@@ -1,0 +1,73 @@
+import { Lock, type LucideIcon } from 'lucide-react';
+import type { FormEvent, KeyboardEvent, ReactNode, TextareaHTMLAttributes } from 'react';
+import { isComposing } from '~/composer/box/isComposing';
+import { Key } from '~/shell/ui/Key';
+
+function ignoreComposingEnter(event: KeyboardEvent): void {
+  if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
+}
+
+/** A form that opens inside a row. Enter in a one-line box submits it, unless it belongs to an input method. */
+export function InlineForm(props: { onSubmit: () => void; testId?: string; children: ReactNode }) {
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    props.onSubmit();
+  };
+  return (
+    <form className="subpage-form" data-testid={props.testId} onSubmit={submit} onKeyDown={ignoreComposingEnter}>
+      {props.children}
+    </form>
+  );
+}
+
+interface TextAreaFieldProps extends TextareaHTMLAttributes<HTMLTextAreaElement> {
+  label: string;
+  hint: string;
+}
+
+/** As `Field`, for several lines. */
+export const TextAreaField = ({ label, hint, ...rest }: TextAreaFieldProps) => (
+  <label className="field">
+    <span>{label}</span>
+    <textarea className="input" {...rest} />
+    <small className="hint">{hint}</small>
+  </label>
+);
+
+/** A titled group of chips that wrap. */
+export const Chips = ({ label, testId, children }: { label: string; testId?: string; children: ReactNode }) => (
+  <fieldset className="subpage-chips" data-testid={testId}>
+    <legend>{label}</legend>
+    {children}
+  </fieldset>
+);
+
+interface IconKeyProps {
+  label: string;
+  icon: LucideIcon;
+  disabled?: boolean;
+  waits?: boolean;
+  onClick: () => void;
+}
+
+/** A key that shows only an icon, at the end of a row or of the page's bar. */
+export const IconKey = ({ label, icon: Icon, ...rest }: IconKeyProps) => (
+  <Key look="icon" aria-label={label} title={label} {...rest}>
+    <Icon size="1em" aria-hidden />
+  </Key>
+);
+
+/** A label in bold and its value; nothing without a value. */
+export function Fact({ label, testId, children }: { label: string; testId?: string; children: ReactNode }) {
+  if (!children) return null;
+  return (
+    <p data-testid={testId}>
+      <b>{label}</b> {children}
+    </p>
+  );
+}
+
+/** The lock after the name of a private persona. */
+export const PrivateMark = ({ label }: { label: string }) => (
+  <Lock className="private-mark" size="0.9em" role="img" aria-label={label} />
+);

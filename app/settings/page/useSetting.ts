@@ -1,0 +1,91 @@
+import { useEffect, useEffectEvent } from 'react';
+import { unlessRefused } from '~/core/net/apiError';
+import { useTranslate } from '~/i18n/runtime';
+import { type Load, useLoad } from '~/lib/async/useLoad';
+import { useSaved } from '~/lib/async/useSaved';
+
+export interface Setting<T> {
+  /** Undefined until it has loaded, and when loading failed. */
+  value: T | undefined;
+  /** Shows `shown` at once, then what `send` answers; a failure rolls back. The newest change wins. */
+  change: (shown: T, send: () => Promise<T>) => void;
+  /** Takes a value that came from elsewhere. */
+  replace: (value: T) => void;
+  saving: boolean;
+  /** How the value was read. */
+  load: Pick<Load<unknown>, 'data' | 'error' | 'loading' | 'reload'>;
+  /** Why the newest change was rolled back. */
+  error: string | undefined;
+}
+
+/** A value, with the call that saves it while it is a change. */
+interface Entry<T> {
+  value?: T;
+  send?: () => Promise<T>;
+}
+
+const notLoaded = {};
+
+/** A setting that is read once, and that several different calls may change. `read` answers null if there is none. */
+export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null | undefined>): Setting<T> {
+  const t = useTranslate();
+  const readEntry = async (signal?: AbortSignal): Promise<Entry<T>> => ({ value: (await read(signal)) ?? undefined });
+  const load = useLoad('setting', readEntry);
+  const saved = useSaved<Entry<T>>(
+    load.data ?? notLoaded,
+    async ({ send }) => ({ value: await send?.() }),
+    unlessRefused(() =>
+      readEntry().catch((error) => {
+        // The page then says that it doesn't know, with Retry.
+        load.reload();
+        throw error;
+      }),
+    ),
+  );
+  return {
+    load,
+    value: saved.value.value,
+    change: (value, send) => saved.set({ value, send }),
+    replace: (value) => load.setData({ value }),
+    saving: saved.saving,
+    error: saved.error && (saved.error.message || t('common.couldNotSave')),
+  };
+}
+
+export interface PhoneSetting<T> {
+  /** Undefined in a browser, and until the phone has answered. */
+  value: T | undefined;
+  /** Shows `shown` at once, then the status that `send` answers, which is null when the call failed. */
+  change: (shown: T, send: () => Promise<T | null>) => void;
+  load: Setting<T>['load'];
+}
+
+/** After a failed call, the phone is asked what really holds. If that fails too, the change rolls back. */
+async function statusAfter<T>(send: () => Promise<T | null>, read: () => Promise<T | null>): Promise<T> {
+  const status = (await send()) ?? (await read());
+  if (status === null) throw new Error('The phone did not answer');
+  return status;
+}
+
+/**
+ * The status of one of the phone's plugins. With `onResume` it is read again whenever the app comes back to the
+ * foreground, where the user may have granted a permission; `onResume` says what to show then.
+ */
+export function usePhoneSetting<T>(
+  read: () => Promise<T | null>,
+  onResume?: (fresh: T, shown: T | undefined) => T,
+): PhoneSetting<T> {
+  const { value, change, replace, load } = useSetting(read);
+
+  const show = useEffectEvent((fresh: T | null) => {
+    if (fresh && onResume) replace(onResume(fresh, value));
+  });
+  const resumed = useEffectEvent(() => onResume && read().then(show));
+  useEffect(() => {
+    const listener = () => void resumed();
+    document.addEventListener('resume', listener);
+    return () => document.removeEventListener('resume', listener);
+  }, []);
+
+  return { value, load, change: (shown, send) => change(shown, () => statusAfter(send, read)) };
+}

@@ -1,0 +1,171 @@
+import { useState } from 'react';
+import { forgetHistory, saveHistoryKeep } from '~/core/api/settings/settings';
+import { type PhoneLocationStatus, removeLocationFetchSite, setPhoneLocationOption } from '~/core/native/phoneLocation';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { localDay } from '~/lib/time';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/settingsData';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { SelectRow } from '~/shell/ui/rows/SelectRow';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { daysLabel } from './retention';
+
+const forgetTexts = {
+  today: { label: 'settings.historyForgetToday', question: 'settings.historyForgetTodayAsk' },
+  all: { label: 'settings.historyForgetAll', question: 'settings.historyForgetAllAsk' },
+} as const;
+
+/** How long the server keeps the places where the user has been, and two ways to forget them now. */
+function LocationHistorySettings() {
+  const t = useTranslate();
+  const { value, change, error } = useSettings().locationHistory;
+  const [asking, setAsking] = useState<keyof typeof forgetTexts>();
+  const action = useAction();
+  if (!value) return null;
+
+  const options = [
+    { value: 30, label: t('settings.historyKeep30') },
+    { value: 90, label: t('settings.historyKeep90') },
+    { value: 365, label: t('settings.historyKeep365') },
+    { value: null, label: t('settings.historyKeepForever') },
+  ];
+  const days = value.keep_days;
+  const unlisted = options.some((option) => option.value === days) ? [] : [{ value: days, label: daysLabel(t, days) }];
+
+  const keep = (chosen: number | null) => {
+    action.setNote();
+    change({ keep_days: chosen }, () => saveHistoryKeep(chosen));
+  };
+  const forget = () => {
+    setAsking(undefined);
+    void action.run('forget', async () => {
+      await forgetHistory(asking === 'all' ? { all: true } : { day: localDay(new Date()) });
+      action.setNote(t('settings.historyForgot'));
+    });
+  };
+
+  return (
+    <Stack>
+      <SelectRow
+        label={t('settings.historyKeepFor')}
+        hint={t('settings.historyKeepAbout')}
+        value={days}
+        options={[...unlisted, ...options]}
+        error={error && t('settings.historyFailed')}
+        onChange={keep}
+      />
+      {asking ? (
+        <Confirm
+          danger
+          question={t(forgetTexts[asking].question)}
+          confirmLabel={t(forgetTexts[asking].label)}
+          onConfirm={forget}
+          onCancel={() => setAsking(undefined)}
+        />
+      ) : (
+        <Keys>
+          {(['today', 'all'] as const).map((what) => (
+            <Key key={what} waits={action.busy} onClick={() => setAsking(what)}>
+              {t(forgetTexts[what].label)}
+            </Key>
+          ))}
+        </Keys>
+      )}
+      {action.note && <Note>{action.note}</Note>}
+      {action.error && <Note failed>{t('settings.historyFailed')}</Note>}
+    </Stack>
+  );
+}
+
+const options = [
+  { name: 'ask', label: 'settings.locationAsk', hint: 'settings.locationAskAbout' },
+  { name: 'share', label: 'settings.locationShare', hint: 'settings.locationShareAbout' },
+  { name: 'keep', label: 'settings.locationKeep', hint: 'settings.locationKeepAbout' },
+  { name: 'rough', label: 'settings.locationRough', hint: 'settings.locationRoughAbout' },
+  { name: 'alerts', label: 'settings.locationAlerts', hint: 'settings.locationAlertsAbout' },
+] as const;
+
+function permissionWarning({ refused, share, keep, background }: PhoneLocationStatus): TextKey | undefined {
+  if (refused === 'background') return 'settings.locationRefusedBackground';
+  if (refused === 'precise') return 'settings.locationRefusedPrecise';
+  if (refused) return 'settings.locationRefused';
+  return (share || keep) && !background ? 'settings.locationRefusedBackground' : undefined;
+}
+
+/** Why the location options that are switched on cannot work. */
+function locationWarnings(status: PhoneLocationStatus): TextKey[] {
+  const permission = permissionWarning(status);
+  const warnings = permission ? [permission] : [];
+  if ((status.ask || status.share || status.keep) && !status.locationOn) warnings.push('settings.locationOff');
+  return warnings;
+}
+
+/** The sites that the server may read over this phone's connection. */
+function FetchSites() {
+  const t = useTranslate();
+  const { value: sites, change } = useSettings().fetchSites;
+  if (!sites?.length) return null;
+  return (
+    <Stack title={t('settings.fetchSites')}>
+      <p className="hint">{t('settings.fetchSitesAbout')}</p>
+      <List>
+        {sites.map((host) => (
+          <ListRow
+            key={host}
+            label={host}
+            end={
+              <Key look="link" onClick={() => change(sites, () => removeLocationFetchSite(host))}>
+                {t('settings.fetchSiteRemove')}
+              </Key>
+            }
+          />
+        ))}
+      </List>
+    </Stack>
+  );
+}
+
+/** What the phone tells the server about where it is. */
+export function LocationSection() {
+  const t = useTranslate();
+  const { location, notifier } = useSettings();
+  const { value: status, change } = location;
+  if (!status) return null;
+  const needsNotifier = (status.share || status.keep) && notifier.value?.enabled === false;
+  return (
+    <Section title={t('settings.location')}>
+      {options.map(({ name, label, hint }) => {
+        const checked = status[name];
+        if (checked === undefined) return null;
+        return (
+          <SwitchRow
+            key={name}
+            label={t(label)}
+            hint={t(name === 'share' && status.backgroundStep ? 'settings.locationShareAboutStep' : hint)}
+            checked={checked}
+            onChange={(on) =>
+              change({ ...status, [name]: on, refused: undefined }, () => setPhoneLocationOption(name, on))
+            }
+          />
+        );
+      })}
+      {locationWarnings(status).map((warning) => (
+        <p key={warning} className="settings-warning" role="status">
+          {t(warning)}
+        </p>
+      ))}
+      <FetchSites />
+      {needsNotifier && (
+        <p className="settings-warning" role="status">
+          {t('settings.locationNeedsNotify')}
+        </p>
+      )}
+      <LocationHistorySettings />
+    </Section>
+  );
+}

@@ -1,0 +1,211 @@
+import { Plus } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { Link, useNavigate } from 'react-router';
+import { useAdvancedMode } from '~/core/device/switches';
+import { errorText } from '~/core/net/apiError';
+import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
+import { usePairings } from '~/core/pairing/pairingHooks';
+import { type PairingEntry, pairingLabel, serverKey, switchPairing } from '~/core/pairing/pairings';
+import { baseKeyOf } from '~/core/pairing/serverBase';
+import { formatDate, useTranslate } from '~/i18n/runtime';
+import { type Action, useAction } from '~/lib/async/useAction';
+import { dotted } from '~/lib/text';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/settingsData';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
+import { Key } from '~/shell/ui/Key';
+import { LinkRow } from '~/shell/ui/rows/LinkRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { ServerOrderList } from './orderLists';
+
+const formatPairedDate = (at: number) => formatDate(at, { day: 'numeric', month: 'short', year: 'numeric' });
+
+function PairedAs({ pairing }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  const names = { device: <b>{pairing.name || pairing.device_id}</b>, server: <b>{pairingLabel(pairing)}</b> };
+  return (
+    <p>{t.rich(pairing.server.name || !pairing.current ? 'settings.pairedAsWith' : 'settings.pairedAs', names)}</p>
+  );
+}
+
+function SignedInAs({ pairing: { account, username } }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  if (!account) return null;
+  return (
+    <p className="signed-in-as">
+      {username
+        ? t.rich('settings.signedInAsUser', { user: <b>{username}</b>, account })
+        : t.rich('settings.signedInAs', { account: <b>{account}</b> })}
+    </p>
+  );
+}
+
+function PairingDetails({ pairing: { server, device_id, pairedAt } }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  const advanced = useAdvancedMode();
+  const since =
+    pairedAt && t(advanced ? 'settings.sinceAfter' : 'settings.since', { date: formatPairedDate(pairedAt) });
+  const text = dotted(advanced && server.base, advanced && device_id, since);
+  return text && <p className="hint">{text}</p>;
+}
+
+interface LeaveProps {
+  pairing: PairingEntry;
+  action: Action;
+  label: string;
+  leave: () => Promise<void>;
+  /** The other keys. */
+  children: ReactNode;
+}
+
+/** The keys of a pairing. The last one removes it, and asks first if that would lose words. */
+function PairingKeys({ pairing: { key }, action, label, leave, children }: LeaveProps) {
+  const t = useTranslate();
+  const [asking, setAsking] = useState(false);
+  const remove = () => {
+    setAsking(false);
+    return action.run('remove', leave);
+  };
+  const check = async () => {
+    let loses = false;
+    await action.run('check', async () => {
+      loses = await hasUnsent(key);
+    });
+    if (loses) setAsking(true);
+    else await remove();
+  };
+  // Guarded, because the next server's keys take the place of those that go.
+  if (asking) {
+    return (
+      <GrantKeys of={`ask ${key}`}>
+        <Confirm
+          danger
+          question={t('profile.signOutLoses')}
+          confirmLabel={label}
+          onConfirm={remove}
+          onCancel={() => setAsking(false)}
+        />
+      </GrantKeys>
+    );
+  }
+  return (
+    <Keys>
+      {children}
+      <GrantKeys of={key}>
+        <BusyKey look="danger" busy={action.busy} onClick={check}>
+          {label}
+        </BusyKey>
+      </GrantKeys>
+    </Keys>
+  );
+}
+
+function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  const { setStatus, startTest, test } = useSettings();
+  const action = useAction();
+  const unpair = async () => {
+    await signOutOf();
+    setStatus(t('settings.unpaired', { id: pairing.device_id }));
+  };
+  return (
+    <Stack>
+      <div className="pairing-lines">
+        <PairedAs pairing={pairing} />
+        <SignedInAs pairing={pairing} />
+        <PairingDetails pairing={pairing} />
+      </div>
+      <PairingKeys pairing={pairing} action={action} label={t('settings.unpair')} leave={unpair}>
+        <Key busy={test.loading} onClick={startTest}>
+          {t('settings.test')}
+        </Key>
+        <Link className="key" to="/pairing">
+          {t('settings.pairAgain')}
+        </Link>
+      </PairingKeys>
+      <ActionNote of={action} />
+    </Stack>
+  );
+}
+
+function OtherPairing({ pairing, remove }: { pairing: PairingEntry; remove: () => Promise<void> }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const action = useAction();
+
+  const makeCurrent = async () => {
+    if (await switchPairing(pairing.key)) await navigate('/', { replace: true });
+  };
+
+  return (
+    <Stack>
+      <div className="pairing-lines">
+        <PairedAs pairing={pairing} />
+        <PairingDetails pairing={pairing} />
+      </div>
+      <PairingKeys pairing={pairing} action={action} label={t('settings.removeServer')} leave={remove}>
+        <Key onClick={() => action.run('switch', makeCurrent)}>{t('settings.makeCurrent')}</Key>
+      </PairingKeys>
+      <ActionNote of={action} />
+    </Stack>
+  );
+}
+
+/** The servers that this device is paired with. */
+export function ThisDevice() {
+  const t = useTranslate();
+  const { pairing, server, onServer, setStatus } = useSettings();
+  const [leaving, setLeaving] = useState<string[]>([]);
+  const others = usePairings().filter(({ current, key }) => !current && !leaving.includes(key));
+
+  const remove = async (other: PairingEntry) => {
+    const { key, device_id: id } = other;
+    // The row goes at once, although the server may take seconds to revoke the credential.
+    setLeaving((keys) => [...keys, key]);
+    try {
+      const revoked = await signOutOf({ key, revokes: true });
+      if (other.inUse && server && baseKeyOf(server) === serverKey(other)) onServer(null);
+      const text = revoked ? 'settings.removedServerRevoked' : 'settings.removedServer';
+      setStatus(t(text, { server: pairingLabel(other), id }));
+    } catch (error) {
+      setStatus(errorText(error));
+    }
+    setLeaving((keys) => keys.filter((one) => one !== key));
+  };
+
+  if (!pairing) {
+    return (
+      <Section title={t('settings.thisDevice')}>
+        <Stack>
+          <p>{t('settings.notPaired')}</p>
+          <Keys>
+            <Link className="key primary" to="/pairing">
+              {t('settings.pairThisDevice')}
+            </Link>
+          </Keys>
+        </Stack>
+      </Section>
+    );
+  }
+  return (
+    <>
+      <Section title={t('settings.thisDevice')}>
+        <CurrentPairing pairing={pairing} />
+      </Section>
+      {others.length > 0 && (
+        <Section title={t('settings.otherServers')} hint={t('settings.otherServersHint')}>
+          {others.map((other) => (
+            <OtherPairing key={other.key} pairing={other} remove={() => remove(other)} />
+          ))}
+        </Section>
+      )}
+      <ServerOrderList />
+      <Section>
+        <LinkRow to="/pairing?add=1" icon={<Plus aria-hidden />} label={t('settings.addServer')} />
+      </Section>
+    </>
+  );
+}

@@ -1,0 +1,148 @@
+import { useState } from 'react';
+import { fetchStorageSettings, type StorageSettings, setStorageKeep } from '~/core/api/settings/settings';
+import {
+  setAdvancedMode,
+  setAudioMode,
+  setShowIgnoredFiles,
+  useAdvancedMode,
+  useAudioMode,
+  useShowIgnoredFiles,
+} from '~/core/device/switches';
+import { isNative } from '~/core/native/bridge';
+import { setInspectable, useInspectable } from '~/core/native/shell/shellVersion';
+import { unlessRefused } from '~/core/net/apiError';
+import { useTranslate } from '~/i18n/runtime';
+import { useSaved } from '~/lib/async/useSaved';
+import { own } from '~/lib/data/records';
+import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { LinkRow } from '~/shell/ui/rows/LinkRow';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { SelectRow } from '~/shell/ui/rows/SelectRow';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { lastRunText, retentionKeys, retentionOptions, type StorageKeep } from './retention';
+
+/** The switches of this device that most people never need. */
+function Advanced() {
+  const t = useTranslate();
+  const advanced = useAdvancedMode();
+  const audioMode = useAudioMode();
+  const showsIgnored = useShowIgnoredFiles();
+  const inspectable = useInspectable();
+  return (
+    <Section title={t('settings.advanced')}>
+      <SwitchRow
+        label={t('settings.advanced')}
+        hint={t('settings.advancedHint')}
+        checked={advanced}
+        onChange={setAdvancedMode}
+      />
+      <SwitchRow
+        label={t('settings.audioMode')}
+        hint={t('settings.audioModeHint')}
+        checked={audioMode}
+        onChange={setAudioMode}
+      />
+      {audioMode && <LinkRow to="/audio-mode" label={t('nav.audioMode')} />}
+      {advanced && (
+        <SwitchRow
+          label={t('settings.hiddenFiles')}
+          hint={t('settings.hiddenFilesHint')}
+          checked={showsIgnored}
+          onChange={setShowIgnoredFiles}
+        />
+      )}
+      {advanced && isNative() && (
+        <SwitchRow
+          label={t('settings.inspectable')}
+          hint={t('settings.inspectableHint')}
+          checked={inspectable}
+          onChange={setInspectable}
+        />
+      )}
+    </Section>
+  );
+}
+
+function KeepRow({ keep }: { keep: StorageKeep }) {
+  const t = useTranslate();
+  const { current: at } = useSettings();
+  const stored = ({ keeps }: StorageSettings) => keeps.find(({ key }) => key === keep.key);
+  const days = useSaved(
+    keep.days,
+    async (chosen) => {
+      const answer = stored(await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { at }));
+      return answer ? answer.days : chosen;
+    },
+    unlessRefused(async () => stored(await fetchStorageSettings({ at }))?.days),
+  );
+  const texts = own(retentionKeys, keep.key);
+  const lastRun = lastRunText(t, keep.last_run);
+  return (
+    <SelectRow
+      label={texts ? t(texts.label) : keep.key}
+      hint={texts ? `${t(texts.hint)} ${lastRun}` : lastRun}
+      value={days.value}
+      options={retentionOptions(t, { ...keep, days: days.value })}
+      busy={days.saving}
+      error={days.error}
+      onChange={days.set}
+    />
+  );
+}
+
+function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
+  const t = useTranslate();
+  const [open, setOpen] = useState(false);
+  return (
+    <List>
+      <ListRow label={t('storage.jobs', { count: jobs.length })} expanded={open} onClick={() => setOpen(!open)}>
+        {open &&
+          jobs.map(({ name, what, skip, last_run }) => (
+            <p key={name} className="hint">
+              <b>{name}</b>: {what}. {skip ? t('storage.skipped', { why: skip }) : lastRunText(t, last_run)}
+            </p>
+          ))}
+      </ListRow>
+    </List>
+  );
+}
+
+/** How long the server keeps what its nightly clean-up removes. */
+function StorageRetention() {
+  const t = useTranslate();
+  const { data: settings } = useSettings().storage;
+  if (!settings) return null;
+  return (
+    <Section title={t('settings.storage')} hint={t('settings.storageHint')}>
+      {settings.keeps.map((keep) => (
+        <KeepRow key={keep.key} keep={keep} />
+      ))}
+      {settings.jobs.length > 0 && <Jobs jobs={settings.jobs} />}
+    </Section>
+  );
+}
+
+export const advancedSections: SettingsSection[] = [
+  {
+    id: 'advanced',
+    words: [
+      'settings.advanced',
+      'settings.advancedHint',
+      'settings.audioMode',
+      'settings.audioModeHint',
+      'settings.hiddenFiles',
+      'settings.hiddenFilesHint',
+      'settings.inspectable',
+      'settings.inspectableHint',
+    ],
+    Content: Advanced,
+  },
+  {
+    id: 'storage',
+    words: ['settings.storage', 'settings.storageHint', 'storage.clips', 'storage.musicLog', 'storage.history'],
+    needs: ({ storage }) => [storage],
+    shows: ({ storage }) => storage.data,
+    Content: StorageRetention,
+  },
+];

@@ -1,0 +1,74 @@
+import { setReadReceiptDefault } from '~/core/api/settings/settings';
+import { useTranslate } from '~/i18n/runtime';
+import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { SiteSignInsSection } from '~/settings/sections/SiteSignInsSection';
+import { Section } from '~/shell/ui/rows/Section';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+
+/** Whether a chat counts as read on its network when it is opened, or only with a reply. */
+function Messages() {
+  const t = useTranslate();
+  const { current: at, readReceipts } = useSettings();
+  const { value, change, error } = readReceipts;
+  const choose = (mode: 'open' | 'reply') => change({ mode }, () => setReadReceiptDefault(mode, { at }));
+  return (
+    <Section title={t('settings.messages')} hint={t('settings.readOnOpenHint')}>
+      <SwitchRow
+        label={t('settings.readOnOpen')}
+        checked={value?.mode === 'open'}
+        error={error}
+        onChange={(on) => choose(on ? 'open' : 'reply')}
+      />
+    </Section>
+  );
+}
+
+export const chatsSections: SettingsSection[] = [
+  {
+    id: 'messages',
+    words: ['settings.messages', 'settings.readOnOpen', 'settings.readOnOpenHint'],
+    needs: ({ readReceipts, currentBridges }) => [readReceipts.load, currentBridges],
+    shows: ({ readReceipts, currentBridges }) => readReceipts.value && currentBridges.data,
+    Content: Messages,
+  },
+  {
+    id: 'contacts',
+    followsChoice: true,
+    words: ['settings.contacts'],
+    shows: ({ offers }) => offers.contacts,
+    to: '/settings/contacts',
+  },
+  {
+    id: 'mail',
+    words: ['mailSetup.title', 'mailSetup.add', 'mailSetup.intro'],
+    shows: ({ offers }) => offers.mail,
+    to: '/settings/mail-view',
+  },
+  {
+    id: 'bridges',
+    followsChoice: true,
+    words: ['bridges.title'],
+    needs: ({ bridges, offers }) => (offers.bridges ? [bridges] : []),
+    shows: ({ bridges, offers }) => offers.bridges && bridges.data,
+    to: '/settings/bridges',
+  },
+  {
+    id: 'personas',
+    followsChoice: true,
+    words: ['settings.personas'],
+    shows: ({ offers }) => offers.personas,
+    to: '/settings/personas',
+  },
+  {
+    id: 'sign-ins',
+    words: [
+      'settings.signIns',
+      'settings.facebookInApp',
+      'settings.facebookBridge',
+      'settings.signIn',
+      'settings.signOut',
+    ],
+    shows: ({ native }) => native,
+    Content: SiteSignInsSection,
+  },
+];

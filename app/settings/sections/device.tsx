@@ -1,0 +1,96 @@
+import { errorText } from '~/core/net/apiError';
+import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
+import { useTranslate } from '~/i18n/runtime';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { ThisDevice } from '~/settings/sections/ThisDevice';
+import { verbatimInput } from '~/shell/ui/Field';
+import { Key } from '~/shell/ui/Key';
+import { Section } from '~/shell/ui/rows/Section';
+
+/** The address at which this device looks for its server. */
+function ServerAddress() {
+  const t = useTranslate();
+  const { setStatus, startTest, typedAddress } = useSettings();
+  const inUse = useCurrentServerBase();
+  const [typed, setTyped] = typedAddress;
+
+  const save = async () => {
+    try {
+      await saveServerAddress(typed);
+      setStatus(t('settings.saved'));
+      return true;
+    } catch (error) {
+      setStatus(errorText(error));
+      return false;
+    }
+  };
+  const saveAndTest = async () => {
+    if (await save()) startTest();
+  };
+
+  return (
+    <Section title={t('settings.serverAddress')} hint={t('settings.serverAddressHint')}>
+      <Stack onSubmit={save}>
+        <input
+          className="input"
+          aria-label={t('settings.serverAddress')}
+          inputMode="url"
+          {...verbatimInput}
+          placeholder={inUse || 'http://host:8781'}
+          value={typed}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+        <Keys>
+          <Key type="submit">{t('common.save')}</Key>
+          <Key onClick={saveAndTest}>{t('settings.saveAndTest')}</Key>
+        </Keys>
+      </Stack>
+    </Section>
+  );
+}
+
+export const deviceSections: SettingsSection[] = [
+  {
+    id: 'this-device',
+    words: [
+      'settings.thisDevice',
+      'settings.test',
+      'settings.pairAgain',
+      'settings.unpair',
+      'settings.otherServers',
+      'settings.addServer',
+      'settings.makeCurrent',
+      'settings.removeServer',
+      'settings.serverOrder',
+    ],
+    Content: ThisDevice,
+  },
+  {
+    id: 'server-address',
+    words: ['settings.serverAddress', 'settings.serverAddressHint', 'settings.saveAndTest'],
+    shows: ({ advanced, pairing }) => advanced || !pairing,
+    Content: ServerAddress,
+  },
+  {
+    id: 'devices',
+    followsChoice: true,
+    words: ['devices.title'],
+    shows: ({ managesDevices }) => managesDevices,
+    to: '/settings/devices',
+  },
+  {
+    id: 'people-access',
+    followsChoice: true,
+    words: ['peopleAccess.title', 'peopleAccess.hint', 'peopleAccess.addLabel'],
+    needs: ({ peopleAccess }) => [peopleAccess],
+    shows: ({ peopleAccess }) => peopleAccess.data,
+    to: '/settings/people-view',
+  },
+  {
+    id: 'services',
+    words: ['settings.services', 'settings.servicesHint', 'services.homeChoice', 'services.deviceChoice'],
+    shows: ({ offers }) => offers.services,
+    to: '/settings/services-view',
+  },
+];

@@ -1,0 +1,236 @@
+import { Minus, Plus } from 'lucide-react';
+import { useState, useSyncExternalStore } from 'react';
+import { setFeedback } from '~/core/api/settings/settings';
+import { setShowAmbient, useAdvancedMode, useShowAmbient } from '~/core/device/switches';
+import { type BlackMode, setBlackMode } from '~/core/native/surfaces/blackScreen';
+import {
+  followLeadDefault,
+  followLeadMax,
+  followLeadMin,
+  followLeadStep,
+  setFollowAlongOn,
+  setFollowLead,
+  useFollowAlongOn,
+  useFollowLead,
+} from '~/core/thread/spoken/followAlong';
+import { formatNumber, useTranslate } from '~/i18n/runtime';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { MenuOrderSection } from '~/settings/sections/orderLists';
+import { fullScreenOnScroll, setFullScreenOnScroll } from '~/shell/bars/bars';
+import { currentTextSize, setTextSize, textSizeEvent } from '~/shell/start/textSize/textSize';
+import { type TextSizeId, textSizes } from '~/shell/start/textSize/textSizes';
+import { resetTips, setTipsOn, useTipsOn } from '~/shell/tips/tips';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
+import { Section } from '~/shell/ui/rows/Section';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+
+/** Whether the bars fold away on scrolling. */
+function FullScreen() {
+  const t = useTranslate();
+  const [on, setOn] = useState(fullScreenOnScroll);
+  const change = (next: boolean) => {
+    setOn(next);
+    setFullScreenOnScroll(next);
+  };
+  return (
+    <Section title={t('fullScreen.enter')}>
+      <SwitchRow label={t('fullScreen.onScroll')} checked={on} onChange={change} />
+    </Section>
+  );
+}
+
+/** Whether a thread scrolls with the voice that reads it. */
+function FollowAlong() {
+  const t = useTranslate();
+  const on = useFollowAlongOn();
+  return (
+    <Section title={t('settings.followAlong')} hint={t('settings.followAlongHint')}>
+      <SwitchRow label={t('settings.scrollWithVoice')} checked={on} onChange={setFollowAlongOn} />
+    </Section>
+  );
+}
+
+/** How far the highlighted sentence runs ahead of the voice. */
+function FollowLead() {
+  const t = useTranslate();
+  const lead = useFollowLead();
+  const seconds = formatNumber(lead, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+  const step = (by: number) => () => setFollowLead(lead + by * followLeadStep);
+  return (
+    <Section title={t('settings.followLead')} hint={t('settings.followLeadHint')}>
+      <Keys>
+        <Key aria-label={t('settings.lessLead')} disabled={lead <= followLeadMin} onClick={step(-1)}>
+          <Minus size="1.1em" aria-hidden />
+        </Key>
+        <output className="follow-lead-value">{t('settings.leadSeconds', { seconds })}</output>
+        <Key aria-label={t('settings.moreLead')} disabled={lead >= followLeadMax} onClick={step(1)}>
+          <Plus size="1.1em" aria-hidden />
+        </Key>
+        {lead !== followLeadDefault && (
+          <Key look="quiet" onClick={() => setFollowLead(followLeadDefault)}>
+            {t('settings.reset')}
+          </Key>
+        )}
+      </Keys>
+    </Section>
+  );
+}
+
+/** When the phone turns its screen black without being asked. */
+function BlackByItself() {
+  const t = useTranslate();
+  const { blackMode } = useSettings();
+  const choose = (mode: BlackMode) => {
+    blackMode.replace(mode);
+    setBlackMode(mode);
+  };
+  return (
+    <Section title={t('settings.blackByItself')} hint={t('settings.blackByItselfHint')}>
+      <ChoiceList
+        hideLabel
+        label={t('settings.blackByItself')}
+        value={blackMode.value}
+        onChange={choose}
+        options={[
+          { value: 'off', label: t('settings.blackOff'), hint: t('settings.blackOffHint') },
+          { value: 'gentle', label: t('settings.blackGentle'), hint: t('settings.blackGentleHint') },
+          { value: 'eyes-free', label: t('settings.blackEyesFree'), hint: t('settings.blackEyesFreeHint') },
+        ]}
+      />
+    </Section>
+  );
+}
+
+/** Whether tips show, and a way to see them all again. */
+function Tips() {
+  const t = useTranslate();
+  const on = useTipsOn();
+  const [wasReset, setWasReset] = useSettings().tipsWereReset;
+  const reset = () => {
+    resetTips();
+    setWasReset(true);
+  };
+  return (
+    <Section title={t('settings.tips')}>
+      <SwitchRow label={t('settings.showTips')} hint={t('settings.tipsHint')} checked={on} onChange={setTipsOn} />
+      <Stack>
+        <Keys>
+          <Key onClick={reset}>{t('settings.tipsReset')}</Key>
+          {wasReset && <Note>{t('settings.tipsResetDone')}</Note>}
+        </Keys>
+      </Stack>
+    </Section>
+  );
+}
+
+/** Whether decorative pictures show beside replies. */
+function Pictures() {
+  const t = useTranslate();
+  const on = useShowAmbient();
+  return (
+    <Section title={t('settings.pictures')} hint={t('settings.picturesHint')}>
+      <SwitchRow label={t('settings.showAmbient')} checked={on} onChange={setShowAmbient} />
+    </Section>
+  );
+}
+
+/** The sizes that are offered outside advanced mode. */
+const plainTextSizes: TextSizeId[] = ['small', 'default', 'large', 'max'];
+
+function onTextSize(listener: () => void): () => void {
+  window.addEventListener(textSizeEvent, listener);
+  return () => window.removeEventListener(textSizeEvent, listener);
+}
+
+/** The size of all text. It follows a pinch too. */
+function TextSize() {
+  const t = useTranslate();
+  const advanced = useAdvancedMode();
+  const current = useSyncExternalStore(onTextSize, currentTextSize);
+  const offered = textSizes.filter(({ id }) => advanced || id === current || plainTextSizes.includes(id));
+  return (
+    <Section title={t('settings.textSize')} hint={t('settings.textSizeHint')}>
+      <Keys>
+        {offered.map(({ id, label }) => (
+          <Key
+            key={id}
+            className="text-size-key"
+            on={id === current}
+            aria-pressed={id === current}
+            onClick={() => setTextSize(id)}
+          >
+            {t(label)}
+          </Key>
+        ))}
+      </Keys>
+    </Section>
+  );
+}
+
+/** Whether the user's answers in What's new are passed on to the makers of the app. */
+function FeedbackSwitch() {
+  const t = useTranslate();
+  const { current: at, feedback } = useSettings();
+  const { value, change, saving, error } = feedback;
+  if (!value) return null;
+  return (
+    <Section title={t('settings.feedback')} hint={t('settings.feedbackNote')}>
+      <SwitchRow
+        label={t('settings.feedbackSend')}
+        checked={value.on && !value.env_off}
+        disabled={value.env_off}
+        busy={saving}
+        error={error}
+        onChange={(on) => change({ ...value, on }, () => setFeedback(on, { at }))}
+      />
+    </Section>
+  );
+}
+
+export const displaySections: SettingsSection[] = [
+  { id: 'text-size', words: ['settings.textSize', 'settings.textSizeHint'], Content: TextSize },
+  { id: 'full-screen', words: ['fullScreen.enter', 'fullScreen.onScroll'], Content: FullScreen },
+  {
+    id: 'menu-order',
+    words: ['settings.menuOrder', 'settings.menuOrderHint', 'nav.menu'],
+    Content: MenuOrderSection,
+  },
+  {
+    id: 'follow-along',
+    words: ['settings.followAlong', 'settings.scrollWithVoice', 'settings.followAlongHint'],
+    Content: FollowAlong,
+  },
+  {
+    id: 'black-by-itself',
+    words: ['settings.blackByItself', 'settings.blackGentle', 'settings.blackEyesFree', 'settings.blackByItselfHint'],
+    needs: ({ blackMode }) => [blackMode.load],
+    shows: ({ blackMode }) => blackMode.value,
+    Content: BlackByItself,
+  },
+  {
+    id: 'tips',
+    words: ['settings.tips', 'settings.showTips', 'settings.tipsHint', 'settings.tipsReset', 'common.tipNever'],
+    Content: Tips,
+  },
+  {
+    id: 'feedback',
+    words: ['settings.feedback', 'settings.feedbackSend', 'settings.feedbackNote'],
+    needs: ({ feedback }) => [feedback.load],
+    shows: ({ feedback }) => feedback.value?.applies,
+    Content: FeedbackSwitch,
+  },
+  {
+    id: 'follow-lead',
+    words: ['settings.followLead', 'settings.followLeadHint'],
+    shows: ({ advanced }) => advanced,
+    Content: FollowLead,
+  },
+  {
+    id: 'pictures',
+    words: ['settings.pictures', 'settings.showAmbient', 'settings.picturesHint'],
+    Content: Pictures,
+  },
+];

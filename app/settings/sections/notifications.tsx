@@ -1,0 +1,193 @@
+import { useState } from 'react';
+import { buzz, buzzOn, setBuzzOn } from '~/core/native/haptics';
+import {
+  type BackgroundNotifyStatus,
+  type BubbleMode,
+  setAlertLevels,
+  setBackgroundNotify,
+  setBubbleMode,
+  setServerNotify,
+} from '~/core/native/notify/backgroundNotify';
+import { usePairings } from '~/core/pairing/pairingHooks';
+import { type PairedServer, pairingLabel } from '~/core/pairing/pairings';
+import { withoutSlash } from '~/core/pairing/serverBase';
+import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
+import { toggled } from '~/lib/data/lists';
+import { Stack } from '~/settings/page/Stack';
+import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { LocationSection } from '~/settings/sections/LocationSection';
+import { setBubbleByDefault, useBubbleByDefault } from '~/shell/bubble/byDefault';
+import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
+import { Section } from '~/shell/ui/rows/Section';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+
+interface Props {
+  status: BackgroundNotifyStatus;
+}
+
+function statusText(t: Translate, { permitted, enabled, state }: BackgroundNotifyStatus): string {
+  if (!permitted) return t('settings.notifyNotPermitted');
+  if (!enabled) return t('settings.notifyOff');
+  return state ? t('settings.notifyOnNow', { state }) : t('settings.notifyOn');
+}
+
+function AlertLevels({ status }: Props) {
+  const t = useTranslate();
+  const { change } = useSettings().notifier;
+  if (status.alertsWarn === undefined) return null;
+  return (
+    <Stack title={t('settings.alertsFromServer')}>
+      <SwitchRow
+        label={t('settings.alertsNeeds')}
+        checked={status.alertsNeeds !== false}
+        onChange={(needs) => change({ ...status, alertsNeeds: needs }, () => setAlertLevels({ needs }))}
+      />
+      <SwitchRow
+        label={t('settings.alertsWarn')}
+        checked={status.alertsWarn}
+        onChange={(warn) => change({ ...status, alertsWarn: warn }, () => setAlertLevels({ warn }))}
+      />
+    </Stack>
+  );
+}
+
+const bubbleLabels: Record<BubbleMode, TextKey> = {
+  full: 'settings.bubblesFull',
+  light: 'settings.bubblesLight',
+  conv: 'settings.bubblesConv',
+  off: 'settings.bubblesOff',
+};
+
+function Bubbles({ status }: Props) {
+  const t = useTranslate();
+  const { change } = useSettings().notifier;
+  if (!status.bubbles) return null;
+  const modes: BubbleMode[] = status.bubblesFloat ? ['full', 'light', 'conv', 'off'] : ['conv', 'off'];
+  return (
+    <ChoiceList
+      label={t('settings.bubbles')}
+      hint={t('settings.bubblesHint')}
+      value={status.bubbles}
+      options={modes.map((value) => ({ value, label: t(bubbleLabels[value]) }))}
+      onChange={(bubbles) => change({ ...status, bubbles }, () => setBubbleMode(bubbles))}
+    />
+  );
+}
+
+function OpenInBubbles({ status: { bubblesFloat, bubbles } }: Props) {
+  const t = useTranslate();
+  const choice = useBubbleByDefault();
+  if (!bubblesFloat || (bubbles !== 'full' && bubbles !== 'light')) return null;
+  return (
+    <ChoiceList
+      label={t('settings.bubbleDefault')}
+      hint={t('settings.bubbleDefaultHint')}
+      value={choice}
+      onChange={setBubbleByDefault}
+      options={[
+        { value: 'off', label: t('settings.bubbleDefaultOff') },
+        { value: 'people', label: t('settings.bubbleDefaultPeople') },
+        { value: 'all', label: t('settings.bubbleDefaultAll') },
+      ]}
+    />
+  );
+}
+
+function Buzz() {
+  const t = useTranslate();
+  const [on, setOn] = useState(buzzOn);
+  const change = (next: boolean) => {
+    setOn(next);
+    setBuzzOn(next);
+    if (next) buzz('reply');
+  };
+  return <SwitchRow label={t('settings.buzz')} hint={t('settings.buzzHint')} checked={on} onChange={change} />;
+}
+
+/** The name by which the notifier knows a server. */
+const notifierKey = ({ server }: PairedServer) => server.id ?? withoutSlash(server.base).toLowerCase();
+
+function OtherServers({ status }: Props) {
+  const t = useTranslate();
+  const { change } = useSettings().notifier;
+  const others = usePairings().filter(({ current, inUse }) => inUse && !current);
+  const { serversOff } = status;
+  if (!serversOff || others.length === 0) return null;
+  return (
+    <Stack title={t('settings.notifyFromServers')}>
+      {others.map((pairing) => {
+        const key = notifierKey(pairing);
+        return (
+          <SwitchRow
+            key={key}
+            label={pairingLabel(pairing)}
+            checked={!serversOff.includes(key)}
+            onChange={(on) =>
+              change({ ...status, serversOff: toggled(serversOff, key) }, () => setServerNotify(key, on))
+            }
+          />
+        );
+      })}
+    </Stack>
+  );
+}
+
+/** What the phone shows of new replies and alerts while the app is closed. */
+function Notifications() {
+  const t = useTranslate();
+  const { value: status, change } = useSettings().notifier;
+  if (!status) return null;
+  return (
+    <Section title={t('settings.notifications')}>
+      <SwitchRow
+        label={t('settings.notifyClosed')}
+        hint={statusText(t, status)}
+        checked={status.enabled}
+        onChange={(enabled) => change({ ...status, enabled }, () => setBackgroundNotify(enabled))}
+      />
+      {status.enabled && <AlertLevels status={status} />}
+      {status.enabled && <Bubbles status={status} />}
+      <OpenInBubbles status={status} />
+      <Buzz />
+      {status.enabled && <OtherServers status={status} />}
+    </Section>
+  );
+}
+
+export const notificationsSections: SettingsSection[] = [
+  {
+    id: 'notifications',
+    words: [
+      'settings.notifications',
+      'settings.notifyClosed',
+      'settings.alertsFromServer',
+      'settings.alertsNeeds',
+      'settings.alertsWarn',
+      'settings.notifyFromServers',
+    ],
+    needs: ({ notifier }) => [notifier.load],
+    shows: ({ notifier }) => notifier.value,
+    Content: Notifications,
+  },
+  {
+    id: 'location',
+    words: [
+      'settings.location',
+      'settings.locationAsk',
+      'settings.locationAskAbout',
+      'settings.locationShare',
+      'settings.locationShareAbout',
+      'settings.locationRough',
+      'settings.locationRoughAbout',
+      'settings.locationAlerts',
+      'settings.locationAlertsAbout',
+      'settings.locationKeep',
+      'settings.locationKeepAbout',
+      'settings.historyKeepFor',
+      'settings.historyForgetAll',
+    ],
+    needs: ({ location, locationHistory }) => [location.load, ...(location.value ? [locationHistory.load] : [])],
+    shows: ({ location }) => location.value,
+    Content: LocationSection,
+  },
+];

@@ -1,0 +1,33 @@
+import {
+  type NamedServer,
+  type ServiceEntry,
+  type ServicesRegistry,
+  setServiceServer,
+  storeServicesRegistry,
+} from '~/core/net/routing/services';
+import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { requestOrder } from './page/requestOrder';
+
+export type HomeChoice = ServicesRegistry['choices'][number];
+
+/** The server of a list that has an address, however that is spelled. */
+export const serverAt = <Server extends NamedServer>(servers: Server[], base: string) =>
+  servers.find((server) => baseKeyOf(server.base) === baseKeyOf(base));
+
+/** The servers that the home server can name for a service, and the address of the one that it names now. */
+export function homeChoices({ choices, this: home }: ServicesRegistry, { server }: ServiceEntry) {
+  const offered = server && !serverAt(choices, server.base) ? [...choices, { ...server, this: false }] : choices;
+  const base = server?.base ?? choices.find((choice) => choice.this)?.base ?? home?.base ?? '';
+  return { offered, chosen: serverAt(offered, base)?.base ?? base };
+}
+
+/** Returns a function that saves the home server's choice. The answer to an older save never replaces a newer one. */
+export function homeChoiceSaver(): (service: string, choice: HomeChoice) => Promise<void> {
+  const order = requestOrder();
+  return async (service, { this: isHome, ...server }) => {
+    const home = currentServerBase();
+    const isNewest = order();
+    const registry = await setServiceServer(service, isHome ? null : server);
+    if (isNewest()) storeServicesRegistry(home, registry);
+  };
+}

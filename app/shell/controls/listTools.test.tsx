@@ -1,0 +1,93 @@
+import { useRef, useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { PageHooks } from '~/core/native/pageHooks';
+import { render } from '~/shell/ui/render';
+import { ListToolsBar } from './ListToolsBar';
+import { appendWords } from './mic/appendWords';
+import { DictateButton } from './mic/DictateButton';
+
+const hooks = globalThis as PageHooks;
+afterEach(() => {
+  delete hooks.__fakeSpeech;
+});
+const hears = (text: string) => {
+  hooks.__fakeSpeech = { quiet: async () => ({ text }) };
+};
+
+function Tools({ filters }: { filters: string[] }) {
+  const [query, setQuery] = useState('');
+  const [active, setActive] = useState(filters);
+  const key = useRef<HTMLButtonElement>(null);
+  const pills = active.map((label) => ({
+    key: label,
+    label,
+    clear: () => setActive(active.filter((other) => other !== label)),
+  }));
+  return (
+    <ListToolsBar
+      {...{ query, setQuery, pills }}
+      placeholder="Find"
+      onClearAll={() => setActive([])}
+      {...{ filterRef: key, filterLabel: 'Filters', filterOpen: false, onFilter: () => {} }}
+      {...{ sortRef: key, sortLabel: 'Order', sortOpen: false, onSort: () => {} }}
+    />
+  );
+}
+
+const field = page.getByRole('textbox', { name: 'Find' });
+
+test('the search box holds one line, grows with it, and is emptied by its key or by Escape', async () => {
+  await render(<Tools filters={[]} />);
+  const low = field.element().clientHeight;
+  await field.fill('red  \n  house '.repeat(8));
+  await expect.element(field).toHaveValue('red house '.repeat(8));
+  await expect.poll(() => field.element().clientHeight).toBeGreaterThan(low);
+
+  await page.getByRole('button', { name: 'Clear' }).click();
+  await expect.element(field).toHaveValue('');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('blue{Enter}');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field).toHaveValue('');
+});
+
+test('each active filter can be removed, several also together', async () => {
+  await render(<Tools filters={['Live', 'Red', 'Blue']} />);
+  await expect.element(page.getByRole('button', { name: 'Filters' })).toHaveClass('on');
+  await page.getByRole('button', { name: 'Remove Live' }).click();
+  await page.getByRole('button', { name: 'Clear all' }).click();
+  await expect.element(page.getByTestId('filter-pills')).not.toBeInTheDocument();
+  await render(<Tools filters={['Live']} />);
+  await expect.element(page.getByRole('button', { name: 'Remove Live' })).toBeInTheDocument();
+  expect(page.getByRole('button', { name: 'Clear all' }).query()).toBeNull();
+});
+
+test('dictation fills the box; without a recogniser there is no mic key', async () => {
+  vi.stubGlobal('webkitSpeechRecognition', undefined);
+  vi.stubGlobal('SpeechRecognition', undefined);
+  const redraw = await render(<Tools filters={[]} />);
+  expect(page.getByTestId('search-mic').query()).toBeNull();
+  await redraw(null);
+  hears('  Is it red? Yes?! ');
+  await redraw(<Tools filters={[]} />);
+  await page.getByTestId('search-mic').click();
+  await expect.element(field).toHaveValue('Is it red? Yes');
+
+  const heard = vi.fn();
+  await redraw(<DictateButton onHeard={heard} prompt="Say it" keepMarks asKey />);
+  await page.getByRole('button', { name: 'Dictate' }).click();
+  hears('   ');
+  await page.getByRole('button', { name: 'Dictate' }).click();
+  expect(heard.mock.calls).toEqual([['Is it red? Yes?!']]);
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['  ', 'new'],
+  ['old', 'old new'],
+  ['old\n', 'old\nnew'],
+])('words after %j', (text, together) => {
+  expect(appendWords(text, 'new')).toBe(together);
+});

@@ -1,0 +1,147 @@
+import { useState } from 'react';
+import { answerShellSignin, fetchShellSignins, type ShellSignin } from '~/core/api/devices/shellSignins';
+import { isOver } from '~/core/net/apiError';
+import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/pairing/pairings';
+import { baseKeyOf, currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
+import { lastAnswers } from '~/core/sessions/reads/lastAnswers';
+import { useTranslate } from '~/i18n/runtime';
+import { useVisiblePoller } from '~/lib/async/poller';
+import { useAction } from '~/lib/async/useAction';
+import { useTimedState } from '~/lib/clock';
+import { failureMs } from '~/lib/dom/visibility';
+import { createStore, useStore } from '~/lib/store';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Outcome } from '~/shell/ui/feedback/Outcome';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
+import { usePlaces } from '~/shell/ui/usePlaces';
+import './signins.css';
+
+interface ListedSignin extends ShellSignin {
+  base: string;
+  /** The server's name where several are asked; empty otherwise. */
+  server: string;
+}
+
+/** Two servers may give their requests the same ids. */
+const signinKey = ({ base, id }: ListedSignin) => `${baseKeyOf(base)}|${id}`;
+
+/** The servers on which this device may approve something; the current one when none is known to allow it. */
+function serversToAsk(): ServerInUse[] {
+  const allowed = listPairings().filter(({ inUse, enrol }) => inUse && enrol !== false);
+  const bases = allowed.map(({ server }) => withoutSlash(server.base));
+  const servers = serversInUse().filter(({ base }) => bases.includes(base));
+  return servers.length ? servers : [{ base: currentServerBase(), name: '', current: true }];
+}
+
+/** After a single lost answer, a request that the user may be reading stays on screen. */
+const toleratedFailures = 1;
+const askServers = lastAnswers(({ base }) => fetchShellSignins(undefined, base));
+
+/** All pending sign-in requests. No server can hold up those of another. */
+async function listShellSignins(signal: AbortSignal): Promise<ListedSignin[]> {
+  const servers = serversToAsk();
+  const results = await askServers(servers)(signal);
+  return results.flatMap(({ server, res = [], failures }) =>
+    failures > toleratedFailures
+      ? []
+      : res.map((signin) => ({ ...signin, base: server.base, server: servers.length > 1 ? server.name : '' })),
+  );
+}
+
+const pollMs = 5_000;
+
+/** Requests answered on this device stay hidden, even while their server still lists them. */
+const answered = createStore<string[]>([]);
+
+interface SigninRequestProps {
+  signin: ListedSignin;
+  /** How many wait behind it. */
+  more: number;
+  /** Sends the answer, and keeps the request until its outcome could be read. */
+  onAnswer: (send: () => Promise<unknown>) => Promise<unknown>;
+  onAnswered: (approved: boolean) => void;
+}
+
+/** One request, with how many more there are. */
+function SigninRequest({ signin, more, onAnswer, onAnswered }: SigninRequestProps) {
+  const t = useTranslate();
+  const { running, busy, error, run } = useAction();
+  const { id, base, client, code, server } = signin;
+  const answer = (choice: 'approve' | 'deny') =>
+    run(choice, () =>
+      onAnswer(async () => {
+        await answerShellSignin(id, choice === 'approve', base);
+        onAnswered(choice === 'approve');
+      }),
+    );
+  return (
+    <div className="signin-request" role="alert" data-signin={id}>
+      <p>{t.rich('home.signinWho', { client: <strong>{client || t('home.signinSomeone')}</strong> })}</p>
+      <p className="hint">
+        {t('home.signinCodeLabel')} <code>{code}</code>
+        {server && ` · ${server}`}
+        {more > 0 && ` · +${more}`}
+      </p>
+      <GrantKeys
+        of={signinKey(signin)}
+        className="signin-keys"
+        busy={busy}
+        outcome={isOver(error) && <Outcome failed>{t('pairAsk.answered')}</Outcome>}
+      >
+        <BusyKey look="primary" busy={running === 'approve'} onClick={() => answer('approve')}>
+          {t('home.signinApprove')}
+        </BusyKey>
+        <BusyKey busy={running === 'deny'} onClick={() => answer('deny')}>
+          {t('home.signinDeny')}
+        </BusyKey>
+      </GrantKeys>
+      {error && !isOver(error) && <p className="error">{error.message}</p>}
+    </div>
+  );
+}
+
+/** Lets the user approve, from any screen, an assistant that asks to use the shell of a server. */
+export function ShellSigninBanner() {
+  const t = useTranslate();
+  const current = useCurrentServerBase();
+  const [listed, setListed] = useState<ListedSignin[]>([]);
+  const handled = useStore(answered);
+  const [last, showLast] = useTimedState<{ signin: ListedSignin; approved: boolean }>(failureMs);
+  useVisiblePoller(
+    async (signal) => {
+      const signins = await listShellSignins(signal);
+      if (!signal.aborted) setListed(signins);
+    },
+    () => pollMs,
+    true,
+    [current],
+  );
+  const { shown, keepDuring } = usePlaces(listed, signinKey);
+  const [first, ...others] = shown.filter((signin) => !handled.includes(signinKey(signin)));
+  if (!first && !last) return null;
+
+  const finish = (signin: ListedSignin, approved: boolean) => {
+    answered.set((keys) => [...keys, signinKey(signin)]);
+    showLast({ signin, approved });
+  };
+  return (
+    <div className="signin-banner">
+      {first && (
+        <SigninRequest
+          key={signinKey(first)}
+          signin={first}
+          more={others.length}
+          onAnswer={(send) => keepDuring(first, send)}
+          onAnswered={(approved) => finish(first, approved)}
+        />
+      )}
+      {last && (
+        <Outcome key={signinKey(last.signin)}>
+          <strong>{last.signin.client || t('home.signinSomeone')}</strong>
+          {' · '}
+          {t(last.approved ? 'home.signinApproved' : 'home.signinDenied')}
+        </Outcome>
+      )}
+    </div>
+  );
+}

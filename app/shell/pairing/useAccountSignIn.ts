@@ -1,0 +1,62 @@
+import {
+  fetchEnrol,
+  finishSignIn,
+  isSignInPending,
+  JoinPending,
+  type SignInAccount,
+  showSignInPage,
+  startSignIn,
+} from '~/core/pairing/pair/signIn';
+import { PairError } from '~/core/pairing/pair/unpairedRequest';
+import { currentPairingInfo } from '~/core/pairing/pairings';
+import { normalizeBase } from '~/core/pairing/serverBase';
+import { translate } from '~/i18n/runtime';
+import { afterPairing, pairingErrorText } from './outcome';
+import type { PairingDeps } from './pairingState';
+
+/** The parameters that the sign-in provider redirects back with. */
+export interface SignInReturn {
+  code: string;
+  state: string;
+  error: string;
+}
+
+/** Account sign-in: `begin` opens the provider's page, and `finish` handles its redirect. */
+export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
+  /** `shown` is the provider that the user has seen. */
+  async function begin(server: string, shown?: SignInAccount): Promise<void> {
+    const base = normalizeBase(server);
+    if (!base) return update({ type: 'failed', error: translate('pairing.needServerOrLink') });
+    update({ type: 'begun' });
+    try {
+      const account = shown ?? (await fetchEnrol(base)).accounts[0];
+      if (!account) return update({ type: 'failed', error: translate('pairing.noAccountsHere') });
+      const page = await startSignIn(base, account, { keepCurrent: adding });
+      await showSignInPage(page);
+      update({ type: 'stopped' });
+    } catch (failure) {
+      update({ type: 'failed', error: pairingErrorText(failure) });
+    }
+  }
+
+  async function finish({ code, state, error }: SignInReturn): Promise<void> {
+    // The code works only once, so remove it from the URL before a reload can reuse it.
+    history.replaceState(history.state, '', location.pathname);
+    if (error) {
+      const why = translate('pairing.signInRefused', { why: error });
+      return isSignInPending(state) ? update({ type: 'failed', error: why }) : undefined;
+    }
+    update({ type: 'begun' });
+    try {
+      const previousBase = currentPairingInfo()?.server.base;
+      update(await afterPairing(await finishSignIn(code, state), demo, previousBase));
+    } catch (failure) {
+      if (failure instanceof JoinPending) return update({ type: 'joining', join: failure.join });
+      const isNotEnrolled = failure instanceof PairError && failure.code === 'not_enrolled';
+      const why = isNotEnrolled ? translate('pairing.accountNotAllowed') : pairingErrorText(failure);
+      update({ type: 'failed', error: why });
+    }
+  }
+
+  return { begin, finish };
+}

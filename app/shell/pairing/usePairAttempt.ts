@@ -1,0 +1,43 @@
+import { type PairLink, pairWithCode } from '~/core/pairing/pair/pair';
+import { currentPairingInfo, type PairedServer } from '~/core/pairing/pairings';
+import { baseKeyOf } from '~/core/pairing/serverBase';
+import { afterPairing, pairingErrorText } from './outcome';
+import type { PairingDeps } from './pairingState';
+
+/** The attempts under way. A code works once, so whoever asks for the same again joins its attempt. */
+const running = new Map<string, Promise<PairedServer>>();
+/** The links that have paired this device by themselves, which they do once. */
+const usedLinks = new Set<string>();
+
+const keyOf = ({ server, code }: PairLink) => `${baseKeyOf(server)}|${code.trim()}`;
+
+function pairOnce(link: PairLink, keepCurrent: boolean): Promise<PairedServer> {
+  const key = keyOf(link);
+  const attempt = running.get(key) ?? pairWithCode(link, '', { keepCurrent }).finally(() => running.delete(key));
+  running.set(key, attempt);
+  return attempt;
+}
+
+export function usePairAttempt({ update, adding, demo }: PairingDeps) {
+  /** Pairs by code. Resolves to the error text, or to '' on success. */
+  async function pair(link: PairLink): Promise<string> {
+    update({ type: 'begun' });
+    try {
+      const previousBase = currentPairingInfo()?.server.base;
+      const paired = await pairOnce(link, adding);
+      update(await afterPairing(paired, demo, previousBase));
+      return '';
+    } catch (failure) {
+      const error = pairingErrorText(failure);
+      update({ type: 'failed', error });
+      return error;
+    }
+  }
+
+  /** Pairs by a link that the user has opened, and need not confirm. */
+  async function pairByLink(link: PairLink): Promise<void> {
+    if (!usedLinks.has(keyOf(link)) && !(await pair(link))) usedLinks.add(keyOf(link));
+  }
+
+  return { pair, pairByLink };
+}

@@ -1,0 +1,115 @@
+import { useRef } from 'react';
+import { errorText } from '~/core/net/apiError';
+import { pairRequestOffered } from '~/core/pairing/pair/signIn';
+import { PairError } from '~/core/pairing/pair/unpairedRequest';
+import { clearPairAsk, requestPairing, type WaitOutcome, waitForPairing } from '~/core/pairing/pair/waits';
+import { normalizeBase } from '~/core/pairing/serverBase';
+import { deviceName } from '~/core/pairing/thisDevice';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { usePoller } from '~/lib/async/poller';
+import { afterPairing, pairingErrorText } from './outcome';
+import type { PairingDeps } from './pairingState';
+import { pollRelayRequest, RelayError, startRelayRequest } from './relay/relay';
+import { clearRelayRequest } from './relay/relayRequest';
+import type { usePairAttempt } from './usePairAttempt';
+
+const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAsk.notHere' };
+
+/** Requests approval from a phone: through the relay, or else through the server in the form. */
+export function usePhoneRequest({ state, update, adding }: PairingDeps, takesRequests: boolean) {
+  const fail = (why: string) => update({ type: 'askOver', why });
+
+  async function askServer(server: string): Promise<void> {
+    const offered = server && (state.ask || takesRequests || (await pairRequestOffered(server)));
+    if (!offered) return fail(translate('pairAsk.noRelay'));
+    try {
+      const ask = await requestPairing(server, { keepCurrent: adding });
+      await clearRelayRequest();
+      update({ type: 'asking', ask });
+    } catch (failure) {
+      const known = failure instanceof PairError ? refusals[failure.status] : undefined;
+      fail(known ? translate(known) : pairingErrorText(failure));
+    }
+  }
+
+  async function start(): Promise<void> {
+    update({ type: 'begun' });
+    try {
+      const relay = await startRelayRequest(await deviceName());
+      await clearPairAsk();
+      update({ type: 'asking', relay });
+    } catch (failure) {
+      if (failure instanceof RelayError && failure.status === 429) fail(translate('pairAsk.tooMany'));
+      else await askServer(normalizeBase(state.ask?.base ?? state.server));
+    }
+  }
+
+  function forget(): void {
+    void clearPairAsk();
+    void clearRelayRequest();
+  }
+
+  function cancel(): void {
+    forget();
+    fail('');
+  }
+
+  return { start, cancel, forget };
+}
+
+const pollMs = 4_000;
+const limitedMs = 10_000;
+
+const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
+  denied: 'pairAsk.denied',
+  lapsed: 'pairAsk.lapsed',
+  unknown: 'pairAsk.unknown',
+};
+
+/** Polls this device's request until a phone approves or denies it, and pairs on approval. */
+export function useRequestAnswers(
+  { state, update, demo }: PairingDeps,
+  pair: ReturnType<typeof usePairAttempt>['pair'],
+): void {
+  const { relay, ask, leaving } = state;
+  const pauseMs = useRef(pollMs);
+
+  const end = (request: { id: string }, why: string) => update({ type: 'askOver', request, why });
+
+  function take(request: { id: string }, status: WaitOutcome['status']) {
+    const ending = endings[status];
+    if (ending) end(request, translate(ending));
+  }
+
+  async function askRelay() {
+    if (!relay) return;
+    const outcome = await pollRelayRequest(relay);
+    if (outcome.status !== 'allowed') return take(relay, outcome.status);
+    const why = await pair({ server: outcome.base, code: outcome.code });
+    if (why) end(relay, why);
+  }
+
+  async function askServer() {
+    if (!ask) return;
+    try {
+      const outcome = await waitForPairing(ask);
+      pauseMs.current = outcome.status === 'limited' ? limitedMs : pollMs;
+      if ('device' in outcome) update(await afterPairing(outcome.device, demo));
+      else take(ask, outcome.status);
+    } catch (failure) {
+      end(ask, errorText(failure));
+    }
+  }
+
+  // Also while hidden: an answer expires if nobody collects it.
+  usePoller(askRelay, () => pollMs, {
+    enabled: relay !== null && !leaving,
+    restart: [relay?.id],
+    whileHidden: true,
+  });
+  usePoller(askServer, () => pauseMs.current, {
+    enabled: ask !== null && !leaving,
+    restart: [ask?.id],
+    whileHidden: true,
+  });
+}

@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { answerMicAskAt } from '~/core/api/speech/micAsk';
+import { threadPath } from '~/core/links/threadLinks';
+import { heldShares, onShareIn } from '~/core/native/files/shareIn';
+import { onAssistLaunch, onHandsFreeKey } from '~/core/native/launchKeys';
+import { onNotificationOpen } from '~/core/native/notify/backgroundNotify';
+import { turnScreenOff } from '~/core/native/screen';
+import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
+import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import type { ListenRequest } from '~/core/speech/listenRequest';
+import { spokenSession } from '~/core/speech/speechState';
+import { threadInPath } from '~/shell/bubble/bubble';
+
+/** Where a tap on a notification leads. */
+interface Opening {
+  to: string;
+  /** Start listening at once. */
+  listens: boolean;
+  /** Another device's request to use this microphone, and the server that it came from. */
+  ask?: { id: string; server?: string };
+}
+
+const isServer = (base: string) => baseKeyOf(base) === baseKeyOf(currentServerBase()) || isOtherServerInUse(base);
+
+/** Parses a notification's route. A server that this device does not use is ignored and never contacted. */
+function readNotifiedRoute(route: string): Opening {
+  const { pathname, searchParams } = new URL(route, 'https://app.invalid');
+  if (searchParams.get('listen') !== '1') return { to: route, listens: false };
+  const named = searchParams.get('server') ?? '';
+  const server = named && isServer(named) ? named : undefined;
+  const id = searchParams.get('ask');
+  return {
+    to: server ? `${pathname}?server=${encodeURIComponent(server)}` : pathname,
+    listens: true,
+    ...(id && (server || !named) && { ask: { id, server } }),
+  };
+}
+
+/** Opens what the user taps among the phone's notifications and bubbles. */
+function useNotificationTaps(): void {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+
+  const openNotifiedRoute = useEffectEvent((route: string) => {
+    const { to, listens, ask } = readNotifiedRoute(route);
+    if (!listens) return void navigate(to);
+    if (!isPaired()) return void navigate('/');
+    // Listening starts here even if the other device cannot be notified.
+    if (ask) answerMicAskAt(ask.id, ask.server).catch(() => {});
+    const start: ListenRequest = { kind: 'assist', at: Date.now() };
+    if (!/^\/new(\?|$)/.test(to)) return void navigate(to, { state: { start } });
+    const state = ask ? { start, micAsk: ask.id } : { start };
+    void navigate(to, { replace: pathname === '/new', state });
+  });
+
+  useEffect(
+    () =>
+      onNotificationOpen(
+        (session) => void navigate(threadPath(session)),
+        (route) => openNotifiedRoute(route),
+      ),
+    [navigate],
+  );
+}
+
+/** The open thread, and a function that re-enters its page so that it starts listening. */
+function useThreadOnScreen() {
+  const navigate = useNavigate();
+  const { pathname, search, hash, state } = useLocation();
+  return {
+    session: threadInPath(pathname)?.session ?? '',
+    listenAgain: (start: ListenRequest) =>
+      void navigate({ pathname, search, hash }, { replace: true, state: { ...state, start } }),
+  };
+}
+
+/** A second press within this time starts a new conversation instead of continuing the open one. */
+const repeatMs = 20_000;
+
+/** The phone's assistant key starts listening: in the open thread, or else in a new conversation. */
+function useAssistKey(): void {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const { session, listenAgain } = useThreadOnScreen();
+  const reopenedAt = useRef(0);
+
+  const onAssist = useEffectEvent((shown: boolean, headset: boolean, dark: boolean) => {
+    if (!isPaired()) {
+      if (dark) void turnScreenOff();
+      return;
+    }
+    const at = Date.now();
+    const start: ListenRequest = { kind: 'assist', at, eyesFree: dark };
+    const isRepeat = at - reopenedAt.current <= repeatMs;
+    const continuesThread = session && (shown || headset) && !isRepeat;
+    reopenedAt.current = continuesThread ? at : 0;
+    if (continuesThread) listenAgain(start);
+    else void navigate('/new', { replace: pathname === '/new', state: { start } });
+  });
+  useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);
+}
+
+/** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
+function useHandsFreeKey(): void {
+  const navigate = useNavigate();
+  const { session, listenAgain } = useThreadOnScreen();
+
+  const onHandsFree = useEffectEvent((at: number) => {
+    const target = spokenSession() || session;
+    if (!target || !isPaired()) return;
+    const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
+    if (target === session) listenAgain(start);
+    else void navigate(threadPath(target), { state: { start } });
+  });
+  useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
+}
+
+/** Handles the ways the phone opens the app: a notification, the assistant and hands-free keys, a share. */
+export function LaunchListeners(): null {
+  const navigate = useNavigate();
+  useNotificationTaps();
+  useAssistKey();
+  useHandsFreeKey();
+  useEffect(
+    () =>
+      onShareIn((share) => {
+        // The share page leads an unpaired app to pairing, which drops the router state.
+        if (!isPaired()) heldShares.set((held) => [...held, share]);
+        void navigate('/share', { state: { share } });
+      }),
+    [navigate],
+  );
+  return null;
+}

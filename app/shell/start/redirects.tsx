@@ -1,0 +1,95 @@
+import { useEffect, useState } from 'react';
+import { Navigate, useLocation } from 'react-router';
+import { homeRouteFromRules } from '~/core/device/rules';
+import { usePaired } from '~/core/pairing/pairingHooks';
+import { isPaired } from '~/core/pairing/pairings';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { readStored, writeStored } from '~/lib/storage';
+import { isAppPath } from '~/lib/text';
+import { BootScreen } from '~/shell/brand';
+import { isBubble, threadInPath } from '~/shell/bubble/bubble';
+import { hasScreen } from '~/shell/nav/hasScreen';
+
+const key = 'mivora.lastRoute';
+
+/** Whether a query asks to pair this device: only the pairing page may take it, and its code works once. */
+function asksToPair(query: string): boolean {
+  const keys = new URLSearchParams(query);
+  return keys.has('pair') || keys.has('enrol');
+}
+
+/** Pairing pages, links that start something, and pages without a screen must never be restored at start. */
+const isRestorable = (route: string) =>
+  isAppPath(route) &&
+  hasScreen(route) &&
+  !/^(\/app)?\/(pairing|approve)|[?&](signin|pairtv)=/.test(route) &&
+  !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
+
+/** Stores the route that the next start restores. A bubble stores nothing. */
+export function rememberRoute(route: string): void {
+  if (!isBubble() && isRestorable(route)) writeStored(key, route);
+}
+
+/** The last route shown; empty when that is home or unknown. */
+function lastRoute(): string {
+  const route = readStored(key);
+  return route !== '/' && isRestorable(route) ? route : '';
+}
+
+interface Place {
+  path: string;
+  /** The query including its "?", or empty. */
+  query: string;
+}
+
+/** Where the app starts instead of home: where the user was last, or else where the device's owner wants it to open. */
+function firstRouteTarget({ path, query }: Place): string {
+  if (path !== '/' || query) return '';
+  return lastRoute() || (isPaired() ? homeRouteFromRules() : '');
+}
+
+interface Visit extends Place {
+  /** The start's redirect target; set only while the location is still the initial one. */
+  first: string;
+  paired: boolean;
+  /** The screen needs a paired server. */
+  needsServer: boolean;
+}
+
+/** The redirect target for a location; empty if it can be shown. */
+function redirectFrom({ path, query, first, paired, needsServer }: Visit): string {
+  if (path !== '/pairing' && path !== '/approve' && asksToPair(query)) return `/pairing${query}`;
+  if (first) return first;
+  if (paired) return '';
+  const thread = threadInPath(path)?.session;
+  if (path === '/' || (thread && !isBridgedSession(thread))) return '/welcome';
+  return needsServer ? '/pairing' : '';
+}
+
+/** The target for an unknown path: the same path without the web app's `/app` prefix, or else home. */
+export function fallbackPathFor(path: string): string {
+  const inFolder = path.replace(/^\/app(?=\/)/, '');
+  return inFolder !== path && isAppPath(inFolder) ? inFolder : '/';
+}
+
+/** The current location's redirect target, if any. A location that stays is stored for the next start. */
+export function useRedirect(needsServer: boolean): string {
+  const location = useLocation();
+  const paired = usePaired();
+  const place = { path: location.pathname, query: location.search };
+  const [opened] = useState({ location, target: firstRouteTarget(place) });
+  const first = location === opened.location ? opened.target : '';
+  const redirect = redirectFrom({ ...place, first, paired, needsServer });
+
+  const route = redirect ? '' : place.path + place.query;
+  useEffect(() => rememberRoute(route), [route]);
+  return redirect;
+}
+
+/** Redirects, replacing the history entry, and shows the boot screen meanwhile. */
+export const Redirect = ({ to }: { to: string }) => (
+  <>
+    <BootScreen />
+    <Navigate to={to} replace />
+  </>
+);

@@ -1,0 +1,193 @@
+import { createStore, useStore } from '~/lib/store';
+import { findAroundMessages, pageSelector } from './pageSelectors';
+
+/** The conversation keeps a little more than 48 px, or the question while one is open. */
+const stripPx = 49;
+/** In a lower conversation, the floating keys cover its end wherever it is scrolled to. */
+const lowStripPx = 140;
+const leastListPx = 48;
+/** The first words of a question show also while the user writes a message. */
+const leastQuestionPx = 148;
+/** A part comes back only with some room to spare, so that it doesn't come and go. */
+const sparePx = 24;
+
+/** What gives way once lists and boxes are as small as they can be, in this order. Style sheets follow `data-tight`. */
+const concessions = ['quote', 'header', 'rest'] as const;
+type Concession = (typeof concessions)[number];
+
+/** The page's header shows its folded form, whatever the user chose. */
+const tightHeader = createStore(false);
+export const useTightHeader = () => useStore(tightHeader);
+
+const offsetHeight = (element: HTMLElement | null) => element?.offsetHeight ?? 0;
+const px = (length: string) => Number.parseFloat(length) || 0;
+
+/** The height of a footer's content. The footer itself may be higher, while the player gives way to the box. */
+function contentHeight(footer: HTMLElement): number {
+  const { gridTemplateRows, rowGap, paddingTop, paddingBottom } = getComputedStyle(footer);
+  const rows = gridTemplateRows.split(' ').map(px);
+  return rows.reduce((sum, row) => sum + row + px(rowGap), 0) - px(rowGap) + px(paddingTop) + px(paddingBottom);
+}
+
+/** The heights of a column's parts now, in px. */
+interface Parts {
+  /** The composer with all that it could scroll to, without its text box. */
+  composerRest: number;
+  /** What is left for conversation, question and composer once open lists are as small as they can be. */
+  free: number;
+}
+
+/**
+ * The one owner of the height of a conversation's column. It measures the column itself, which may end above the window's
+ * end, and shares it out anew whenever a part of it changes.
+ */
+class ThreadColumn {
+  private readonly subscribers = new Set<() => void>();
+  private sizes?: ResizeObserver;
+  private known = '';
+  private tight: Concession[] = [];
+  /** The spare height with which each concession was last taken back in vain. */
+  private readonly tooLittle = new Map<Concession, number>();
+  private takenBack?: { concession: Concession; spare: number };
+
+  constructor(private readonly root: HTMLElement) {}
+
+  /** Calls back when the room for the text box or the question may have changed. Returns an unsubscribe function. */
+  subscribe(changed: () => void): () => void {
+    this.subscribers.add(changed);
+    if (!this.sizes) this.observe();
+    return () => {
+      this.subscribers.delete(changed);
+      if (this.subscribers.size) return;
+      this.sizes?.disconnect();
+      this.sizes = undefined;
+      this.setTight([]);
+    };
+  }
+
+  /** The most that the text box or the question may take. Where both show, the box leaves the question its first words. */
+  room(part: HTMLElement): number {
+    const parts = this.measure();
+    if (!this.question?.contains(part)) return this.composerRoom(parts) - parts.composerRest;
+    return parts.free - offsetHeight(this.composer) - offsetHeight(this.pauseKey);
+  }
+
+  private observe(): void {
+    this.sizes = new ResizeObserver(() => this.share());
+    const parts = [pageSelector.thread, pageSelector.footer, pageSelector.composer].map((part) => this.find(part));
+    for (const part of [this.root, ...parts]) if (part) this.sizes.observe(part);
+  }
+
+  private readonly find = (selector: string) => findAroundMessages(selector, this.root)[0] ?? null;
+
+  private get box() {
+    return this.find(pageSelector.composerText);
+  }
+
+  private get composer() {
+    return this.find(pageSelector.composer);
+  }
+
+  private get question() {
+    return this.find(pageSelector.questionDock);
+  }
+
+  /** It stands above the question. */
+  private get pauseKey() {
+    return this.find(pageSelector.pauseKey);
+  }
+
+  private get lists(): HTMLElement[] {
+    return findAroundMessages(pageSelector.openLists, this.root);
+  }
+
+  private measure(): Parts {
+    const { root, composer, question, lists } = this;
+    const footer = this.find(pageSelector.footer);
+    const thread = this.find(pageSelector.thread);
+    const above = thread ? thread.getBoundingClientRect().top - root.getBoundingClientRect().top : 0;
+    const hidden = composer ? composer.scrollHeight - composer.clientHeight : 0;
+    const others = (footer ? contentHeight(footer) : 0) - offsetHeight(composer) - offsetHeight(question);
+    const canShrink = lists.reduce((sum, list) => sum + Math.max(0, list.offsetHeight - leastListPx), 0);
+    return {
+      composerRest: offsetHeight(composer) + hidden - offsetHeight(this.box),
+      free: root.clientHeight - above - others + canShrink,
+    };
+  }
+
+  /** What the composer may take beside the conversation, or beside the question in its place. */
+  private composerRoom({ free }: Parts): number {
+    if (!this.question) return free - stripPx;
+    return free - Math.min(leastQuestionPx, this.question.scrollHeight) - offsetHeight(this.pauseKey);
+  }
+
+  private share(): void {
+    const parts = this.measure();
+    const composerRoom = this.composerRoom(parts);
+    // On the root it would restyle every message.
+    this.find(pageSelector.footer)?.style.setProperty('--composer-room', `${Math.floor(composerRoom)}px`);
+    const strip = parts.free - offsetHeight(this.composer) - offsetHeight(this.question);
+    const lists = this.shareLists(strip - (this.question ? 0 : stripPx));
+    this.root.toggleAttribute('data-low', strip - lists < lowStripPx);
+    this.concede(composerRoom - this.leastComposer(parts));
+    // The box's own height is left out, or the two would measure each other for ever. Only a question depends on it.
+    const composer = this.question ? offsetHeight(this.composer) : 0;
+    const heights = [this.root.clientHeight, parts.free, composerRoom, parts.composerRest, composer];
+    const known = heights.map(Math.round).join(' ');
+    if (known === this.known) return;
+    this.known = known;
+    for (const changed of this.subscribers) changed();
+  }
+
+  /** Lets open lists take what is left, and returns how much they do. */
+  private shareLists(free: number): number {
+    const { lists } = this;
+    const wishes = lists.map((list) => Math.max(0, list.scrollHeight - leastListPx));
+    const wished = wishes.reduce((sum, wish) => sum + wish, 0);
+    for (const [at, list] of lists.entries()) {
+      const share = wished > free ? leastListPx + Math.max(0, free) * ((wishes[at] ?? 0) / wished) : undefined;
+      list.style.maxHeight = share === undefined ? '' : `${Math.floor(share)}px`;
+    }
+    return Math.min(wished, Math.max(0, free));
+  }
+
+  private concede(spare: number): void {
+    const last = this.tight.at(-1);
+    const next = concessions[this.tight.length];
+    if (spare < 0 && next) {
+      if (this.takenBack?.concession === next) this.tooLittle.set(next, this.takenBack.spare);
+      this.takenBack = undefined;
+      this.setTight([...this.tight, next]);
+    } else if (last && spare >= (this.tooLittle.get(last) ?? 0) + sparePx) {
+      this.takenBack = { concession: last, spare };
+      this.setTight(this.tight.slice(0, -1));
+    } else return;
+    // What it brings shows in the next frame, and may call for more.
+    requestAnimationFrame(() => this.sizes && this.share());
+  }
+
+  /** The composer with two lines of a text. */
+  private leastComposer({ composerRest }: Parts): number {
+    const { box } = this;
+    if (!box?.offsetHeight) return 0;
+    const { lineHeight, paddingTop, paddingBottom } = getComputedStyle(box);
+    return composerRest + 2 * px(lineHeight) + px(paddingTop) + px(paddingBottom);
+  }
+
+  private setTight(tight: Concession[]): void {
+    this.tight = tight;
+    this.root.dataset.tight = tight.join(' ');
+    if (!this.root.matches(pageSelector.talkDock)) tightHeader.set(tight.includes('header'));
+  }
+}
+
+const columns = new WeakMap<HTMLElement, ThreadColumn>();
+
+/** The column that an element stands in: a conversation's page, or its dock on another page. Undefined elsewhere. */
+export function columnOf(part: HTMLElement): ThreadColumn | undefined {
+  const root = part.closest<HTMLElement>(pageSelector.column);
+  if (!root) return undefined;
+  const column = columns.get(root) ?? new ThreadColumn(root);
+  columns.set(root, column);
+  return column;
+}

@@ -1,0 +1,62 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { ApiError } from '~/core/net/apiError';
+import { systemClock } from '~/lib/time';
+import { AudioModeSpeaker, LineClips } from './AudioModeSpeaker';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+const brokenClip = async () => new Blob(['no sound'], { type: 'audio/wav' });
+
+function speakerWith(answer: () => Promise<Blob>) {
+  const fetchClip = vi.fn(answer);
+  const synthesised: string[] = [];
+  vi.spyOn(speechSynthesis, 'speak').mockImplementation(({ text }) => void synthesised.push(text));
+  return { speaker: new AudioModeSpeaker(new LineClips(fetchClip, systemClock)), fetchClip, synthesised };
+}
+
+it('plays only the newest line, fetches none twice, and can pause it', async () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  vi.spyOn(HTMLMediaElement.prototype, 'src', 'set').mockImplementation(() => {});
+  const { speaker, fetchClip } = speakerWith(brokenClip);
+  speaker.prefetch('two');
+  speaker.say('one');
+  speaker.pause();
+  expect([speaker.state.get(), speaker.resume()]).toEqual(['paused', false]);
+  speaker.say('two');
+  await expect.poll(speaker.state.get).toBe('speaking');
+  expect([play.mock.calls.length, fetchClip.mock.calls.length]).toEqual([1, 2]);
+  speaker.pause();
+  expect([speaker.resume(), speaker.state.get()]).toEqual([true, 'speaking']);
+});
+
+it.each([
+  ['a clip that does not play', brokenClip, 2],
+  ['a failed request', () => Promise.reject(new ApiError('broken', 500)), 2],
+  ['a server without clips', () => Promise.reject(new ApiError('not found', 404)), 1],
+])('says each line once in the page’s voice after %s', async (_, answer, requests) => {
+  const { speaker, fetchClip, synthesised } = speakerWith(answer);
+  speaker.say('one');
+  await expect.poll(() => synthesised).toEqual(['one']);
+  speaker.say('two');
+  await expect.poll(() => synthesised).toEqual(['one', 'two']);
+  expect(fetchClip).toHaveBeenCalledTimes(requests);
+});
+
+it('goes idle without any voice', async () => {
+  const { speaker } = speakerWith(async () => new Blob([]));
+  vi.stubGlobal('speechSynthesis', undefined);
+  speaker.say('one');
+  await expect.poll(speaker.state.get).toBe('idle');
+});
+
+it('releases the oldest clip beyond twelve, and the rest in the end', async () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL');
+  const { speaker } = speakerWith(brokenClip);
+  for (let line = 0; line < 13; line++) speaker.prefetch(`line ${line}`);
+  await expect.poll(() => revoke.mock.calls.length).toBe(1);
+  speaker.dispose();
+  await expect.poll(() => revoke.mock.calls.length).toBe(13);
+});

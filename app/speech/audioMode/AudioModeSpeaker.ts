@@ -1,0 +1,192 @@
+import { applyChosenSpeaker } from '~/core/native/speech/audioDevices';
+import { ApiError } from '~/core/net/apiError';
+import { createStore } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+
+const clipTimeoutMs = 6_000;
+const clipCacheSize = 12;
+/** The server has no clips, or none for this user. */
+const noClipsStatuses = [403, 404, 503];
+
+/** The object URL of a clip; null when there is none. */
+type Clip = Promise<string | null>;
+
+const isSound = ({ size, type }: Blob) => size > 0 && (!type || /audio|mpeg|octet/.test(type));
+const release = (clip: Clip) => void clip.then((url) => url && URL.revokeObjectURL(url));
+
+/** The last few lines in the server's voice. A line is fetched once, however often it is asked for. */
+export class LineClips {
+  private readonly clips = new Map<string, Clip>();
+  private off = false;
+
+  constructor(
+    private readonly fetchClip: (text: string, signal: AbortSignal) => Promise<Blob>,
+    private readonly clock: Clock,
+  ) {}
+
+  async get(text: string): Clip {
+    if (this.off) return null;
+    const clip = this.clips.get(text) ?? this.load(text);
+    // Put last, so that the clip that is about to play is not the next to be released.
+    this.clips.delete(text);
+    this.clips.set(text, clip);
+    const [oldest] = this.clips;
+    if (oldest && this.clips.size > clipCacheSize) {
+      this.clips.delete(oldest[0]);
+      release(oldest[1]);
+    }
+    return clip;
+  }
+
+  clear(): void {
+    for (const clip of this.clips.values()) release(clip);
+    this.clips.clear();
+  }
+
+  private async load(text: string): Clip {
+    const request = new AbortController();
+    const cancelTimeout = this.clock.after(clipTimeoutMs, () => request.abort());
+    try {
+      const blob = await this.fetchClip(text, request.signal);
+      return isSound(blob) ? URL.createObjectURL(blob) : null;
+    } catch (error) {
+      if (error instanceof ApiError && noClipsStatuses.includes(error.status)) this.off = true;
+      return null;
+    } finally {
+      cancelTimeout();
+    }
+  }
+}
+
+/** A WAV file without samples. */
+const silentClip = 'data:audio/wav;base64,UklGRiQAAABXQVZFZm10IBAAAAABAAEAQB8AAEAfAAABAAgAZGF0YQAAAAA=';
+
+export type SpeakerState = 'idle' | 'loading' | 'speaking' | 'paused';
+
+/** Absent in many web views. */
+const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis;
+
+/** Says one line at a time: in the server's voice where it offers one, otherwise in the page's own. */
+export class AudioModeSpeaker {
+  readonly state = createStore<SpeakerState>('idle');
+  private element?: HTMLAudioElement;
+  private unlocked = false;
+  private engine: 'clip' | 'web' | null = null;
+  /** Raised for every line and every halt. What belongs to an earlier turn is ignored. */
+  private turn = 0;
+
+  constructor(private readonly clips: LineClips) {}
+
+  /** Call on a touch: a browser lets an element play by itself only after it has played for one. */
+  unlock(): void {
+    const { audio } = this;
+    if (this.unlocked || !audio.paused) return;
+    this.unlocked = true;
+    audio.src = silentClip;
+    audio.play().catch(() => {});
+  }
+
+  prefetch(text: string): void {
+    if (text) void this.clips.get(text);
+  }
+
+  /** Cuts off the line before. `done` is called when this one has been said to its end. */
+  say(text: string, done?: () => void): void {
+    const turn = this.halt();
+    if (!text) return;
+    this.state.set('loading');
+    void this.clips.get(text).then((url) => {
+      if (turn !== this.turn) return;
+      if (url) this.playClip(url, text, done);
+      else this.synthesise(text, done);
+    });
+  }
+
+  halt(): number {
+    this.turn += 1;
+    this.stopClip();
+    synthesis()?.cancel();
+    this.finish();
+    return this.turn;
+  }
+
+  pause(): void {
+    const state = this.state.get();
+    if (state !== 'loading' && state !== 'speaking') return;
+    if (state === 'loading') this.halt();
+    else if (this.engine === 'clip') this.audio.pause();
+    else synthesis()?.pause();
+    this.state.set('paused');
+  }
+
+  /** False when there is nothing to go on with. */
+  resume(): boolean {
+    if (this.state.get() !== 'paused' || !this.engine) return false;
+    if (this.engine === 'clip') this.audio.play().catch(() => {});
+    else synthesis()?.resume();
+    this.state.set('speaking');
+    return true;
+  }
+
+  dispose(): void {
+    this.halt();
+    this.clips.clear();
+  }
+
+  private get audio(): HTMLAudioElement {
+    if (!this.element) {
+      this.element = new Audio();
+      this.element.preload = 'auto';
+      void applyChosenSpeaker(this.element);
+    }
+    return this.element;
+  }
+
+  private playClip(url: string, text: string, done?: () => void): void {
+    const { audio, turn } = this;
+    // A broken clip both fires an error and rejects `play`; the line is said only once.
+    const isPlayingThis = () => turn === this.turn && this.engine === 'clip';
+    const fallBack = () => isPlayingThis() && this.synthesise(text, done);
+    this.engine = 'clip';
+    audio.onended = () => this.finish(done);
+    audio.onerror = fallBack;
+    audio.src = url;
+    audio.play().then(() => {
+      this.unlocked = true;
+      if (isPlayingThis()) this.state.set('speaking');
+    }, fallBack);
+  }
+
+  private stopClip(): void {
+    if (!this.element) return;
+    this.element.onended = null;
+    this.element.onerror = null;
+    this.element.pause();
+  }
+
+  private synthesise(text: string, done?: () => void): void {
+    this.stopClip();
+    const speech = synthesis();
+    if (!speech) {
+      this.finish();
+      return;
+    }
+    const { turn } = this;
+    const utterance = new SpeechSynthesisUtterance(text);
+    utterance.lang = document.documentElement.lang || navigator.language || 'en';
+    utterance.onend = () => turn === this.turn && this.finish(done);
+    utterance.onerror = () => turn === this.turn && this.finish();
+    this.engine = 'web';
+    this.state.set('speaking');
+    speech.cancel();
+    // Cancelling does not undo a pause, and a paused synthesis would only queue the line.
+    speech.resume();
+    speech.speak(utterance);
+  }
+
+  private finish(done?: () => void): void {
+    this.engine = null;
+    this.state.set('idle');
+    done?.();
+  }
+}

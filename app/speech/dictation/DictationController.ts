@@ -1,0 +1,473 @@
+import type { ComposerText } from '~/composer/composerText';
+import { currentLanguage } from '~/i18n/runtime';
+import { createStore } from '~/lib/store';
+import { nothingOffered, offeredNow } from '~/speech/heard/offered';
+import { readHeard } from '~/speech/heard/readHeard';
+import { spokenCommand } from '~/speech/heard/spokenCommands';
+import { rememberUnsent } from '~/speech/heard/unsentPhrases';
+import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
+import { DictatedText } from './DictatedText';
+import type { DictationDeps, DictationOptions } from './deps';
+import { OpenMic, type Phrase, type Scene } from './mic/OpenMic';
+import { parseVoiceCommand, spokenPunctuation, type VoiceCommand } from './spokenEditing';
+import { type DictationCheck, type DictationNext, WordsCheck } from './WordsCheck';
+
+const offerMs = 8_000;
+
+/** What a conversation shows of its dictation. */
+export interface DictationState {
+  listening: boolean;
+  /** Seconds until the words send themselves; 0 when they will not. */
+  sendIn: number;
+  /** The quick reply that the countdown will send in place of the words. */
+  sendsChip: string | null;
+  /** Seconds until the microphone closes for quiet; 0 while that is not near. */
+  closingIn: number;
+  check: DictationCheck | null;
+  /** The words can be handed to a new chat or another assistant. */
+  offer: boolean;
+}
+
+/** How a dictation was started. */
+interface DictationStart {
+  /** Listening goes on after a pause. */
+  continuous: boolean;
+  /** A launch has started it: the words may be meant for another chat or assistant. */
+  launched: boolean;
+  /** The user is not looking at the screen. */
+  eyesFree: boolean;
+}
+
+/**
+ * Turns a composer's mic key into dictation. The microphone puts what it hears into the box. What becomes of the words
+ * there is one step at a time: they count down, are checked, are offered to other chats, or wait for the user.
+ */
+export class DictationController {
+  readonly state = createStore<DictationState>({
+    listening: false,
+    sendIn: 0,
+    sendsChip: null,
+    closingIn: 0,
+    check: null,
+    offer: false,
+  });
+  private readonly text: DictatedText;
+  private readonly check: WordsCheck;
+  private readonly steps: Steps<DictationNext>;
+  private step: DictationNext = { to: 'rest' };
+  /** A countdown that ended because the user seemed to speak. */
+  private interrupted?: DictationNext;
+  /** The newest microphone, until all of its words have come. */
+  private mic?: OpenMic;
+  /** Until then, words of earlier ones may still come. */
+  private earlierDone?: Promise<void>;
+  /** Takes what is written down after the dictation was closed. */
+  private keepLate?: (words: string) => void;
+  private launched = false;
+  private eyesFree = false;
+  /** Words have come, so later ones start no countdown. */
+  private hasWords = false;
+  /** The user has stepped in, or has said what is no message, so nothing starts a countdown any more. */
+  private isHeld = false;
+  /** The quick reply that the words pick. */
+  private chip: string | null = null;
+
+  constructor(
+    private readonly box: ComposerText,
+    private options: DictationOptions,
+    private readonly deps: DictationDeps,
+  ) {
+    this.text = new DictatedText(box, deps.caret);
+    this.steps = new Steps(
+      (next, step) => this.run(next, step),
+      (next) => this.go(next),
+    );
+    this.check = new WordsCheck(deps, () => this.options, {
+      text: this.text,
+      card: () => this.state.get().check,
+      show: (check) => this.update({ check }),
+      beginEyesFree: () => {
+        this.eyesFree = true;
+      },
+    });
+  }
+
+  setOptions(options: DictationOptions): void {
+    this.options = options;
+  }
+
+  /** Follows the box and the page. The returned function ends that, and closes the microphone. */
+  attach(): () => void {
+    const stopBox = this.box.subscribe(() => this.onBoxChange());
+    const stopPresses = this.deps.onPress((onMicKey) => this.onPress(onMicKey));
+    const stopPageEnd = this.deps.onPageEnd(() => this.close());
+    return () => {
+      stopBox();
+      stopPresses();
+      stopPageEnd();
+      this.close();
+    };
+  }
+
+  /** Closes the microphone because the user leaves or turns to hands-free, and sends nothing. All words are kept. */
+  close(keep = (words: string) => this.options.keepWords?.(words)): void {
+    rememberUnsent(...this.text.spoken);
+    this.keepLate = keep;
+    this.text.preview('');
+    this.go({ to: 'rest' });
+    this.letGo();
+  }
+
+  /** The mic key's tap. */
+  listen = (): void => this.begin({ continuous: true, launched: false, eyesFree: false });
+
+  /** Starts without a tap: the assistant or headset key has opened the screen. */
+  listenOnLaunch = (eyesFree: boolean): void => this.begin({ continuous: !eyesFree, launched: true, eyesFree });
+
+  /** Ends the listening. What was said up to now still lands in the box. */
+  stop = (): void => {
+    this.isHeld = true;
+    this.endCountdown();
+    this.mic?.stop();
+    this.showClosed();
+  };
+
+  /** The user wants to edit the words: nothing is sent by itself. */
+  hold = (): void => {
+    this.eyesFree = false;
+    this.isHeld = true;
+    this.go({ to: 'rest' });
+  };
+
+  /** Places words as if they had been dictated: in a blank box they count down. */
+  place = (words: string): void => {
+    const { text } = this;
+    text.preview('');
+    text.begin(false);
+    text.place(words);
+    this.chip = null;
+    if (text.blankAtStart && !text.isBlank) this.go({ to: 'count', isChecked: true });
+  };
+
+  // How hands-free writes into the box
+
+  /** What is put into the box from now on belongs to a new message. */
+  newMessage = (): void => this.text.begin(false);
+  /** Places words without a countdown. */
+  put = (words: string): void => this.text.place(words);
+  /** Removes the words that were put there for this message, and leaves what the user typed. */
+  takeBack = (): void => this.text.takeBack();
+  /** Shows words while they are spoken; an empty text takes them away. */
+  preview = (partial: string): void => this.text.preview(partial);
+  /** Whether the user has changed the box since words were placed. */
+  edited = (): boolean => this.text.isEdited;
+
+  /** Empties the box and returns what it held. */
+  take = (): string => {
+    this.isHeld = true;
+    this.go({ to: 'rest' });
+    return this.text.take();
+  };
+
+  sendNow = (): void => {
+    if (this.text.isBlank) return;
+    this.deps.noteVoiceSent();
+    this.options.send();
+  };
+
+  /** The keys of the check card. */
+  checkSend = (): void => this.go(this.check.accept());
+  checkSendTidy = (): void => this.go(this.check.acceptTidy());
+  checkEdit = (): void => this.hold();
+  retidy = (register: string): Promise<boolean> => this.check.retidy(register);
+
+  // The steps
+
+  private go(next: DictationNext): void {
+    this.step = next;
+    this.update({ check: null });
+    this.steps.go(next);
+  }
+
+  private async run(next: DictationNext, step: Step): Promise<DictationNext | undefined> {
+    switch (next.to) {
+      case 'rest':
+        return undefined;
+      case 'offer':
+        await new Promise<void>((resolve) => step.onEnd(this.deps.clock.after(next.ms, resolve)));
+        return { to: 'rest' };
+      case 'count':
+        return this.countDown(step, next);
+      case 'again':
+        this.text.takeBack();
+        this.begin({ continuous: false, launched: false, eyesFree: this.eyesFree });
+        return undefined;
+      case 'send':
+        if (next.words !== undefined) this.text.restate(next.words);
+        this.sendBox();
+        return undefined;
+      default:
+        this.letGo();
+        return this.check.run(next, step);
+    }
+  }
+
+  /** Sends the words after three seconds, unless a check in the background finds a doubt. */
+  private countDown(step: Step, { confidence, isChecked }: { confidence?: number; isChecked?: boolean }) {
+    const { value } = this.text;
+    const counted = this.count(step);
+    const doubt = isChecked ? Promise.resolve(undefined) : this.check.inBackground(step, value, confidence);
+    return doubt.then((next) => next ?? counted.then((): DictationNext => ({ to: 'send' })));
+  }
+
+  private async count(step: Step): Promise<void> {
+    // The user has all of the time to go on speaking.
+    if (this.mic?.reopening) await step.until(this.mic.reopening);
+    // The last second stays on the screen until a slow check has ended too.
+    step.onEnd(() => this.update({ sendIn: 0, sendsChip: null }));
+    const show = (sendIn: number) => this.update({ sendIn, sendsChip: this.offeredChip() });
+    await new Promise<void>((resolve) => step.onEnd(startCountdown(this.deps.clock, show, resolve)));
+  }
+
+  private endCountdown(next: DictationNext = { to: 'rest' }): void {
+    if (this.step.to === 'count') this.go(next);
+  }
+
+  // The microphone
+
+  private begin({ continuous, launched, eyesFree }: DictationStart): void {
+    if (this.state.get().listening) return;
+    const { text, options } = this;
+    this.letGo();
+    this.go({ to: 'rest' });
+    this.eyesFree = eyesFree;
+    this.launched = launched;
+    this.hasWords = false;
+    this.isHeld = false;
+    this.chip = null;
+    this.keepLate = undefined;
+    text.begin(continuous && !launched);
+    text.adopt();
+    const events = {
+      onSpeech: () => this.interrupt(),
+      onLive: (words: string) => text.preview(words),
+      onPhrase: (phrase: Phrase) => this.hear(phrase),
+      onNothing: () => this.resume(),
+      onClosing: (closingIn: number) => this.update({ closingIn }),
+      onClosed: () => this.showClosed(),
+      onEnd: (quiet: boolean) => this.onMicEnd(quiet),
+    };
+    const settings = {
+      continuous,
+      reopens: continuous && !launched,
+      session: options.session,
+      prompt: eyesFree ? '' : options.prompt,
+      after: this.earlierDone,
+      scene: () => this.scene(),
+    };
+    this.mic = new OpenMic(this.deps, settings, events);
+    this.update({ listening: true });
+  }
+
+  private scene(): Scene {
+    const { asks, chips, readAloud } = this.options;
+    const offered = asks?.kind === 'question' ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
+    return { offered, readAloud: readAloud?.() ?? [] };
+  }
+
+  /** Once the user goes on speaking, the words don't send themselves. */
+  private interrupt(): void {
+    if (this.step.to !== 'count') return;
+    this.interrupted = this.step;
+    this.go({ to: 'rest' });
+  }
+
+  /** It was a cough, or somebody else. */
+  private resume(): void {
+    const { interrupted } = this;
+    this.interrupted = undefined;
+    if (interrupted && this.step.to === 'rest' && this.text.isAsPlaced && !this.isHeld) this.go(interrupted);
+  }
+
+  private showClosed(): void {
+    if (!this.state.get().listening) return;
+    this.update({ listening: false, closingIn: 0 });
+    this.deps.listener.cue('end');
+  }
+
+  private forgetMic(): void {
+    this.mic = undefined;
+    this.interrupted = undefined;
+    this.showClosed();
+  }
+
+  /** Closes the microphone and drops what it still hears. */
+  private dropMic(): void {
+    this.mic?.cancel();
+    this.text.preview('');
+    this.forgetMic();
+  }
+
+  /** Closes the microphone. What was said up to now still comes into the box, and waits there. */
+  private letGo(): void {
+    const { text } = this;
+    const keep = (heard: string) => {
+      const words = spokenPunctuation(heard, currentLanguage());
+      if (!this.keepLate) {
+        text.add(words);
+        return;
+      }
+      rememberUnsent(words);
+      this.keepLate(words);
+    };
+    this.mic?.leave(keep, (words) => this.keepLate || text.preview(words));
+    this.earlierDone = this.mic?.done ?? this.earlierDone;
+    this.forgetMic();
+  }
+
+  /** The microphone has closed by itself. */
+  private onMicEnd(quiet: boolean): void {
+    const { text } = this;
+    text.preview('');
+    this.forgetMic();
+    if (this.step.to !== 'rest') return;
+    if (this.eyesFree) this.endEyesFree();
+    else if (this.launched) this.go({ to: 'offer', ms: offerMs });
+    else if (quiet && text.blankAtStart && text.isAsPlaced && !text.isBlank && !this.isHeld) this.go({ to: 'count' });
+  }
+
+  private hear(phrase: Phrase): void {
+    const { words, confidence, more, last } = phrase;
+    const { text } = this;
+    this.endCountdown();
+    this.interrupted = undefined;
+    const opensMessage = !this.hasWords && text.isBlank;
+    this.hasWords = true;
+    this.chip = null;
+    const counts = this.write(phrase, opensMessage);
+    if (!counts || !opensMessage || text.isBlank || more || this.isHeld) return;
+    const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
+    if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
+    else this.go({ to: 'count', confidence, isChecked });
+  }
+
+  /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */
+  private write({ words, offered }: Phrase, opensMessage: boolean): boolean {
+    const { text, deps } = this;
+    const language = currentLanguage();
+    const { runSongCommand } = deps;
+    const heard = readHeard(words, { offered, commands: [], language, runSongCommand });
+    if (heard.kind === 'song') {
+      this.endByVoice();
+      return false;
+    }
+    if (heard.kind === 'permission') {
+      this.isHeld = true;
+      deps.noteHearing('permission');
+      return false;
+    }
+    if (heard.kind === 'choice' && heard.choice.kind === 'chip' && opensMessage) {
+      this.chip = heard.choice.chip;
+      text.add(words);
+      return true;
+    }
+    return this.obey(parseVoiceCommand(words, language));
+  }
+
+  private obey(command: VoiceCommand): boolean {
+    const { text } = this;
+    if (command.kind === 'stop') {
+      this.endByVoice();
+      return false;
+    }
+    if (command.kind === 'text') {
+      if (command.text) text.add(command.text);
+      if (!command.send) return true;
+      this.sendBox();
+      return false;
+    }
+    if (command.kind === 'send') {
+      if (!text.isBlank) this.sendBox();
+      return false;
+    }
+    // The user has taken over with the keyboard.
+    if (text.isEdited) {
+      this.endByVoice();
+      return false;
+    }
+    if (command.kind === 'delete') {
+      if (text.deletePhrase(command.phrase)) return false;
+      text.add(command.said);
+      return true;
+    }
+    const isDone = command.kind === 'undo' ? text.undo() : text.clear();
+    // In a blank box there is nothing to take back but the words themselves.
+    const isText = !command.bare && spokenCommand(command.said, 'cancel') === null;
+    if (!isDone && isText && text.isBlank) {
+      text.add(command.said);
+      this.isHeld = true;
+    }
+    return false;
+  }
+
+  private endByVoice(): void {
+    this.dropMic();
+    if (this.eyesFree) this.endEyesFree();
+    else if (this.launched) this.go({ to: 'offer', ms: offerMs });
+  }
+
+  // Sending
+
+  private offeredChip(): string | null {
+    const { chip, text } = this;
+    return chip !== null && text.isAsPlaced && this.options.chips?.offered().includes(chip) ? chip : null;
+  }
+
+  private sendBox(): void {
+    this.letGo();
+    const chip = this.offeredChip();
+    if (chip === null) this.sendNow();
+    else {
+      this.text.takeBack();
+      this.deps.noteVoiceSent();
+      this.options.chips?.send(chip);
+    }
+    this.endEyesFree();
+  }
+
+  private endEyesFree(): void {
+    if (!this.eyesFree) return;
+    this.eyesFree = false;
+    this.deps.screenOffIfCovered();
+  }
+
+  // The user's hands
+
+  private onPress(onMicKey: boolean): void {
+    const { text, mic } = this;
+    if (onMicKey) text.noteSelection();
+    this.isHeld = true;
+    if (this.step.to === 'count') {
+      this.eyesFree = false;
+      // The press may be on one of the offered keys, which has to stay until its click.
+      this.go({ to: 'offer', ms: this.launched ? offerMs : tapMs });
+    }
+    if (!onMicKey && mic?.continuous) this.stop();
+  }
+
+  private onBoxChange(): void {
+    // The words are no longer those in the box: they were changed, or sent by hand.
+    if (!this.text.isAsPlaced && this.step.to !== 'rest') this.go({ to: 'rest' });
+    this.text.keepPreview();
+  }
+
+  /** Keeps the state's identity when nothing differs: this runs on every key that is typed into the box. */
+  private update(change: Partial<DictationState>): void {
+    const now = this.state.get();
+    const { step, launched } = this;
+    const offer = step.to === 'count' || step.to === 'offer' || (launched && step.to !== 'rest');
+    const next = { ...now, ...change, offer };
+    const fields = Object.keys(next) as (keyof DictationState)[];
+    if (fields.some((field) => next[field] !== now[field])) this.state.set(next);
+  }
+}

@@ -1,0 +1,115 @@
+import { findComposerBox } from '~/composer/composerBox';
+import { isScreenCovered, isScreenOff, turnScreenOff } from '~/core/native/screen';
+import { onListenReady, onQuietPartial, onQuietSegment } from '~/core/native/speech/hearing';
+import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
+import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
+import { systemClock } from '~/lib/time';
+import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
+import type { AskedApproval } from '~/speech/heard/offered';
+import { songVoiceCommand } from '~/speech/song/songCommands';
+import { noteTidySent } from '~/speech/tidy/registers';
+import { tidyText, voiceCheck } from '~/speech/tidy/services';
+import type { TidySettings } from '~/speech/tidy/tidyOffer';
+import { canRecord, currentDictationMode } from './dictationMode';
+import { logListen, noteHearingResult } from './mic/hearingResults';
+import { recordStretches } from './mic/Recording';
+
+/** The quick replies that can be picked by voice. */
+export interface VoiceChips {
+  offered(): string[];
+  /** Sends one as a tap on it would. */
+  send(label: string): void;
+}
+
+/** What the conversation tells its dictation. Read afresh on every use. */
+export interface DictationOptions {
+  /** Sends what the box holds, as the Send key does. */
+  send(): void;
+  /** What the system's own listening dialog asks. */
+  prompt: string;
+  /** Absent in a chat that has not begun. */
+  session?: string;
+  chips?: VoiceChips;
+  tidy?: TidySettings;
+  /** Dictated words are checked for sense before they send themselves. */
+  checkWords?: boolean;
+  /** The texts of the agent's newest replies, newest first. */
+  replies?(): string[];
+  /** What the microphone may pick up because it is being read aloud. */
+  readAloud?(): string[];
+  /** Replies are not read aloud in this conversation. */
+  speechOff?: boolean;
+  /** What the agent waits for: an answer, or a permission. */
+  asks?: AskedApproval | null;
+  /** Adds words to the conversation's draft: those that get written down after the user has left. */
+  keepWords?(words: string): void;
+}
+
+function focusedBox(): HTMLTextAreaElement | null {
+  const box = findComposerBox();
+  return box === document.activeElement ? box : null;
+}
+
+/** Everything outside the conversation that a dictation depends on. */
+export const deviceDeps = {
+  clock: systemClock,
+  /** The device's ways of hearing the user. */
+  listener: {
+    mode: currentDictationMode,
+    canRecord,
+    record: recordStretches,
+    listen: listenQuiet,
+    /** Listens through the system's own dialog. */
+    listenWithPrompt: listenOnce,
+    stop: stopQuietListen,
+    cancel: cancelQuietListen,
+    cue: playCue,
+    onReady: onListenReady,
+    onPartial: onQuietPartial,
+    onSegment: onQuietSegment,
+  },
+  /** The caret of the text box. */
+  caret: {
+    /** Null while the box has no focus. */
+    selection(): { start: number; end: number } | null {
+      const box = focusedBox();
+      return box && { start: box.selectionStart, end: box.selectionEnd };
+    },
+    /** Moves it once the box shows this text. */
+    moveTo(offset: number, text: string): void {
+      requestAnimationFrame(() => {
+        const box = focusedBox();
+        if (box?.value === text) box.setSelectionRange(offset, offset);
+      });
+    },
+  },
+  /** A pointer or the Enter key goes down anywhere on the page. */
+  onPress(listener: (onMicKey: boolean) => void): () => void {
+    const tell = ({ target }: Event) => listener(target instanceof Element && !!target.closest('[data-testid="mic"]'));
+    const stopped = new AbortController();
+    const options = { capture: true, signal: stopped.signal };
+    window.addEventListener('pointerdown', tell, options);
+    window.addEventListener('keydown', (event) => event.key === 'Enter' && !event.repeat && tell(event), options);
+    return () => stopped.abort();
+  },
+  onPageEnd(listener: () => void): () => void {
+    window.addEventListener('pagehide', listener);
+    return () => window.removeEventListener('pagehide', listener);
+  },
+  voiceCheck,
+  tidyText,
+  noteTidySent,
+  /** Runs words as a command for the playing song; false when they are none. */
+  runSongCommand: (words: string) => songVoiceCommand(words) !== null,
+  speechStatus: (): Promise<Pick<SpeechStatus, 'enabled' | 'running' | 'playing'> | null> => speechStatus(),
+  settleSpeech,
+  isScreenOff,
+  async screenOffIfCovered(): Promise<void> {
+    if (await isScreenCovered()) await turnScreenOff();
+  },
+  log: logListen,
+  noteHearing: noteHearingResult,
+  noteVoiceSent,
+};
+
+export type DictationDeps = typeof deviceDeps;

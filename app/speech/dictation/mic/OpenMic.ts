@@ -1,0 +1,331 @@
+import type { QuietListenResult } from '~/core/native/speech/listen';
+import { waitOn } from '~/lib/time';
+import type { DictationDeps } from '~/speech/dictation/deps';
+import type { Offered } from '~/speech/heard/offered';
+import { isEcho } from '~/speech/heard/readHeard';
+import { type ListenLogLine, listenStats, micFailure } from './hearingResults';
+import { type Recording, recordingStats } from './Recording';
+
+/** The quiet that closes the microphone. */
+const silenceMs = 30_000;
+const reopenWithinMs = 3_000;
+const shortestPassMs = 250;
+
+/** What went on when the user began to speak. */
+export interface Scene {
+  /** What they could answer. */
+  offered: Offered;
+  /** What was being read aloud, which the microphone picks up too. */
+  readAloud: readonly string[];
+}
+
+/** What the user said between two pauses. */
+export interface Phrase {
+  words: string;
+  offered: Offered;
+  confidence?: number;
+  /** The user has gone on speaking since, so these words are not the whole message. */
+  more?: boolean;
+  /** The microphone has closed with it. */
+  last?: boolean;
+}
+
+export interface MicEvents {
+  onSpeech(): void;
+  /** What shows until a phrase has its words: the words so far, or "…" while the server writes them down. */
+  onLive(words: string): void;
+  onPhrase(phrase: Phrase): void;
+  /** What sounded like speech brought no words. */
+  onNothing(): void;
+  /** The seconds until the microphone closes for quiet; 0 while that is not near. */
+  onClosing(seconds: number): void;
+  /** The microphone is closed, but words may still be on their way. */
+  onClosed(): void;
+  /** All is over. `quiet`: because nothing more was said. */
+  onEnd(quiet: boolean): void;
+}
+
+export interface MicOptions {
+  /** It goes on after a pause, until it is closed. */
+  continuous: boolean;
+  /** A recogniser that stops at a pause is opened again. */
+  reopens: boolean;
+  session?: string;
+  /** Asks through the system's own dialog, where the recogniser heard nothing; empty to leave that out. */
+  prompt: string;
+  /** An earlier microphone of the same box, whose words come first. */
+  after?: Promise<void>;
+  scene(): Scene;
+}
+
+/** Whether a listen went wrong, as opposed to being ended by the user. */
+const hasFailed = ({ error }: QuietListenResult) => Boolean(error) && error !== 'cancelled';
+
+const isPositive = (figure: unknown) => typeof figure === 'number' && figure > 0;
+
+/**
+ * The open microphone of one dictation. It reports phrases, however the device hears them: recorded for the server to
+ * write down, by a recogniser that goes on after a pause, or by one that stops there.
+ */
+export class OpenMic {
+  readonly continuous: boolean;
+  /** Resolves once the microphone is open again after a pause; absent while it stays open. */
+  reopening?: Promise<void>;
+  /** Resolves when all of its words have come. */
+  readonly done: Promise<void>;
+  private isOver = false;
+  private stopAsked = false;
+  private partial = '';
+  private phrases = 0;
+  private recorder?: Recording;
+  /** Why the recogniser stands in for a recording. */
+  private recordingError?: string;
+  /** From when the microphone opened, after each phrase, and when the user began to speak. */
+  private readonly scenes: (Scene & { at: number })[] = [];
+  private readonly subscriptions: (() => void)[];
+
+  constructor(
+    private readonly deps: DictationDeps,
+    private readonly options: MicOptions,
+    private events: MicEvents,
+  ) {
+    const { listener } = deps;
+    this.continuous = options.continuous;
+    this.subscriptions = [listener.onPartial((words) => this.hearPartial(words))];
+    if (this.continuous) this.subscriptions.push(listener.onSegment((words) => this.hearSegment(words)));
+    this.noteScene();
+    this.done = this.listen();
+  }
+
+  /** Closes the microphone. What was said up to now still arrives. */
+  stop(): void {
+    this.stopAsked = true;
+    this.deps.listener.stop();
+    this.recorder?.stop();
+  }
+
+  /** Closes the microphone and forgets what has no words yet. */
+  cancel(): void {
+    this.finish();
+    this.deps.listener.cancel();
+    this.recorder?.cancel();
+  }
+
+  /** Closes the microphone for good. What was said still gets its words, which `keep` takes. */
+  leave(keep: (words: string) => void, onLive: MicEvents['onLive'] = () => {}): void {
+    const { partial } = this;
+    const onPhrase = ({ words }: Phrase) => keep(words);
+    this.events = { onSpeech() {}, onLive, onPhrase, onNothing() {}, onClosing() {}, onClosed() {}, onEnd() {} };
+    this.unsubscribe();
+    if (this.recorder) this.stop();
+    else {
+      this.cancel();
+      if (partial) keep(partial);
+    }
+  }
+
+  private unsubscribe(): void {
+    for (const stop of this.subscriptions.splice(0)) stop();
+  }
+
+  private finish(): void {
+    this.isOver = true;
+    this.unsubscribe();
+  }
+
+  private end(quiet = false): void {
+    this.finish();
+    this.events.onEnd(quiet);
+  }
+
+  private async listen(): Promise<void> {
+    const { listener } = this.deps;
+    const isRecorded = this.continuous && listener.mode() === 'transcribe' && listener.canRecord();
+    const result = (isRecorded && (await this.record())) || (await this.recognise(true));
+    if (this.isOver) return;
+    if (this.phrases || result.stats?.segmented) this.takeRest(result);
+    else await this.takeOnly(result);
+  }
+
+  private recognise(isFirst: boolean): Promise<QuietListenResult> {
+    const { listener } = this.deps;
+    if (!this.continuous) return listener.listen({ chime: true });
+    const firmly = listener.mode() === 'phone' && { hushAll: true };
+    return listener.listen(
+      isFirst ? { chime: true, segmented: true, silenceMs, ...firmly } : { chime: false, ...firmly },
+    );
+  }
+
+  private noteScene(at = this.deps.clock.now()): void {
+    this.scenes.push({ ...this.options.scene(), at });
+  }
+
+  /** What of the heard words is the user's, and what it was said to. */
+  private read(heard: string, speechAt = Number.POSITIVE_INFINITY): Pick<Phrase, 'words' | 'offered'> {
+    const { offered, readAloud } = this.scenes.findLast(({ at }) => at <= speechAt) ?? this.options.scene();
+    return { words: isEcho(heard, readAloud) ? '' : heard.trim(), offered };
+  }
+
+  private hearPartial(heard: string): void {
+    if (heard && !this.partial) this.noteScene();
+    const { words } = this.read(heard);
+    if (heard && !words) return;
+    if (words) {
+      this.partial = words;
+      this.events.onSpeech();
+    }
+    this.events.onLive(words);
+  }
+
+  private hearSegment(heard: string, more?: boolean, speechAt?: number): void {
+    if (this.isOver) return;
+    const phrase = this.read(heard, speechAt);
+    const outcome = phrase.words ? 'taken' : 'echo';
+    if (heard.trim()) this.deps.log({ at: 'dictation', outcome, text: heard, session: this.options.session });
+    this.give({ ...phrase, more });
+  }
+
+  private give(phrase: Phrase): void {
+    this.partial = '';
+    if (phrase.words) {
+      this.phrases += 1;
+      this.events.onPhrase(phrase);
+    } else if (!phrase.more) this.events.onNothing();
+    // Only now: the live words kept the place of the phrase.
+    if (!this.recorder) this.events.onLive('');
+    this.noteScene();
+  }
+
+  /** Records the user and has the server write it down. Undefined when that failed before any words came. */
+  private async record(): Promise<QuietListenResult | undefined> {
+    const { clock, listener, log } = this.deps;
+    const startedAt = clock.now();
+    let waiting = 0;
+    const showWaiting = () => this.isOver || this.events.onLive(waiting ? '…' : '');
+    this.recorder = listener.record({
+      quietMs: silenceMs,
+      after: this.options.after,
+      onReady: () => listener.cue('listen'),
+      onSpeech: (at) => {
+        this.noteScene(at);
+        if (!this.isOver) this.events.onSpeech();
+      },
+      onClosing: (seconds) => this.isOver || this.events.onClosing(seconds ?? 0),
+      onClosed: () => this.isOver || this.events.onClosed(),
+      onCut: (count) => {
+        const isNew = count > waiting;
+        waiting = count;
+        // The "…" keeps the place of the words until they come.
+        if (isNew) showWaiting();
+      },
+      onSegment: (words, more, speechAt) => {
+        this.hearSegment(words, more, speechAt);
+        showWaiting();
+      },
+    });
+    const recorded = await this.recorder.done;
+    this.recorder = undefined;
+    if (!this.isOver) this.events.onLive('');
+    const result = { text: '', error: recorded.error, stats: recordingStats(recorded, clock.now() - startedAt, true) };
+    const failure = micFailure(recorded.error);
+    const mayGoOn = failure && failure !== 'refused' && recorded.brokeOff && !recorded.words;
+    if (!mayGoOn || this.isOver || this.stopAsked) return result;
+    log({ at: 'dictation', outcome: 'error', error: `record_${recorded.error}`, session: this.options.session });
+    // Words are lost, whereas without a microphone the recogniser may still find one.
+    if (failure === 'notWritten') this.deps.noteHearing(failure);
+    this.recordingError = recorded.error;
+    return undefined;
+  }
+
+  /** The words of a result, or those that the listener had before it failed. */
+  private wordsOf(result: QuietListenResult): string {
+    return result.text.trim() || (hasFailed(result) ? this.partial : '');
+  }
+
+  /** Takes what a listener that reports phrases still had when it ended. */
+  private takeRest(result: QuietListenResult): void {
+    const rest = this.wordsOf(result);
+    if (rest || !result.error) this.hearSegment(rest);
+    if (this.isOver) return;
+    this.report(result, { rescued: rest !== '', hadWords: this.phrases > 0 });
+    this.end(!result.error && !this.stopAsked);
+  }
+
+  /** Takes the one result of a listener that stops at a pause: its words, the last partial ones, or the dialog's. */
+  private async takeOnly(result: QuietListenResult): Promise<void> {
+    const { prompt, reopens } = this.options;
+    const final = result.text.trim();
+    let heard = final || (result.error === 'cancelled' ? '' : this.partial);
+    this.report(result, { text: heard, rescued: heard !== final });
+    const failure = micFailure(result.error);
+    if (
+      !heard &&
+      hasFailed(result) &&
+      failure !== 'refused' &&
+      result.error !== 'replaced' &&
+      !this.stopAsked &&
+      prompt
+    ) {
+      heard = (await this.deps.listener.listenWithPrompt(prompt)).trim();
+      if (heard) this.deps.noteHearing('words');
+    }
+    if (this.isOver) return;
+    const goesOn = heard !== '' && reopens && !this.stopAsked;
+    if (goesOn) this.reopening = this.opensSoon();
+    if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn });
+    if (this.isOver) return;
+    if (goesOn) await this.listenAgain();
+    else this.end();
+  }
+
+  private opensSoon(): Promise<void> {
+    const { clock, listener } = this.deps;
+    return new Promise((resolve) => {
+      const open = () => {
+        cancelTimer();
+        unsubscribe();
+        resolve();
+      };
+      const cancelTimer = clock.after(reopenWithinMs, open);
+      const unsubscribe = listener.onReady(open);
+    });
+  }
+
+  /** Makes a recogniser that stops at each pause continuous. */
+  private async listenAgain(): Promise<void> {
+    const { clock } = this.deps;
+    let quietSince = clock.now();
+    let isQuiet = false;
+    while (!this.isOver && !this.stopAsked && !isQuiet) {
+      const startedAt = clock.now();
+      const result = await this.recognise(false);
+      if (this.isOver) return;
+      const phrase = this.read(this.wordsOf(result));
+      this.report(result, { text: phrase.words });
+      if (phrase.words || !result.error) this.give({ ...phrase, confidence: result.confidence });
+      if (result.error) break;
+      if (phrase.words) quietSince = clock.now();
+      else await waitOn(clock, Math.max(0, startedAt + shortestPassMs - clock.now()));
+      isQuiet = clock.now() - quietSince >= silenceMs;
+    }
+    if (!this.isOver) this.end(isQuiet);
+  }
+
+  /** Logs how a listen ended, and tells why the user wasn't heard. */
+  private report(
+    result: QuietListenResult,
+    { text, rescued, hadWords = Boolean(text) }: { text?: string; rescued?: boolean; hadWords?: boolean },
+  ): void {
+    const { error, confidence, stats } = result;
+    const { session } = this.options;
+    let outcome: ListenLogLine['outcome'] = hasFailed(result) ? 'error' : 'empty';
+    if (text) outcome = rescued ? 'rescued' : 'taken';
+    this.deps.log({ at: 'dictation', outcome, text, error, confidence, session, ...listenStats(stats) });
+    if (error === 'cancelled') return;
+    const failure = text || rescued ? undefined : micFailure(error === 'unavailable' ? this.recordingError : error);
+    if (failure) this.deps.noteHearing(failure);
+    else if (hadWords) this.deps.noteHearing('words');
+    else
+      this.deps.noteHearing(isPositive(stats?.speechMs) || isPositive(stats?.stretches) ? 'heardNoWords' : 'nothing');
+  }
+}

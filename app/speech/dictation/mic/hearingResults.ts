@@ -1,0 +1,176 @@
+import * as v from 'valibot';
+import { postListenLog } from '~/core/api/speech/voiceInput';
+import { pageRecord } from '~/core/native/pageHooks';
+import { isRefused, type QuietListenResult } from '~/core/native/speech/listen';
+import { validItems } from '~/lib/data/fields';
+import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { createStore, type Store, storedStore, useStore } from '~/lib/store';
+import { type Clock, systemClock } from '~/lib/time';
+
+const listenLogMax = 200;
+const flushAtLines = 20;
+const soonMs = 5_000;
+const laterMs = 60_000;
+const longestText = 400;
+
+/** The outcome of one hearing. The fields of `listenStats` may stand beside these. */
+export interface ListenLogLine {
+  t?: number;
+  at: 'dictation' | 'handsfree' | 'confirm' | 'countdown';
+  outcome: 'taken' | 'empty' | 'error' | 'rescued' | 'echo' | 'stale' | 'command';
+  text?: string;
+  partial?: string;
+  error?: string;
+  confidence?: number;
+  /** Speech was playing near the hearing. */
+  voiceNear?: boolean;
+  playingAtStart?: boolean;
+  interlude?: boolean;
+  session?: string;
+}
+
+const urgent: ListenLogLine['outcome'][] = ['echo', 'error', 'stale'];
+
+const withValues = (fields: object) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => (value ?? '') !== ''));
+
+/** What a listener tells of its work, as fields of a log line. */
+export function listenStats(stats: QuietListenResult['stats']): object {
+  if (!stats) return {};
+  const { code, openMs, speechMs, ranMs, chime, rmsPeak, hush, segmented, segments, onDevice, onDeviceError } = stats;
+  return withValues({
+    recError: code,
+    openMs,
+    speechMs,
+    ranMs,
+    chime,
+    rmsPeak,
+    hush: hush || undefined,
+    ...(segmented !== undefined && { segmented, segments, onDevice }),
+    onDeviceError: onDeviceError || undefined,
+  });
+}
+
+/** Sends the outcomes of hearings to the server in batches, and keeps those that have not arrived. */
+export class ListenLog {
+  /** The newest lines, sent or not. */
+  recent: object[] = [];
+  private cancelFlush?: () => void;
+  /** The lines on their way. They stay in `pending` until they have arrived, so that a reload does not lose them. */
+  private sending: object[] = [];
+
+  constructor(
+    private readonly pending: Store<object[]>,
+    private readonly send: (lines: object[]) => Promise<unknown>,
+    private readonly clock: Clock,
+  ) {}
+
+  add({ text, partial, t = this.clock.now(), ...rest }: ListenLogLine): void {
+    const line = withValues({ t, ...rest, text: text?.slice(0, longestText), partial: partial?.slice(0, longestText) });
+    this.recent = [...this.recent, line].slice(-listenLogMax);
+    this.pending.set((lines) => [...lines, line].slice(-listenLogMax));
+    if (this.pending.get().length - this.sending.length >= flushAtLines) this.flushIn(0);
+    else this.flushIn(urgent.includes(rest.outcome) ? soonMs : laterMs);
+  }
+
+  flushIn(ms: number): void {
+    if (this.cancelFlush && ms >= laterMs) return;
+    this.cancelFlush?.();
+    this.cancelFlush = this.clock.after(ms, () => {
+      this.cancelFlush = undefined;
+      void this.flush();
+    });
+  }
+
+  async flush(): Promise<void> {
+    if (this.sending.length || !this.pending.get().length) return;
+    const batch = this.pending.get().slice(-listenLogMax);
+    this.sending = batch;
+    const sent = new Set(this.pending.get().map((line) => JSON.stringify(line)));
+    try {
+      await this.send(batch);
+      // Compared by content: another tab's write replaces the stored lines with copies.
+      this.pending.set((lines) => lines.filter((line) => !sent.has(JSON.stringify(line))));
+    } catch {
+      // The lines go with the next batch.
+    }
+    this.sending = [];
+  }
+}
+
+const pendingLines = storedStore<object[]>('mivora.listenLog.pending', validItems(v.looseObject({})), []);
+const pageLog = new ListenLog(pendingLines, postListenLog, systemClock);
+
+/** Writes down the outcome of a hearing. */
+export function logListen(line: ListenLogLine): void {
+  pageLog.add(line);
+  pageRecord.__listenLog = pageLog.recent;
+}
+
+/** Sends what an earlier visit left, and whatever waits when the page is hidden. Returns a function that stops it. */
+export function startListenLog(): () => void {
+  if (pendingLines.get().length) pageLog.flushIn(soonMs);
+  return onPageVisibility((visible) => !visible && void pageLog.flush());
+}
+
+const hearingsBeforeHint = 2;
+const shownMs = 9_000;
+const quietBetweenHintsMs = 600_000;
+
+/** What is said at once about a round of listening. "permission": the user said yes or no to one, which needs a tap. */
+const hints = {
+  notWritten: 'composer.dictateFailed',
+  noMic: 'composer.micFailed',
+  refused: 'composer.micRefused',
+  permission: 'composer.handsFree.permission',
+} as const;
+
+/** How a round of listening ended: with words, with speech that gave none, in silence, or with something to say. */
+export type HearingResult = 'words' | 'heardNoWords' | 'nothing' | keyof typeof hints;
+
+type MicHint = 'composer.micHint' | (typeof hints)[keyof typeof hints];
+
+const noMicErrors = ['no-mic', 'audio-capture', 'error_3'];
+/** Nothing was heard, or another listen took over. */
+const harmless = ['cancelled', 'replaced', 'no-speech', 'error_6', 'error_7'];
+
+/** What a listener's error means to the user, if anything. */
+export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 'refused' | undefined {
+  if (!error || harmless.includes(error)) return undefined;
+  if (isRefused(error)) return 'refused';
+  return noMicErrors.includes(error) ? 'noMic' : 'notWritten';
+}
+
+/** Notices why the user isn't heard: words that are lost once, or again and again, or a microphone that is blocked. */
+export function createMicTrouble(clock: Clock) {
+  const showing = createStore<MicHint | null>(null);
+  let cancelTimer: (() => void) | undefined;
+  let withoutWords = 0;
+  let shownAt = Number.NEGATIVE_INFINITY;
+
+  function show(hint: MicHint): void {
+    cancelTimer?.();
+    showing.set(hint);
+    cancelTimer = afterVisible(shownMs, () => showing.set(null));
+  }
+
+  function note(result: HearingResult): void {
+    if (result in hints) show(hints[result as keyof typeof hints]);
+    if (result !== 'words' && result !== 'heardNoWords') return;
+    withoutWords = result === 'words' ? 0 : withoutWords + 1;
+    if (result === 'words') showing.set(null);
+    if (withoutWords < hearingsBeforeHint || clock.now() - shownAt < quietBetweenHintsMs) return;
+    withoutWords = 0;
+    shownAt = clock.now();
+    show('composer.micHint');
+  }
+  return { showing, note };
+}
+
+const micTrouble = createMicTrouble(systemClock);
+
+/** Counts a round of listening that the user did not cancel. */
+export const noteHearingResult = micTrouble.note;
+
+/** The text key of what keeps the user from being heard, if anything. */
+export const useMicTroubleHint = () => useStore(micTrouble.showing);

@@ -1,0 +1,120 @@
+import { vi } from 'vitest';
+import { createComposerText, shownText, typeInto } from '~/composer/composerText';
+import type { QuietListenOptions, QuietListenResult } from '~/core/native/speech/listen';
+import { sleep, systemClock } from '~/lib/time';
+import { DictationController } from './DictationController';
+import type { DictationDeps, DictationOptions } from './deps';
+import type { DictationMode } from './dictationMode';
+import { Recording } from './mic/Recording';
+import { testMicrophone } from './mic/testMicrophone';
+
+export const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+/** An event that the test fires. */
+export function channel<T = void>() {
+  const listeners = new Set<(value: T) => void>();
+  return {
+    on(listener: (value: T) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    emit(value: T) {
+      for (const listener of [...listeners]) listener(value);
+    },
+  };
+}
+
+interface Setup extends Partial<DictationOptions> {
+  mode?: DictationMode;
+  text?: string;
+  /** What the server writes down of each recorded stretch, half a second after it. Then it fails. */
+  transcripts?: string[];
+  answersAfterMs?: number;
+  deps?: Partial<DictationDeps>;
+}
+
+/** A dictation whose user, recogniser and server are played by the test. Needs fake timers. */
+export function testDictation(setup: Setup = {}) {
+  const { mode = 'phone', text = '', transcripts = [], answersAfterMs = 500, deps: own, ...options } = setup;
+  const box = createComposerText();
+  box.set(text);
+  const mic = testMicrophone();
+  const [ready, partials, segments, presses] = [channel(), channel<string>(), channel<string>(), channel<boolean>()];
+  const sent: string[] = [];
+  const listens: QuietListenOptions[] = [];
+  let answer: ((result: QuietListenResult) => void) | undefined;
+
+  const finish = (result: Partial<QuietListenResult>) => {
+    const resolve = answer;
+    answer = undefined;
+    resolve?.({ text: '', ...result });
+  };
+  const transcribe = async () => {
+    await sleep(answersAfterMs);
+    return transcripts.shift() ?? Promise.reject(new Error('down'));
+  };
+  const deps: DictationDeps = {
+    clock: systemClock,
+    listener: {
+      mode: () => mode,
+      canRecord: () => true,
+      record: (given) => new Recording(given, { clock: systemClock, openMicrophone: mic.open, transcribe }),
+      listen: (given = {}) =>
+        new Promise((resolve) => {
+          listens.push(given);
+          answer = resolve;
+        }),
+      listenWithPrompt: async () => 'from the dialog',
+      stop: () => {},
+      cancel: () => finish({ error: 'cancelled' }),
+      cue: () => {},
+      onReady: ready.on,
+      onPartial: partials.on,
+      onSegment: segments.on,
+    },
+    caret: { selection: () => null, moveTo: () => {} },
+    onPress: presses.on,
+    onPageEnd: () => () => {},
+    voiceCheck: async () => ({ sure: true, gist: '', spoken: false }),
+    tidyText: async ({ intent = 'plain', say }) => ({ messy: true, tidy: `Tidy, ${intent}.`, spoken: !!say, why: '' }),
+    noteTidySent: vi.fn(),
+    runSongCommand: () => false,
+    speechStatus: async () => null,
+    settleSpeech: sleep,
+    isScreenOff: async () => false,
+    screenOffIfCovered: vi.fn(),
+    log: vi.fn(),
+    noteHearing: vi.fn(),
+    noteVoiceSent: vi.fn(),
+    ...own,
+  };
+  const send = () => {
+    sent.push(box.get());
+    box.set('');
+  };
+  const controller = new DictationController(box, { send, prompt: 'Speak', session: 's1', ...options }, deps);
+
+  return {
+    controller,
+    leave: controller.attach(),
+    state: controller.state.get,
+    box,
+    /** What the box shows. */
+    shown: () => shownText(box),
+    type: (typed: string) => typeInto(box, typed),
+    sent,
+    deps,
+    mic,
+    listens,
+    isRecognising: () => answer !== undefined,
+    ready: ready.emit,
+    partial: partials.emit,
+    segment: segments.emit,
+    press: (onMicKey = false) => presses.emit(onMicKey),
+    /** The recogniser ends with these words, or this result. */
+    async hear(result: string | Partial<QuietListenResult>) {
+      finish(typeof result === 'string' ? { text: result } : result);
+      await wait();
+    },
+  };
+}

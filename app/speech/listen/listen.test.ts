@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { OrgListenState } from '~/core/api/organiser/org';
+import { idleOrgListen, type OrgListenAction, OrgListenStore, orgListenReducer } from './OrgListenStore';
+import { chapterAt, listenLink } from './useListenPlayer';
+
+afterEach(() => void vi.useRealTimers());
+
+const playing = { ...idleOrgListen, state: 'playing', pos_ms: 10_000, dur_ms: 90_000 };
+
+test.each<[Partial<OrgListenState>, OrgListenAction, number | undefined, Partial<OrgListenState>]>([
+  [{}, 'seek', 100, { pos_ms: 89_500 }],
+  [{}, 'skip', -30, { pos_ms: 0 }],
+  [{}, 'speed+', undefined, { speed: 1.1 }],
+  [{ speed: 0.5 }, 'speed-', undefined, { speed: 0.5 }],
+  [{ volume: 145 }, 'vol+', undefined, { volume: 150 }],
+  [{ state: 'ended' }, 'toggle', undefined, { state: 'playing', pos_ms: 0 }],
+])('from %o, %s %s is expected to give %o', (before, action, arg, after) => {
+  expect(orgListenReducer({ ...playing, ...before }, action, arg)).toMatchObject(after);
+});
+
+test('answers that a newer command has overtaken are dropped, and a failure brings the true state back', async () => {
+  vi.useFakeTimers();
+  const later = (ms: number, st: OrgListenState) =>
+    new Promise<OrgListenState>((resolve) => setTimeout(resolve, ms, st));
+  const send = vi.fn(() => later(300, { ...playing, pos_ms: 1 }));
+  const store = new OrgListenStore({ fetch: () => later(100, playing), send });
+  store.start();
+  await vi.advanceTimersByTimeAsync(1_150);
+
+  void store.control('skip', 15);
+  send.mockImplementationOnce(() => later(400, playing).then(() => Promise.reject(new Error('Gone'))));
+  void store.control('pause');
+  await vi.advanceTimersByTimeAsync(350);
+  expect(store.state.get().st).toMatchObject({ state: 'paused', pos_ms: 25_000 });
+  await vi.advanceTimersByTimeAsync(200);
+  expect(store.state.get()).toEqual({ st: playing, error: 'Gone' });
+  await vi.advanceTimersByTimeAsync(6_000);
+  expect(store.state.get().error).toBeNull();
+
+  // Meanwhile the polls go on, and still find it playing.
+  send.mockImplementationOnce(() => later(3_000, { ...playing, state: 'paused' }));
+  void store.control('pause');
+  await vi.advanceTimersByTimeAsync(2_900);
+  expect(store.state.get().st?.state).toBe('paused');
+});
+
+test('the link to what is being read knows when it is open', () => {
+  const note = { pathname: '/organiser/note', search: '?path=a%20b.org' };
+  expect(listenLink({ doc: '', path: 'a b.org', at: 0 }, note).open).toBe(true);
+  expect(listenLink({ doc: '', path: 'a b.org', at: 7 }, note)).toEqual({
+    href: '/organiser/note?path=a%20b.org&at=7',
+    open: false,
+  });
+  expect(listenLink({ doc: 'a b.org', path: '' }, note)).toEqual({ href: '/doc?path=a%20b.org', open: false });
+});
+
+test('a jump that lands just before a chapter counts as inside it', () => {
+  const chapters = [0, 60].map((start) => ({ start, title: '' }));
+  expect([59.9, 59.97].map((pos) => chapterAt({ chapters }, pos)?.start)).toEqual([0, 60]);
+});

@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from '~/lib/testing/render';
+import { useFollowLine } from './useFollowLine';
+import { useReadingPlace } from './useReadingPlace';
+
+const paragraphs = Array.from({ length: 30 }, (_, index) => `Paragraph ${index}`);
+
+/** Blocks of 50 px that begin on every tenth line, in an area of 200 px. */
+function Document({
+  texts = paragraphs,
+  line = null,
+  name = '',
+}: {
+  texts?: string[];
+  line?: number | null;
+  name?: string;
+}) {
+  const [area, setArea] = useState<HTMLElement | null>(null);
+  const { mark, detached, resume } = useFollowLine(area, line, line !== null, texts);
+  useReadingPlace(area, name, texts);
+  return (
+    <>
+      <div ref={setArea} data-testid="area" data-mark={mark} style={{ height: 200, overflow: 'auto' }}>
+        {texts.map((text, index) => (
+          <div key={text} data-line={index * 10} style={{ height: 50 }}>
+            {text}
+          </div>
+        ))}
+      </div>
+      {detached && (
+        <button type="button" onClick={resume}>
+          Follow
+        </button>
+      )}
+    </>
+  );
+}
+
+const area = () => page.getByTestId('area').element();
+const scrollTo = (top: number) =>
+  new Promise((scrolled) => {
+    area().addEventListener('scroll', scrolled, { once: true });
+    area().scrollTop = top;
+  });
+
+test('a document opens where it was left, also after an edit, and at the top when it was left there', async () => {
+  const draw = await render(<Document name="doc:a" />);
+  const reopen = async (texts: string[]) => {
+    await draw(null);
+    await draw(<Document name="doc:a" texts={texts} />);
+    return area().scrollTop;
+  };
+  await scrollTo(520);
+  expect(await reopen(['A new start', ...paragraphs])).toBe(570);
+  await scrollTo(520);
+  expect(await reopen(paragraphs.map((text) => `${text}, rewritten`))).toBe(520);
+  await scrollTo(0);
+  expect(await reopen(paragraphs)).toBe(0);
+});
+
+test('the line being read is followed until the user scrolls, and again on request', async () => {
+  const draw = await render(<Document line={104} />);
+  await expect.poll(() => area().scrollTop, { timeout: 5_000 }).toBe(440);
+  area().dispatchEvent(new WheelEvent('wheel'));
+  await expect.element(page.getByText('Follow')).toBeVisible();
+  await draw(<Document line={200} />);
+  expect([area().getAttribute('data-mark'), area().scrollTop]).toEqual(['200', 440]);
+  await page.getByText('Follow').click();
+  await expect.poll(() => area().scrollTop, { timeout: 5_000 }).toBe(940);
+});

@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import { listenDoc, listenOrgFile, type OrgListenState } from '~/core/api/organiser/org';
+import { errorText } from '~/core/net/apiError';
+import { useOrgListen } from './useOrgListen';
+
+/** A document, or a heading of a note (`at` is its line, 0 for the whole file). */
+export type ListenTarget = { doc: string } | { path: string; at: number };
+
+/** Whether the player is busy with this very document or heading. */
+function isListeningTo(st: OrgListenState | null, target: ListenTarget): boolean {
+  if (!st || st.state === 'idle') return false;
+  if ('doc' in target) return st.doc === target.doc;
+  return !st.doc && st.path === target.path && (st.at ?? 0) === target.at;
+}
+
+/** The answer need not repeat what was asked for, so that is filled in. */
+async function startReading(target: ListenTarget, line?: number): Promise<OrgListenState> {
+  if ('doc' in target) {
+    const st = await listenDoc(target.doc, line);
+    return { ...st, doc: st.doc || target.doc };
+  }
+  const st = await listenOrgFile(target.path, target.at, line);
+  return { ...st, path: st.path || target.path, at: st.at ?? target.at };
+}
+
+/** Lets a page have its document read aloud, and tells it which line is being read. */
+export function useListenAlong(target: ListenTarget) {
+  const { st, set, kick, control } = useOrgListen();
+  const key = JSON.stringify(target);
+  const [failure, setFailure] = useState<{ key: string; text: string } | null>(null);
+  if (failure && failure.key !== key) setFailure(null);
+
+  const start = (line?: number): Promise<void> => {
+    setFailure(null);
+    return startReading(target, line).then(set, (reason) => {
+      setFailure({ key, text: errorText(reason) });
+      kick();
+    });
+  };
+
+  const listening = isListeningTo(st, target) ? st : null;
+  const hasLine = listening?.state === 'playing' || listening?.state === 'paused';
+  return {
+    listening,
+    line: hasLine ? (listening.line ?? null) : null,
+    /** Why the reading could not start. A failed command shows on the listen bar. */
+    error: failure?.text ?? null,
+    start,
+    control,
+  };
+}

@@ -1,0 +1,27 @@
+import { type ComponentType, createContext } from 'react';
+import type { ListenRequest } from '~/core/speech/listenRequest';
+import { createStore, useStore } from '~/lib/store';
+
+/** The element under a thread's composer that the speech bar draws into; null outside a thread or in a read-only one. */
+export const ReplayBelowContext = createContext<HTMLElement | null>(null);
+
+/** The thread whose talk panel is docked at the foot of other pages. */
+export interface TalkDockTarget {
+  session: string;
+  title?: string;
+  /** How to start listening. */
+  start?: ListenRequest;
+}
+
+export interface ThreadDockProps extends TalkDockTarget {
+  onClose: () => void;
+}
+
+/** The component that shows a thread docked over another page. The root provides it, and it may be `lazy`. */
+export const TalkDockContext = createContext<ComponentType<ThreadDockProps> | null>(null);
+
+const talkDock = createStore<TalkDockTarget | null>(null);
+
+export const openTalkDock = (target: TalkDockTarget) => talkDock.set(target);
+export const closeTalkDock = () => talkDock.set(null);
+export const useTalkDock = () => useStore(talkDock);

@@ -1,0 +1,94 @@
+import {
+  markEverythingHeard,
+  markHeardIds,
+  markHeardNow,
+  markIdsUnheard,
+  markSessionHeardWithUndo,
+  undoHeard,
+} from '~/core/api/speech/heard';
+import { speechServer } from '~/core/net/routing/pinnedServers';
+import { threadServer } from '~/core/net/routing/threadServers';
+import type { Id } from '~/lib/data/fields';
+import { afterVisible, failureMs } from '~/lib/dom/visibility';
+import { createStore } from '~/lib/store';
+import { speech } from './speech';
+
+const heardUndoMs = 6_000;
+
+/** The newest mark that can be taken back. */
+export interface HeardUndo {
+  /** The server that was marked; ids of spoken replies mean nothing on another. Null for the current one. */
+  server: string | null;
+  /** The replies that were marked unheard; null after a heard mark. */
+  unheardIds: Id[] | null;
+  failed: boolean;
+}
+
+/** What the Undo toast shows; null while it is closed. */
+export const heardUndo = createStore<HeardUndo | null>(null);
+
+let cancelClosing: (() => void) | undefined;
+/** The mark that is being taken back. */
+let undoing: HeardUndo | undefined;
+
+export const closeHeardUndo = () => heardUndo.set(null);
+
+function show(mark: HeardUndo, ms: number): void {
+  cancelClosing?.();
+  cancelClosing = afterVisible(ms, closeHeardUndo);
+  heardUndo.set(mark);
+}
+
+const offerUndo = (server: string | null, unheardIds: Id[] | null) =>
+  show({ server, unheardIds, failed: false }, heardUndoMs);
+
+/** Takes the newest mark back. The outcome does not touch the toast of a mark made meanwhile. */
+export async function undoLastMark(): Promise<void> {
+  const mark = heardUndo.get();
+  if (!mark || mark === undoing) return;
+  undoing = mark;
+  // The toast stays until it can tell the outcome.
+  cancelClosing?.();
+  const request = mark.unheardIds ? markHeardIds(mark.unheardIds, mark.server) : undoHeard(mark.server);
+  const failed = await request.then(
+    () => false,
+    () => true,
+  );
+  if (heardUndo.get() !== mark) return;
+  if (failed) show({ ...mark, failed }, failureMs);
+  else closeHeardUndo();
+}
+
+type Done = () => void;
+
+async function finishMark(request: Promise<{ undo: boolean }>, server: string | null, done?: Done): Promise<void> {
+  const answer = await request.catch(speech.fail);
+  if (answer?.undo) offerUndo(server, null);
+  done?.();
+}
+
+/** Marks the reply that is being read heard. */
+export function markNowHeard(done?: Done): Promise<void> {
+  const server = speechServer();
+  return finishMark(markHeardNow(server), server, done);
+}
+
+/** Marks replies heard. A thread page passes its thread's server. */
+export async function markHeard(ids: Id[], done?: Done, server: string | null = null): Promise<void> {
+  if (ids.length) await finishMark(markHeardIds(ids, server), server, done);
+}
+
+export const markAllHeard = (done?: Done) => finishMark(markEverythingHeard(), null, done);
+
+/** Marks all replies of a thread heard. */
+export function markSessionHeard(session: string, done?: Done, server = threadServer(session)): Promise<void> {
+  return finishMark(markSessionHeardWithUndo(session, server), server, done);
+}
+
+/** Marks replies unheard again, on the speech server unless another is named. */
+export async function markUnheard(ids: Id[], done?: Done, server = speechServer()): Promise<void> {
+  if (!ids.length) return;
+  const answer = await markIdsUnheard(ids, server).catch(speech.fail);
+  if (answer?.marked.length) offerUndo(server, answer.marked);
+  done?.();
+}
