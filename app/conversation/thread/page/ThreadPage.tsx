@@ -30,6 +30,28 @@ import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pag
 import { ThreadBody } from './ThreadBody';
 import { ThreadStrips } from './ThreadStrips';
 
+/** How long a page that was opened by its address may wait before it shows what it has. */
+const longestOpeningMs = 400;
+
+/**
+ * Whether the page still keeps its content from showing: until the server has told what decides the layout, and the rows
+ * and the fonts have their sizes. Then nothing moves once it shows. A thread that is in memory shows at once.
+ */
+function useOpening(inMemory: boolean, isKnown: boolean): boolean {
+  const [over, setOver] = useState(inMemory);
+  useEffect(() => {
+    const timer = setTimeout(() => setOver(true), longestOpeningMs);
+    return () => clearTimeout(timer);
+  }, []);
+  useEffect(() => {
+    if (!isKnown) return;
+    // The fonts load once the text has been laid out.
+    const frame = requestAnimationFrame(() => void document.fonts.ready.then(() => setOver(true)));
+    return () => cancelAnimationFrame(frame);
+  }, [isKnown]);
+  return !over;
+}
+
 /** Calls `open` when the tags key in the full-screen corner is pressed. */
 function useOpenTagsEvent(enabled: boolean, open: () => void): void {
   const onEvent = useEffectEvent(open);
@@ -78,6 +100,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState(useTightHeader());
+  const opening = useOpening(live.messages.length > 0, row !== undefined && live.loaded && !live.stale);
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
   useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
@@ -117,7 +140,9 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
       <ThreadHeader {...header} />
       <ThreadStrips finds={finds} />
       {header.open && !sealed && Boolean(live.agents?.total) && (
-        <LazyAgentsStrip session={session} counts={live.agents} />
+        <div className="agents-place">
+          <LazyAgentsStrip session={session} counts={live.agents} />
+        </div>
       )}
     </>
   );
@@ -138,6 +163,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
                     'page thread-page',
                     header.peeking && 'header-peek',
                     !header.open && 'header-folded',
+                    opening && 'opening',
                   )}
                   data-tags={!sealed && row?.tags?.length ? '' : undefined}
                 >
