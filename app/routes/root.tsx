@@ -11,11 +11,13 @@ import { isDemoMode } from '~/core/pairing/serverBase';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
+import { BootScreen } from '~/shell/brand/BootScreen';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { trackFullHeight } from '~/shell/gestures/keyboard';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { AppMenuContext } from '~/shell/nav/menu/AppMenuContext';
+import { useBootCover } from '~/shell/start/bootCover';
 import { useFirstContentShown } from '~/shell/start/firstContent';
 import { LaunchListeners } from '~/shell/start/launch/LaunchListeners';
 import { Redirect } from '~/shell/start/redirects/Redirect';
@@ -65,6 +67,7 @@ export function AppRoot() {
   const session = threadInPath(path)?.session;
   const refusal = useRefusal(session);
 
+  const isCovered = useBootCover();
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
 
   useLayoutEffect(startBars, []);
@@ -83,6 +86,7 @@ export function AppRoot() {
   return (
     <SpeechProvider>
       <OrgListenProvider>
+        {isCovered && <BootScreen />}
         {demo && path !== '/pairing' && <DemoBar />}
         {/* No Suspense here: the previous screen stays until the next has loaded, and a fallback would delay it. */}
         <AppMenuContext value={LazyAppMenu}>

@@ -6,7 +6,7 @@ import { hasNoAnswer } from '~/core/net/apiError';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { useUnheardStream } from '~/core/sessions/states/unheard';
-import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { useSessionStates, useStatesKnown } from '~/core/sessions/states/useSessionStates';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { toggled } from '~/lib/data/lists';
@@ -19,6 +19,7 @@ import { useOpenMarksPolling } from '~/sessions/open/openMarks';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
+import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -91,6 +92,8 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   useListFeeds(data);
   useUnlistedSessions(states, data);
   useContentLoading(waitsForRows);
+  const statesKnown = useStatesKnown();
+  useLayoutPending(!error && (waitsForRows || !statesKnown));
   usePageContext({
     label: t(`nav.${mode}`),
     summary: listSummaryText(view, query, sections, entries, t),

@@ -19,6 +19,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { useTightHeader } from '~/shell/column/threadColumn';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
+import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
 import { useOpenThread } from './data/useOpenThread';
 import { useThreadFacts } from './data/useThreadFacts';
@@ -29,28 +30,6 @@ import { useThreadLinks } from './navigation/useThreadLinks';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
 import { ThreadBody } from './ThreadBody';
 import { ThreadStrips } from './ThreadStrips';
-
-/** How long a page that was opened by its address may wait before it shows what it has. */
-const longestOpeningMs = 400;
-
-/**
- * Whether the page still keeps its content from showing: until the server has told what decides the layout, and the rows
- * and the fonts have their sizes. Then nothing moves once it shows. A thread that is in memory shows at once.
- */
-function useOpening(inMemory: boolean, isKnown: boolean): boolean {
-  const [over, setOver] = useState(inMemory);
-  useEffect(() => {
-    const timer = setTimeout(() => setOver(true), longestOpeningMs);
-    return () => clearTimeout(timer);
-  }, []);
-  useEffect(() => {
-    if (!isKnown) return;
-    // The fonts load once the text has been laid out.
-    const frame = requestAnimationFrame(() => void document.fonts.ready.then(() => setOver(true)));
-    return () => cancelAnimationFrame(frame);
-  }, [isKnown]);
-  return !over;
-}
 
 /** Calls `open` when the tags key in the full-screen corner is pressed. */
 function useOpenTagsEvent(enabled: boolean, open: () => void): void {
@@ -100,7 +79,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState(useTightHeader());
-  const opening = useOpening(live.messages.length > 0, row !== undefined && live.loaded && !live.stale);
+  useLayoutPending(!live.error && (!row || !live.loaded || live.stale));
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
   useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
@@ -163,7 +142,6 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
                     'page thread-page',
                     header.peeking && 'header-peek',
                     !header.open && 'header-folded',
-                    opening && 'opening',
                   )}
                   data-tags={!sealed && row?.tags?.length ? '' : undefined}
                 >

@@ -1,0 +1,41 @@
+import { useLayoutEffect } from 'react';
+import { useRootClass } from '~/lib/dom/useRootClass';
+import { createStore, useStore } from '~/lib/store';
+
+/** The first screen shows after this time, whatever is still missing. */
+const longestCoverMs = 400;
+
+const pendingScreens = createStore(0);
+const covered = createStore(true);
+
+/**
+ * For a screen that doesn't know yet what decides its layout, such as a question that folds its header. When the app
+ * starts with it, the boot screen stays meanwhile, so that nothing moves once the screen shows.
+ */
+export function useLayoutPending(pending: boolean): void {
+  useLayoutEffect(() => {
+    if (!pending || !covered.get()) return;
+    pendingScreens.set((count) => count + 1);
+    return () => pendingScreens.set((count) => count - 1);
+  }, [pending]);
+}
+
+/** For the root: whether the boot screen still covers the first screen. */
+export function useBootCover(): boolean {
+  useLayoutEffect(() => {
+    const uncover = () => covered.set(false);
+    if (!pendingScreens.get()) return uncover();
+    const timer = setTimeout(uncover, longestCoverMs);
+    const unsubscribe = pendingScreens.subscribe(() => {
+      // The fonts load once the text has been laid out.
+      if (!pendingScreens.get()) requestAnimationFrame(() => void document.fonts.ready.then(uncover));
+    });
+    return () => {
+      clearTimeout(timer);
+      unsubscribe();
+    };
+  }, []);
+  const isCovered = useStore(covered);
+  useRootClass('covered', isCovered);
+  return isCovered;
+}
