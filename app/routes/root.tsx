@@ -46,7 +46,7 @@ export interface RouteHandle {
 
 const LazyOverlays = lazyPart(async () => (await import('./overlays')).default);
 
-const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock);
+const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/ThreadDock')).ThreadDock);
 
 const LazyAppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
 

@@ -2,8 +2,21 @@ import { Check, Copy } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { copyText } from '~/lib/dom/copyText';
 import { failureMs } from '~/lib/dom/visibility';
+import { showDirectionMarks } from '~/lib/text';
 import { useTimedState } from '~/lib/useTimedState';
-import { Printed } from './Printed';
+
+interface PrintedProps {
+  text: string;
+  className?: string;
+}
+
+/** Preformatted text that scrolls on its own, also by keyboard. */
+export const Printed = ({ text, className }: PrintedProps) => (
+  // biome-ignore lint/a11y/noNoninteractiveTabindex: it needs the focus to scroll by keyboard
+  <pre className={className} tabIndex={0}>
+    {showDirectionMarks(text)}
+  </pre>
+);
 
 const copiedMs = 1_500;
 

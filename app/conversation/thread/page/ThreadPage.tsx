@@ -3,14 +3,13 @@ import { useLocation } from 'react-router';
 import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
 import { AnswerContext } from '~/conversation/questions/answerContext';
-import { useDelegation } from '~/conversation/rooms/handover/useDelegation';
+import { useDelegation } from '~/conversation/rooms/useDelegation';
 import { DocFolderContext } from '~/conversation/text/contexts';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { type Participants, ThreadActions, type ThreadActionsPage } from '~/conversation/thread/actions/ThreadActions';
 import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
-import { useThreadTitle } from '~/conversation/thread/header/useThreadTitle';
-import { usePageVoice } from '~/conversation/voice/usePageVoice';
+import { usePageVoice } from '~/conversation/voice/useThreadVoice';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
@@ -21,15 +20,12 @@ import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
-import { useOpenThread } from './data/useOpenThread';
-import { useThreadFacts } from './data/useThreadFacts';
+import { readArrival, useJumpFromUrl, useThreadLinks } from './arrival';
 import { LazyAgentsStrip, LazyThreadSheets } from './lazyPageParts';
-import { readArrival } from './navigation/arrival';
-import { useJumpFromUrl } from './navigation/useJumpFromUrl';
-import { useThreadLinks } from './navigation/useThreadLinks';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
 import { ThreadBody } from './ThreadBody';
 import { ThreadStrips } from './ThreadStrips';
+import { useOpenThread, useThreadFacts, useThreadTitle } from './threadFacts';
 
 /** Calls `open` when the tags key in the full-screen corner is pressed. */
 function useOpenTagsEvent(enabled: boolean, open: () => void): void {
