@@ -1,10 +1,10 @@
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useIdlePreload } from '~/shell/start/firstContent';
-import { LazyQuestionForm } from './questions/lazyQuestionForm';
+import { LazyQuestionForm } from './questions/ApprovalCard';
 
 // The pieces of a thread view that appear only after the user has done something.
-export const LazyChipMenu = lazyPart(async () => (await import('./suggestions/patterns/ChipMenu')).ChipMenu);
-export const LazyForwardSheet = lazyPart(async () => (await import('./forward/ForwardSheet')).ForwardSheet);
+export const LazyChipMenu = lazyPart(async () => (await import('./suggestions/ChipMenu')).ChipMenu);
+export const LazyForwardSheet = lazyPart(async () => (await import('./reactions/ForwardSheet')).ForwardSheet);
 export const LazyPatternPanel = lazyPart(async () => (await import('./reactions/PatternPanel')).PatternPanel);
 export const LazyReactSheet = lazyPart(async () => (await import('./reactions/ReactSheet')).ReactSheet);
 export const LazyReplyMenu = lazyPart(async () => (await import('./rows/keys/ReplyMenu')).ReplyMenu);

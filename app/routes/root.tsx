@@ -11,11 +11,13 @@ import { isDemoMode } from '~/core/pairing/serverBase';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
+import { BootScreen } from '~/shell/brand';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { trackFullHeight, useViewportHeight } from '~/shell/gestures/keyboard';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { AppMenuContext } from '~/shell/nav/menu/AppMenuContext';
+import { useBootCover } from '~/shell/start/bootCover';
 import { useFirstContentShown } from '~/shell/start/firstContent';
 import { LaunchListeners } from '~/shell/start/LaunchListeners';
 import { Redirect, useRedirect } from '~/shell/start/redirects';
@@ -42,7 +44,7 @@ export interface RouteHandle {
 
 const LazyOverlays = lazyPart(async () => (await import('./overlays')).default);
 
-const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock);
+const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/ThreadDock')).ThreadDock);
 
 const LazyAppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
 
@@ -63,6 +65,7 @@ export function AppRoot() {
   const session = threadInPath(path)?.session;
   const refusal = useRefusal(session);
 
+  const isCovered = useBootCover();
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
 
   useLayoutEffect(startBars, []);
@@ -81,6 +84,7 @@ export function AppRoot() {
   return (
     <SpeechProvider>
       <OrgListenProvider>
+        {isCovered && <BootScreen />}
         {demo && path !== '/pairing' && <DemoBar />}
         {/* No Suspense here: the previous screen stays until the next has loaded, and a fallback would delay it. */}
         <AppMenuContext value={LazyAppMenu}>

@@ -6,8 +6,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
-import { findMaxHits, suggestQueries } from './findInThread';
-import { type OnFindHit, useFind } from './useFind';
+import { findMaxHits, type OnFindHit, suggestQueries, useFind } from './useFind';
 import './find.css';
 
 function countText(t: Translate, { result, failed, loading, index }: ReturnType<typeof useFind>): string {

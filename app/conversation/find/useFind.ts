@@ -1,8 +1,50 @@
 import { useRef, useState } from 'react';
 import { useAdvancedMode } from '~/core/device/switches';
 import { addRecentFind } from '~/core/search/recentSearches';
+import { fetchSearch } from '~/core/search/search';
+import type { MessageHit } from '~/core/search/searchAnswer';
 import { useLoad } from '~/lib/async/useLoad';
-import { type FindHit, findDebounceMs, findInThread } from './findInThread';
+
+const findDebounceMs = 300;
+export const findMaxHits = 500;
+const findPageSize = 100;
+const maxSuggestions = 5;
+
+type FindHit = Pick<MessageHit, 'message' | 'at'>;
+
+interface FindResult {
+  /** Oldest first. */
+  hits: FindHit[];
+  /** The words that the server matched. */
+  terms: string[];
+  /** The server has more than were fetched. */
+  more: boolean;
+}
+
+/** Fetches a thread's matching messages page by page, up to `findMaxHits`. */
+async function findInThread(session: string, query: string, tools: boolean, signal: AbortSignal) {
+  const options = { session, sort: 'oldest', limit: findPageSize, memory: false, tools } as const;
+  let page = await fetchSearch(query, options, signal);
+  const { terms } = page;
+  const found = [...page.messages];
+  // Counting pages rather than hits also ends the loop when a server's pages hold nothing of this thread.
+  for (let pages = 1; page.next !== undefined && pages * findPageSize < findMaxHits; pages += 1) {
+    page = await fetchSearch(query, { ...options, next: page.next }, signal);
+    found.push(...page.messages);
+  }
+  const own = found.filter((hit) => hit.session === session);
+  const hits = own.filter(({ message }, index) => own.findIndex((hit) => hit.message === message) === index);
+  return { hits, terms, more: page.next !== undefined } satisfies FindResult;
+}
+
+/** The earlier queries that complete the one being typed. */
+export function suggestQueries(earlier: string[], query: string): string[] {
+  const typed = query.trim().toLowerCase();
+  const lower = earlier.map((entry) => entry.toLowerCase());
+  const fits = (entry: string, index: number) =>
+    lower.indexOf(entry) === index && entry !== typed && entry.includes(typed);
+  return earlier.filter((entry, index) => fits(entry.toLowerCase(), index)).slice(0, maxSuggestions);
+}
 
 export type OnFindHit = (hit: FindHit, terms: string[]) => void;
 

@@ -1,32 +1,118 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { AttachKey } from '~/composer/attach/AttachKey';
+import { ClipRecorder } from '~/composer/attach/ClipRecorder';
+import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
-import { BoxLeadHolder, ComposerFrame, SendHint } from '~/composer/box/ComposerFrame';
+import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
 import { MentionList, SlashCommandList } from '~/composer/complete/CompletionList';
-import { useHasText } from '~/composer/composerText';
+import { typeInto, useHasText, useShownText } from '~/composer/composerText';
 import { ClearTextKey } from '~/composer/tools/textKeys';
-import { useThreadRuntime } from '~/conversation/kit/runtime';
-import { LaterEdits, ReplyStrip } from '~/conversation/rows/strips/ReplyStrip';
-import { TakenBackStrip } from '~/conversation/rows/strips/TakenBackStrip';
-import type { Sending } from '~/conversation/thread/send/useSending';
-import { VoiceSlot } from '~/conversation/voice/input/LazyVoiceInput';
-import { SpeechPauseKey } from '~/conversation/voice/keys/SpeechPauseKey';
-import { ComposerMicKey } from '~/conversation/voice/keys/ThreadMicKey';
+import { LaterEdits, ReplyStrip, TakenBackStrip } from '~/conversation/rows/ReplyStrip';
+import type { Sending } from '~/conversation/thread/useSending';
+import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
+import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
+import { isNative } from '~/core/native/bridge';
 import { hasOwnText } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
 import { Note } from '~/shell/ui/Note';
-import { AttachedFiles } from './composer/AttachedFiles';
-import { AttachKeys } from './composer/AttachKeys';
-import { ReplaySlot } from './composer/ReplaySlot';
-import { ThreadTextBox } from './composer/ThreadTextBox';
-import { ToolsScroller } from './composer/ToolsScroller';
-import { useAttachments } from './composer/useAttachments';
+import { AttachedFiles, type Attachments, useAttachments } from './AttachedFiles';
 import { HoldTip, SendKey } from './SendKey';
-import './composer/composerBar.css';
+import { ToolsScroller } from './ToolsScroller';
+import './composerBar.css';
+
+const openClasses = ['box-focus', 'answer-focus', 'mic-open', 'clip-recording'];
+
+/**
+ * The player under the composer gives way when the box opens. The footer's `--box-open-min` is the height that the two
+ * had before, so that the footer doesn't shrink and move the conversation.
+ */
+function trackClosedHeight(slot: HTMLElement, composer: HTMLElement, footer: HTMLElement): () => void {
+  const sizes = new ResizeObserver(() => {
+    const { classList } = document.documentElement;
+    if (openClasses.some((name) => classList.contains(name))) return;
+    const heights = [slot.offsetHeight, classList.contains('composer-fold') ? composer.offsetHeight : 0];
+    const gap = Number.parseFloat(getComputedStyle(footer).rowGap) || 0;
+    const total = heights.reduce((sum, height) => sum + height, gap);
+    footer.style.setProperty('--box-open-min', heights.includes(0) ? null : `${total}px`);
+  });
+  sizes.observe(slot);
+  sizes.observe(composer);
+  return () => {
+    sizes.disconnect();
+    footer.style.removeProperty('--box-open-min');
+  };
+}
+
+interface ReplaySlotProps {
+  composer: RefObject<HTMLElement | null>;
+  /** Gets the element, for `ReplayBelowContext`. */
+  onSlot?: (slot: HTMLElement | null) => void;
+}
+
+/** The empty element under the composer into which the speech bar and the speed offer render. */
+function ReplaySlot({ composer, onSlot }: ReplaySlotProps) {
+  const attach = (slot: HTMLDivElement) => {
+    const footer = slot.parentElement;
+    const stop = composer.current && footer && trackClosedHeight(slot, composer.current, footer);
+    onSlot?.(slot);
+    return () => {
+      stop?.();
+      onSlot?.(null);
+    };
+  };
+  return <div ref={attach} className="replay-below" />;
+}
+
+interface ThreadTextBoxProps {
+  box: RefObject<HTMLTextAreaElement | null>;
+  onPointerDown?: () => void;
+}
+
+/** A thread's text box. It alone renders again for every keystroke. */
+function ThreadTextBox({ box, onPointerDown }: ThreadTextBoxProps) {
+  const t = useTranslate();
+  const { composer, options, send } = useThreadRuntime();
+  const text = useShownText(composer.text);
+  // The style sheets keep a composer with text on screen when the bars hide.
+  useRootClass('has-draft', /\S/.test(text) && !options.docked);
+  return (
+    <ComposerTextBox
+      ref={box}
+      value={text}
+      placeholder={options.placeholder ?? t('composer.placeholder')}
+      enterKeyHint={isNative() ? 'send' : 'enter'}
+      onPointerDown={onPointerDown}
+      onChange={(typed) => typeInto(composer.text, typed)}
+      onSend={() => options.disabled || send()}
+    />
+  );
+}
+
+interface AttachKeysProps {
+  attachments: Attachments;
+  onClipActive: (active: boolean) => void;
+}
+
+/** The paperclip and the voice-clip key of a thread's composer. */
+function AttachKeys({ attachments: { store, setStatus, attachClips }, onClipActive }: AttachKeysProps) {
+  const { composer, options } = useThreadRuntime();
+  const target = { draftKey: composer.draftKey, keep: store, onStatus: setStatus };
+  return (
+    <>
+      <AttachKey {...target} blocked={options.attachBlocked} onFiles={composer.handle.attach} />
+      {canRecordClips() && !options.attachBlocked && (
+        <ClipRecorder {...target} onFiles={attachClips} onActive={onClipActive} />
+      )}
+    </>
+  );
+}
 
 interface ComposerBarProps {
   sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'holdTip' | 'openNewChat' | 'isWaiting'>;

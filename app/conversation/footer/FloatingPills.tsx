@@ -1,5 +1,5 @@
-import { useThreadRuntime } from '~/conversation/kit/runtime';
 import type { EarlierMessages } from '~/conversation/thread/EarlierRow';
+import { useThreadRuntime } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { JumpPills } from '~/conversation/viewport/JumpPills';
 import { ScrollMeter } from '~/conversation/viewport/ScrollMeter';

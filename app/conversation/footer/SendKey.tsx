@@ -1,9 +1,9 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useHasText } from '~/composer/composerText';
-import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
-import type { Sending } from '~/conversation/thread/send/useSending';
+import type { Sending } from '~/conversation/thread/useSending';
+import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';

@@ -1,8 +1,11 @@
 import { type ThreadSheet, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { unheardReplies } from '~/conversation/voice/unheardReplies';
+import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
+import { markWholeThreadHeard, unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
 import { threadPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
+import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { markSession } from '~/core/sessions/changes/actions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import type { ThreadAction } from '~/sessions/menu/threadActions';
@@ -10,8 +13,32 @@ import { threadCommands } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 import { useGoBack } from '~/shell/nav/back/goBack';
 import { markHeard } from '~/speech/store/heardMarks';
-import { useMarkThreadRead } from './useMarkThreadRead';
 import { usePageActionHost } from './usePageActionHost';
+
+/** Returns the menu's "Mark read". It confirms only when every step has succeeded. */
+function useMarkThreadRead(): () => Promise<void> {
+  const t = useTranslate();
+  const { session, thread, row, showNote } = useThreadPage();
+  const { markRead } = useReadMarks();
+
+  const fail = (error: unknown) => showNote({ text: t('thread.read.failed', { why: errorText(error) }), failed: true });
+
+  async function clearUnreadMark(): Promise<boolean> {
+    if (!row?.marked_unread) return true;
+    const { ok, message } = await markSession(session, { unread: false });
+    if (!ok) showNote({ text: message, failed: true });
+    return ok;
+  }
+
+  return async () => {
+    showNote(null);
+    const steps = await Promise.all([
+      isRoom(row) ? markRead() : markWholeThreadHeard(session, thread, fail),
+      clearUnreadMark(),
+    ]);
+    if (steps.every(Boolean)) showNote({ text: t('thread.markedRead') });
+  };
+}
 
 /** The actions that ask something first. */
 const sheets: Partial<Record<ThreadAction, ThreadSheet>> = {

@@ -1,16 +1,47 @@
+import { useContinueAgents } from '~/conversation/rooms/continueAgents';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { isTeamsId, openTeamsWeb } from '~/core/native/sites/teamsWeb';
+import { errorText } from '~/core/net/apiError';
+import { useRoomDelegateEnabled } from '~/core/net/features/featureHooks';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { useTranslate } from '~/i18n/runtime';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
 import { type ActionItem, menuItemFor } from '~/sessions/menu/menuItemFor';
 import type { ThreadAction } from '~/sessions/menu/threadActions';
 import { useActionToggles, useThreadShares } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 import type { ChatMenuItem } from '~/shell/nav/menu/ChatMenuGrid';
+import { useMenuActions } from './useMenuActions';
 import { usePageActionHost } from './usePageActionHost';
-import { usePageMenuItems } from './usePageMenuItems';
 import { useRunThreadAction } from './useRunThreadAction';
-import { useThreadActions } from './useThreadActions';
+
+/** The menu entries that only a thread's own page has. */
+function usePageMenuItems(): ActionItem[] {
+  const t = useTranslate();
+  const { row, hasAgent, sealed, openSheet, setFinding, showNote } = useThreadPage();
+  const canDelegate = useRoomDelegateEnabled();
+  const canContinue = useContinueAgents().length > 0 && hasAgent;
+  const inRoom = isRoom(row);
+  const item = (key: string, label: TextKey, onPick: () => void) => ({ key, testId: key, label: t(label), onPick });
+
+  const openTeams = () =>
+    openTeamsWeb(t('composer.browserDone')).catch((error) => showNote({ text: errorText(error), failed: true }));
+  const teams = inRoom && isTeamsId(row?.network?.id) ? [item('open-teams', 'bridges.openTeams', openTeams)] : [];
+  if (sealed) return teams;
+
+  const continueIn = () => openSheet({ name: 'continueIn' });
+  const items = [
+    { key: 'find', className: 'find-item', label: t('thread.find'), onPick: () => setFinding(true) },
+    inRoom && item('group-info', 'thread.group.action', () => openSheet({ name: 'groupInfo' })),
+    inRoom && canDelegate && item('hand-to', 'thread.delegate.action', () => openSheet({ name: 'delegate' })),
+    !inRoom && item('related', 'thread.related.action', () => openSheet({ name: 'related' })),
+    canContinue &&
+      (row?.frozen?.host
+        ? item('continue-here', 'thread.frozen.continueHereAction', continueIn)
+        : item('continue-in', 'thread.continueIn.action', continueIn)),
+  ];
+  return [...teams, ...items.filter((one) => one !== false)];
+}
 
 /**
  * Returns the function that builds the thread's menu entries. A `flat` menu, as in a bubble, has no headings and keeps
@@ -22,7 +53,7 @@ export function useThreadMenu(onRename?: () => void) {
   const { target, host } = usePageActionHost();
   const toggles = useActionToggles(target, host);
   const shares = useThreadShares(target);
-  const listActions = useThreadActions();
+  const listActions = useMenuActions();
   const pageItems = usePageMenuItems();
   const runThreadAction = useRunThreadAction();
 

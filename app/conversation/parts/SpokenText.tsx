@@ -1,11 +1,9 @@
 import { type MouseEvent, use, useContext } from 'react';
-import { useMessage } from '~/conversation/kit/Messages';
-import { ThreadRuntimeContext } from '~/conversation/kit/runtime';
+import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import { useRowItem } from '~/conversation/timeline/useRowItem';
-import { messageSentences } from '~/conversation/voice/sentences/messageSentences';
-import { useShownSentence } from '~/conversation/voice/sentences/useShownSentence';
+import { ThreadRuntimeContext } from '~/conversation/threadRuntime';
+import { messageSentences, useShownSentence } from '~/conversation/voice/reading/sentences';
 import { alignSpoken, type SpokenPart } from '~/core/thread/spoken/alignSpoken';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { blockEndMark, blockStartMark } from '~/core/thread/spoken/speakable';

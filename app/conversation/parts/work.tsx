@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
-import type { ContentPart, ToolCallPart } from '~/conversation/kit/viewMessage';
-import { Printed } from '~/conversation/text/Printed';
+import type { ContentPart, ToolCallPart } from '~/conversation/rows/Messages';
+import { Printed } from '~/conversation/text/CodeBlock';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';

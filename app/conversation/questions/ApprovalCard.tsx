@@ -1,10 +1,68 @@
+import { useState } from 'react';
 import type { Approval } from '~/core/thread/messageTypes';
 import { formatAge } from '~/i18n/formatAge';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
-import { ApprovalOptions } from './ApprovalOptions';
-import { LazyQuestionForm } from './lazyQuestionForm';
+import { classNames } from '~/lib/dom/classNames';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
+import { Note } from '~/shell/ui/Note';
+import { useAnswerer, useAnswering } from './answerContext';
+import { useReadingMatch } from './readingMatch';
 import './questions.css';
+
+/** The numbered options of a permission request. */
+function ApprovalOptions({ approval }: { approval: Approval }) {
+  const t = useTranslate();
+  const { answer } = useAnswerer();
+  const { busy, error, run } = useAnswering(approval.key);
+  const [pressed, setPressed] = useState<number>();
+  const reading = useReadingMatch([{ question: approval.question ?? '', options: approval.options }]);
+
+  const choose = (number: number) => {
+    setPressed(number);
+    void run(() => answer(approval, number));
+  };
+  return (
+    <>
+      {approval.partial && <p className="hint">{t('thread.optionsScrolledOff')}</p>}
+      <GrantKeys of={approval.key} className="approval-options" busy={busy}>
+        {approval.options.map(({ n, label, detail }, at) => {
+          const sends = busy && pressed === n;
+          return (
+            <button
+              key={n}
+              type="button"
+              className={classNames('answer-option', sends && 'on', reading?.option === at && 'reading')}
+              onClick={() => choose(n)}
+            >
+              <span className="answer-mark number">
+                {sends ? <span className="spinner" role="img" aria-label={t('thread.answering')} /> : n}
+              </span>
+              <span>
+                {label}
+                {detail && <small>{detail}</small>}
+              </span>
+            </button>
+          );
+        })}
+      </GrantKeys>
+      {error && <Note failed>{error}</Note>}
+    </>
+  );
+}
+
+/** Most threads are opened without a question, so the form's code comes after the messages. */
+export const LazyQuestionForm = lazyPart(async () => (await import('./form/QuestionForm')).QuestionForm);
+
+/** What the user answers with: the form of a question, or the numbered options of a permission. */
+export const ApprovalForm = ({ approval }: { approval: Approval }) =>
+  approval.kind === 'question' ? (
+    <LazyQuestionForm approval={approval} />
+  ) : (
+    // Keyed, so that the next request starts with enabled keys.
+    <ApprovalOptions key={approval.key} approval={approval} />
+  );
 
 /** How long a question has been waiting. Its time is in seconds. */
 function AskedAge({ at }: { at?: number }) {
@@ -32,7 +90,7 @@ export function ApprovalCard({ approval }: { approval: Approval }) {
     >
       <AskedAge at={approval.asked_at} />
       {(!asks || approval.questions.length === 0) && <h2>{title}</h2>}
-      {asks ? <LazyQuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}
+      <ApprovalForm approval={approval} />
     </section>
   );
 }

@@ -1,10 +1,9 @@
-import type { ToolCallPart } from '~/conversation/kit/viewMessage';
 import { ToolStep } from '~/conversation/parts/work';
+import type { ToolCallPart } from '~/conversation/rows/Messages';
 import { optionNumber } from '~/core/thread/answers';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
-import { ApprovalOptions } from './ApprovalOptions';
-import { LazyQuestionForm } from './lazyQuestionForm';
+import { ApprovalForm } from './ApprovalCard';
 import { readAnswer } from './readAnswer';
 import './questions.css';
 
@@ -52,11 +51,7 @@ export function AskToolPart(call: ToolCallPart) {
   }
   return (
     <div className="question-card ask-card asking">
-      {approval.kind === 'question' ? (
-        <LazyQuestionForm approval={approval} />
-      ) : (
-        <ApprovalOptions approval={approval} />
-      )}
+      <ApprovalForm approval={approval} />
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
 import { Key } from '~/shell/ui/Key';
-import { useSpokenSentence } from './useReadingMatch';
+import { useReadingText } from './readingMatch';
 
 const sparePx = 4;
 const gapPx = 8;
@@ -22,7 +22,7 @@ function showReading(dock: HTMLElement): void {
 /** Keeps the part of a docked question that is being read aloud in view, until the user scrolls the dock. */
 export function CardFollow({ dock }: { dock: RefObject<HTMLElement | null> }) {
   const t = useTranslate();
-  const sentence = useSpokenSentence();
+  const sentence = useReadingText();
   const isReading = sentence !== '';
   /** Where the pill floats, once the user has scrolled. */
   const [detached, setDetached] = useState<{ bottom: number }>();

@@ -9,10 +9,9 @@ import { listenForQuestion, nextQuestionPart, pickAnswer, setOwnAnswer } from '~
 import { currentDictationMode, setDictationMode } from '~/speech/dictation/dictationMode';
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';
-import { ApprovalCard } from './ApprovalCard';
+import { ApprovalCard, LazyQuestionForm } from './ApprovalCard';
 import { AnswerContext, type Answerer } from './answerContext';
-import { useOtherBoxVisible } from './form/useOtherBoxVisible';
-import { LazyQuestionForm } from './lazyQuestionForm';
+import { useOtherBoxVisible } from './form/otherBox';
 import { QuestionDock } from './QuestionDock';
 
 vi.mock('~/core/api/conversations/questions', () => ({ reportAskPart: vi.fn() }));

@@ -1,4 +1,7 @@
 import type { AskedQuestion } from '~/core/thread/messageTypes';
+import { useStore } from '~/lib/store';
+import { speech } from '~/speech/store/speech';
+import { useAnswerer } from './answerContext';
 
 /** The question that is read aloud, and which of its options; both are counted from 0. */
 interface ReadingMatch {
@@ -37,4 +40,16 @@ export function matchReadingSentence(sentence: string, questions: AskedQuestion[
       return label === rest || (label.length >= leastLetters && rest.startsWith(label));
     }) ?? options.find(({ given }) => normalizeWords(given.description ?? given.detail ?? '').includes(rest));
   return found ? { q: found.q, option: found.option } : null;
+}
+
+/** The sentence being read aloud, unless it belongs to another conversation than the card's. Otherwise empty. */
+export function useReadingText(): string {
+  const { session } = useAnswerer();
+  return useStore(speech.state, ({ now }) => (now?.live && now.session === session ? now.sentence : ''));
+}
+
+/** The question, and the option of it, that is being read aloud. */
+export function useReadingMatch(questions: AskedQuestion[]) {
+  const sentence = useReadingText();
+  return sentence ? matchReadingSentence(sentence, questions) : null;
 }

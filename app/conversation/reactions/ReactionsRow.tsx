@@ -1,10 +1,9 @@
 import { useContext, useState } from 'react';
-import { useMessage } from '~/conversation/kit/Messages';
 import { LazyForwardSheet, LazyPatternPanel, LazyReactSheet } from '~/conversation/lazyParts';
-import { messageSummary, messageWords } from '~/conversation/rows/keys/messageWords';
+import { useMessage, useRowItem } from '~/conversation/rows/Messages';
+import { messageSummary, messageWords } from '~/conversation/rows/messageWords';
 import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
 import type { MessageRef, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
-import { useRowItem } from '~/conversation/timeline/useRowItem';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import type { Reaction } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import { emojiGroups, quickReactions } from './emoji/emojiLists';
-import { EMOJI_NAMES } from './emoji/names';
-import { firstEmoji, searchEmoji } from './emoji/searchEmoji';
+import { emojiGroups, firstEmoji, quickReactions, searchEmoji } from './emojiLists';
+import { EMOJI_NAMES } from './emojiNames';
 import { mergeMyReaction } from './myReaction';
 
 /** "👍2*" is two thumbs up, one of them the user's. */

@@ -3,15 +3,35 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { loadCachedTargets, targetsStore } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
-import { rowNetworkName } from '~/core/sessions/rows/rowKinds';
+import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
+import { highestFirst } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { personPath } from '~/people/personPath';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
-import { roomPerson } from './roomPerson';
 import './rooms.css';
+
+interface RoomPerson {
+  id: string;
+  name: string;
+  /** All rooms linked to the same contact, the most recently active first. */
+  rooms: SessionRow[];
+}
+
+/** The contact that a room is linked to; null for other threads and for unlinked rooms. */
+function roomPerson(rows: SessionRow[], session: string): RoomPerson | null {
+  const row = rows.find((one) => one.session === session);
+  const contact = isRoom(row) ? row?.contact : null;
+  if (!contact?.id) return null;
+  const rooms = rows.filter((one) => isRoom(one) && one.contact?.id === contact.id);
+  return {
+    id: contact.id,
+    name: contact.name ?? '',
+    rooms: highestFirst(rooms, ({ recap, at }) => recap?.at ?? at ?? 0),
+  };
+}
 
 /** A room's person, with a menu that opens their card or another of their chats. */
 export function PersonChip({ session }: { session: string }) {

@@ -1,24 +1,67 @@
 import { useContext } from 'react';
-import { MessageParts } from '~/conversation/kit/MessageParts';
-import { useMessage } from '~/conversation/kit/Messages';
-import { partRenderers } from '~/conversation/parts/partRenderers';
+import { Link } from 'react-router';
+import { MessageParts, partRenderers } from '~/conversation/parts/MessageParts';
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { useHasStopKey } from '~/conversation/thread/actions/turnStop';
-import { groupMessageParts } from '~/conversation/timeline/partGroups';
-import { useRowItem } from '~/conversation/timeline/useRowItem';
-import { TopPlayKey } from '~/conversation/voice/keys/TopPlayKey';
+import { TopPlayKey } from '~/conversation/voice/reading/MessagePlayKey';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { useTranslate } from '~/i18n/runtime';
+import { SessionIdContext } from '~/files/chips/sessionContext';
+import { formatDate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { messageWords } from './keys/messageWords';
+import { addressPart } from '~/lib/text';
+import { isRealTime } from '~/lib/time';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { ReplyFooter } from './keys/ReplyFooter';
-import { MessageRow } from './MessageRow';
-import { MessageTime, PeerNote } from './marks';
-import { ReplyQuote } from './ReplyQuote';
-import { SenderPicture } from './SenderPicture';
+import { MessageRow, PeerNote, ReplyQuote } from './MessageRow';
+import { useMessage, useRowItem } from './Messages';
+import { messageWords } from './messageWords';
 
 const LazyPlacesCard = lazyPart(async () => (await import('~/conversation/cards/PlacesCard')).PlacesCard);
+
+/** Who wrote a message of a chat with people: shown once for a run of messages. */
+function SenderPicture() {
+  const { message, runOn } = useRowItem();
+  const sender = message?.sender;
+  const session = useContext(SessionIdContext);
+  if (!sender) return null;
+  if (runOn) return <span className="sender-pic-gap" aria-hidden="true" />;
+  const { contact } = sender;
+  const id = contact?.id ?? sender.id;
+  const name = contact?.name || sender.name;
+  // Only a known contact has a photo of its own; anyone may have the picture of the chat network.
+  const picture = (
+    <ContactAvatar id={id} name={name} photo={contact ? undefined : null} picture={sender.avatar} session={session} />
+  );
+  if (!contact) return picture;
+  return (
+    <Link
+      className="sender-pic"
+      data-testid="sender-pic"
+      aria-label={name}
+      to={`/people/${addressPart(id)}`}
+      state={{ name }}
+    >
+      {picture}
+    </Link>
+  );
+}
+
+const time = { hour: 'numeric', minute: '2-digit' } as const;
+
+/** When a reply was written: the hour, and the day unless it is today. */
+function MessageTime({ at }: { at: Date }) {
+  // A timestamp beyond the range of dates would make `toISOString` throw, and take the conversation with it.
+  if (!isRealTime(at.getTime())) return null;
+  const isToday = at.toDateString() === new Date().toDateString();
+  const day = isToday ? '' : `${formatDate(at, { day: 'numeric', month: 'short' })} `;
+  return (
+    <time className="msg-time" dateTime={at.toISOString()}>
+      {day}
+      {formatDate(at, time)}
+    </time>
+  );
+}
 
 /** A small map of the places and routes that the current message names, if it names any. */
 function PlacesCardHost() {
@@ -54,7 +97,7 @@ export function AgentMessageRow() {
           <div className="bubble">
             <ReplyQuote />
             <TopPlayKey />
-            <MessageParts group={groupMessageParts} renderers={partRenderers} />
+            <MessageParts renderers={partRenderers} />
           </div>
           <PlacesCardHost />
           <ReactionsRow />

@@ -1,9 +1,12 @@
 import { type ReactNode, useContext } from 'react';
-import { useMessage } from '~/conversation/kit/Messages';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
-import './rows.css';
+import { quoteOf } from '~/core/thread/sharedFiles';
+import { useTranslate } from '~/i18n/runtime';
+import { Button } from '~/shell/ui/Button';
+import { useMessage, useRowItem } from './Messages';
 import { swipeReply } from './swipeReply';
+import './rows.css';
 
 interface MessageRowProps {
   className: string;
@@ -23,5 +26,37 @@ export function MessageRow({ className, by, reply, children }: MessageRowProps) 
     <article className={`msg ${className}`} aria-label={by} data-mid={id} {...swipeReply(startReply || undefined)}>
       {children}
     </article>
+  );
+}
+
+/** Who a message came from, when another person sent it into the thread. */
+export function PeerNote() {
+  const t = useTranslate();
+  const peer = useRowItem().message?.peer;
+  return peer ? <p className="peer-note">{t('thread.fromPeer', { name: peer.name })}</p> : null;
+}
+
+/** Quotes the message that this one replies to. A tap jumps there. */
+export function ReplyQuote() {
+  const t = useTranslate();
+  const replyTo = useRowItem().message?.reply_to;
+  const goTo = useContext(ThreadActionsContext)?.goTo;
+  if (!replyTo?.id) return null;
+  const { id, name, text, mine } = replyTo;
+  const author = mine ? t('thread.reply.you') : name;
+  const words = quoteOf(text ?? '') || t('thread.reply.unknown');
+  return (
+    <Button
+      className="reply-quote"
+      data-testid="reply-quote"
+      aria-label={[t('thread.reply.goTo'), author, words].filter(Boolean).join(' ')}
+      disabled={!goTo}
+      onClick={(event) => {
+        event.stopPropagation();
+        goTo?.(id);
+      }}
+    >
+      {author && <strong>{author}</strong>} <span>{words}</span>
+    </Button>
   );
 }

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
-import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useServerRestart } from '~/core/sessions/reads/states';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
+import { useRowItem } from './Messages';
 
 const LazySlotWait = lazyPart(async () => (await import('~/sessions/runSlots')).SlotWait);
 

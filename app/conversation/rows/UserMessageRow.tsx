@@ -1,19 +1,77 @@
-import { useState } from 'react';
-import { MessageParts } from '~/conversation/kit/MessageParts';
-import { useMessage } from '~/conversation/kit/Messages';
-import { userPartRenderers } from '~/conversation/parts/partRenderers';
+import { useContext, useState } from 'react';
+import { MessageParts, userPartRenderers } from '~/conversation/parts/MessageParts';
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
-import { useLongPressReact } from '~/conversation/reactions/useLongPressReact';
-import { groupMessageParts } from '~/conversation/timeline/partGroups';
-import { useRowItem } from '~/conversation/timeline/useRowItem';
+import { Printed } from '~/conversation/text/CodeBlock';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
-import { messageWords } from './keys/messageWords';
+import { showDirectionMarks } from '~/lib/text';
+import { useLongPress } from '~/shell/gestures/useLongPress';
 import { OwnMessageKeys } from './keys/OwnMessageKeys';
-import { MessageRow } from './MessageRow';
-import { type MailFold, readMailFold } from './mailFold';
-import { CommandChip, PeerNote, ReadMark, ShellBlock } from './marks';
-import { ReplyQuote } from './ReplyQuote';
+import { MessageRow, PeerNote, ReplyQuote } from './MessageRow';
+import { useMessage, useRowItem } from './Messages';
+import { type MailFold, messageWords, readMailFold } from './messageWords';
 import { SendingMarks } from './SendingMarks';
+
+const longPressMs = 450;
+
+const isControl = (target: Element) => target.closest('a, button, [role="button"], input, textarea') !== null;
+
+/** Handlers for a bubble whose long press opens the reaction sheet; none when disabled. */
+function useLongPressReact(enabled: boolean) {
+  const { id } = useMessage();
+  const actions = useContext(ThreadActionsContext);
+  const open = () => {
+    getSelection()?.removeAllRanges();
+    actions?.reactions.sheet.set(id);
+  };
+  return useLongPress(enabled && actions ? open : undefined, {
+    ms: longPressMs,
+    vibrationMs: 20,
+    ignores: isControl,
+    shared: true,
+  });
+}
+
+/** The command that a message ran. */
+function CommandChip() {
+  const command = useRowItem().message?.command;
+  return command ? (
+    <code className="command-chip">{showDirectionMarks(command.text ?? JSON.stringify(command))}</code>
+  ) : null;
+}
+
+/** A shell command of the user with what it printed. */
+function ShellBlock() {
+  const t = useTranslate();
+  const shell = useRowItem().message?.shell;
+  if (!shell) return null;
+  const { command, stdout, stderr } = shell;
+  const ended = stdout !== undefined || stderr !== undefined;
+  return (
+    <div className="shell-block">
+      <code>! {showDirectionMarks(command)}</code>
+      {stdout && <Printed text={stdout} />}
+      {stderr && <Printed text={stderr} className="failed" />}
+      {!ended && <p className="hint">{t('thread.shellRunning')}</p>}
+      {ended && !stdout && !stderr && <p className="hint">{t('thread.shellNoOutput')}</p>}
+    </div>
+  );
+}
+
+/** Says who has read a message of the user, or that it was taken back. */
+function ReadMark() {
+  const t = useTranslate();
+  const { retracted, readBy = [] } = useRowItem();
+  if (retracted) return <p className="retracted-mark">{t('composer.takenBack')}</p>;
+  if (!readBy.length) return null;
+  return (
+    <p className="read-mark" data-testid="read-mark">
+      {readBy.length === 1
+        ? t('thread.readBy.one', { name: readBy[0] })
+        : t('thread.readBy.many', { n: readBy.length, names: readBy.join(', ') })}
+    </p>
+  );
+}
 
 interface MailFoldKeyProps {
   mail: MailFold;
@@ -56,7 +114,7 @@ export function UserMessageRow() {
         <CommandChip />
         {mail && <MailFoldKey mail={mail} open={mailOpen} onToggle={() => setMailOpen(!mailOpen)} />}
         {shell && <ShellBlock />}
-        {!shell && (!mail || mailOpen) && <MessageParts group={groupMessageParts} renderers={userPartRenderers} />}
+        {!shell && (!mail || mailOpen) && <MessageParts renderers={userPartRenderers} />}
         <SendingMarks />
       </div>
       <ReadMark />

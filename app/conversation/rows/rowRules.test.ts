@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { readMailFold } from './mailFold';
-import { maySwipe, readDirection, rowShift } from './swipeRule';
+import { readMailFold } from './messageWords';
+import { maySwipe, readDirection, rowShift } from './swipeReply';
 
 test.each([
   [8, 8, 'open'],

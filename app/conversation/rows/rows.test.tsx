@@ -1,7 +1,6 @@
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { Messages } from '~/conversation/kit/Messages';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import type { Participants } from '~/conversation/thread/actions/ThreadActions';
 import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
@@ -15,7 +14,8 @@ import type { PendingSend } from '~/core/thread/sends';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { AgentMessageRow } from './AgentMessageRow';
-import { ReplyStrip } from './strips/ReplyStrip';
+import { Messages } from './Messages';
+import { ReplyStrip } from './ReplyStrip';
 import { UserMessageRow } from './UserMessageRow';
 
 const says = (role: ServerMessage['role'], id: string, text: string): ServerMessage => ({

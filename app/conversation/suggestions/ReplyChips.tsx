@@ -3,14 +3,36 @@ import { LazyChipMenu } from '~/conversation/lazyParts';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
 import { usePatterns } from '~/speech/player/chips/patterns';
-import { ActionConfirm } from './ActionConfirm';
 import { ChipsRow } from './ChipsRow';
-import { ActionChip, Chip, ReplyChip } from './chips';
-import { DraftChips } from './draft/DraftChips';
-import type { ReplyDraft } from './draft/useReplyDraft';
-import './suggestions.css';
+import { ActionChip, Chip, DraftChips, ReplyChip } from './chips';
+import type { ReplyDraft } from './useReplyDraft';
 import { chipOrigin, offeringAgent, type Suggestions } from './useSuggestions';
+import './suggestions.css';
+
+interface ActionConfirmProps {
+  label: string;
+  onYes: () => void;
+  onNo: () => void;
+}
+
+/** Asks for a yes or no before an action that needs confirmation runs. */
+function ActionConfirm({ label, onYes, onNo }: ActionConfirmProps) {
+  const t = useTranslate();
+  const question = t('composer.actionAsk', { label });
+  return (
+    <div className="action-confirm" role="alertdialog" aria-label={question} data-testid="action-confirm">
+      <span>{question}</span>
+      <Key look="primary" data-testid="action-confirm-yes" onClick={onYes}>
+        {t('composer.actionYes')}
+      </Key>
+      <Key data-testid="action-confirm-no" onClick={onNo}>
+        {t('composer.actionNo')}
+      </Key>
+    </div>
+  );
+}
 
 /** Identifies the set of actions that a reply offers. */
 const actionSet = (actions: ReplyAction[]) =>

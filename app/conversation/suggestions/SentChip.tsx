@@ -7,10 +7,9 @@ import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { ChipTip } from './ChipTip';
-import { PatternStatus } from './patterns/PatternStatus';
-import { usePatternRun } from './patterns/usePatternRun';
-import './suggestions.css';
+import { PatternStatus, usePatternRun } from './usePatternRun';
 import type { ChipUndo, Suggestions } from './useSuggestions';
+import './suggestions.css';
 
 const undoMs = 5_000;
 

@@ -1,3 +1,5 @@
+import { Pencil } from 'lucide-react';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
@@ -7,6 +9,7 @@ import { ActionArrow } from '~/shell/controls/ActionArrow';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
+import type { ReplyDraft } from './useReplyDraft';
 
 const tuckedStore = storedFlag('mivora.chat.suggestionTucked');
 
@@ -75,5 +78,37 @@ export function ActionChip({ action, onTap }: { action: ReplyAction; onTap: () =
       {label}
       {confirm && '…'}
     </Chip>
+  );
+}
+
+/** The chip that drafts a reply, and the quick replies. None of them sends: their words go into the box. */
+export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withReplies: boolean }) {
+  const t = useTranslate();
+  const { fill } = useThreadActions();
+  return (
+    <>
+      <Chip
+        className="draft-chip"
+        data-testid="draft-chip"
+        title={t('composer.draft.title')}
+        waits={draft.busy}
+        aria-busy={draft.busy || undefined}
+        onClick={draft.draft}
+      >
+        <Pencil size="1em" aria-hidden />
+        {t(draft.busy ? 'composer.draft.busy' : 'composer.draft.button')}
+      </Chip>
+      {withReplies &&
+        draft.replies.map((text, index) => (
+          <ReplyChip
+            key={text}
+            reply={{ text, source: 'model' }}
+            n={index + 1}
+            hint={t('composer.draft.replyHint')}
+            onTap={() => fill(text)}
+            onHold={() => fill(text)}
+          />
+        ))}
+    </>
   );
 }

@@ -2,8 +2,26 @@ import type { MouseEvent } from 'react';
 import { isThreadRef } from '~/core/links/threadLinks';
 import { openLink } from '~/core/native/links';
 import { isShellFileUrl } from '~/core/native/webAddress';
-import { isForBrowser } from './forBrowser';
-import { linkLabel } from './linkLabel';
+import { parseUrl } from '~/core/pairing/serverBase';
+import { bareDomainPattern } from '~/core/thread/spoken/speakable';
+import { showDirectionMarks } from '~/lib/text';
+import { isForBrowser } from './ThreadLinkInterceptor';
+
+/** An address anywhere in a label, or a host that is all of it: "bank.com", "www.bank.de", "bank.de/login". */
+const addressInLabel = new RegExp(
+  `https?://[^\\s/?#]+|^(?:${bareDomainPattern}|www\\.\\S+|(?:[a-z\\d-]+\\.)+[a-z]{2,}/\\S*)$`,
+  'i',
+);
+
+const hostIn = (address: string) => parseUrl(address)?.host.replace(/^www\./, '');
+
+/** What a link shows: its label, unless that names another site than the one that opens. */
+export function linkLabel(label: string, target: string): string {
+  // Invisible characters would hide the address from the pattern, but not from the reader.
+  const [address] = addressInLabel.exec(label.replace(/\p{Cf}/gu, '').trim()) ?? [];
+  const named = address && hostIn(/^https?:/i.test(address) ? address : `https://${address}`);
+  return showDirectionMarks(address && named !== hostIn(target) ? target : label);
+}
 
 interface OutsideLinkProps {
   /** An address whose scheme the caller has checked. */

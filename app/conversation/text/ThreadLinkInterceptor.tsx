@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { parseThreadLink, threadPath } from '~/core/links/threadLinks';
 import { isAppPath } from '~/lib/text';
-import { isForBrowser } from './forBrowser';
 
 declare global {
   interface Window {
@@ -10,6 +9,12 @@ declare global {
     __mivoraOpen?: (path: unknown) => boolean;
   }
 }
+
+type Press = Pick<MouseEvent, 'button' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey'>;
+
+/** Whether the user wants the browser to have a link: to open it in a new tab, or to save it. */
+export const isForBrowser = ({ button, metaKey, ctrlKey, shiftKey, altKey }: Press): boolean =>
+  button !== 0 || metaKey || ctrlKey || shiftKey || altKey;
 
 /** The thread that a click leads to, unless the user wants the browser to have it. */
 function clickedThread(event: MouseEvent): string | undefined {

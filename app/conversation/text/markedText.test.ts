@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
-import '~/core/net/testCore';
 import { sendMatchesText } from '~/core/thread/echoes';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/spoken/speakable';
-import { linkLabel } from './linkLabel';
-import { messageBlocks, paragraphPieces, plainText } from './markedText';
-import { cellPieces, readTable } from './table';
+import { cellPieces, messageBlocks, paragraphPieces, plainText, readTable } from './markedText';
+import { linkLabel } from './OutsideLink';
+import '~/core/net/testCore';
 
 /** A short form of the pieces: plain text as it is, links with their targets. */
 const short = (text: string, read = paragraphPieces) =>

@@ -1,5 +1,7 @@
+import { findPathWords } from '~/core/links/pathWords';
 import { isLinkLike } from '~/core/links/threadLinks';
 import {
+  bareDomainPattern,
   bareLinkEndMark,
   bareLinkSpokenMark,
   bareLinkStartMark,
@@ -8,8 +10,66 @@ import {
   linkEndMark,
   linkStartMark,
   linkUrlMark,
+  sentenceMarks,
+  writtenLinkPattern,
 } from '~/core/thread/spoken/speakable';
-import { linkifyText, type Piece, splitByPattern, words } from './pieces';
+import { withoutEnd } from '~/lib/text';
+
+/** A run of text, and how it is rendered. */
+export type Piece =
+  | { as: 'words' | 'strong' | 'code'; text: string }
+  | { as: 'link'; text: string; target: string }
+  /** Perhaps a file. `text` is the link's label, if that is not the path itself. */
+  | { as: 'path'; path: string; text?: string };
+
+const words = (text: string): Piece[] => (text ? [{ as: 'words', text }] : []);
+
+/** Splits a text at the matches of a pattern, and maps the matches and the text between them. */
+function splitByPattern<Part = Piece>(
+  text: string,
+  pattern: RegExp,
+  found: (match: RegExpExecArray) => Part[],
+  between: (text: string) => Part[],
+): Part[] {
+  const pieces: Part[] = [];
+  let end = 0;
+  for (const match of text.matchAll(pattern)) {
+    if (match.index > end) pieces.push(...between(text.slice(end, match.index)));
+    pieces.push(...found(match));
+    end = match.index + match[0].length;
+  }
+  if (end < text.length) pieces.push(...between(text.slice(end)));
+  return pieces;
+}
+
+/** Splits off the words of a text that may name a file. */
+function splitPathWords(text: string): Piece[] {
+  const pieces: Piece[] = [];
+  let end = 0;
+  for (const { at, word } of findPathWords(text)) {
+    pieces.push(...words(text.slice(end, at)), { as: 'path', path: word });
+    end = at + word.length;
+  }
+  return [...pieces, ...words(text.slice(end))];
+}
+
+const linkFinderPattern = new RegExp(
+  `(?<address>https?://[^\\s<>()[\\]]*[^\\s<>()[\\].,;:!?'"])|${bareDomainPattern}`,
+  'gi',
+);
+
+/** Plain text with its web addresses, host names and files. */
+const linkifyText = (text: string): Piece[] =>
+  splitByPattern(
+    text,
+    linkFinderPattern,
+    ({ 0: match, groups }) => {
+      if (groups?.address) return [{ as: 'link', text: match, target: match }];
+      const host = withoutEnd(match, sentenceMarks);
+      return [{ as: 'link', text: host, target: `https://${host}` }, ...words(match.slice(host.length))];
+    },
+    splitPathWords,
+  );
 
 const anyOf = (...marks: string[]) => `[${marks.join('')}]`;
 const noneOf = (...marks: string[]) => `[^${marks.join('')}]*`;
@@ -38,7 +98,7 @@ export const messageBlocks = (text: string): MessageBlock[] =>
   );
 
 /** A Markdown link. A target that is not an address may be a file. */
-export const linkPiece = (text: string, target: string): Piece =>
+const linkPiece = (text: string, target: string): Piece =>
   isLinkLike(target) ? { as: 'link', text, target } : { as: 'path', path: target, text };
 
 const wellFormed = new RegExp(
@@ -91,3 +151,50 @@ export const plainText = (text: string): string =>
     )
     .replace(addresses, '$1')
     .replace(blocks, '$1');
+
+/** The cells of a Markdown table row. */
+const splitTableRow = (line: string): string[] =>
+  line
+    .trim()
+    .replace(/^\|/, '')
+    .replace(/(?<!\\)\|$/, '')
+    .split(/(?<!\\)\|/)
+    .map((cell) => cell.trim().replaceAll('\\|', '|'));
+
+type Alignment = 'center' | 'right' | undefined;
+
+const alignment = (rule: string): Alignment => {
+  if (!rule.endsWith(':')) return undefined;
+  return rule.startsWith(':') ? 'center' : 'right';
+};
+
+interface Table {
+  head: string[];
+  alignments: Alignment[];
+  /** Each with as many cells as the head. */
+  rows: string[][];
+}
+
+export function readTable(source: string): Table {
+  const [head = [], rules = [], ...rows] = source.split('\n').map(splitTableRow);
+  return {
+    head,
+    alignments: head.map((_, column) => alignment(rules[column] ?? '')),
+    rows: rows.map((cells) => head.map((_, column) => cells[column] ?? '')),
+  };
+}
+
+const markdown = new RegExp(`${writtenLinkPattern}|\\*\\*(?<strong>.+?)\\*\\*|\`(?<code>[^\`]+)\``, 'g');
+
+/** The text of a cell, in which links, bold words and code are still written as Markdown. */
+export const cellPieces = (text: string): Piece[] =>
+  splitByPattern(
+    text,
+    markdown,
+    ({ groups = {} }) => {
+      const { words: shown = '', target, strong, code = '' } = groups;
+      if (target) return [linkPiece(shown, target)];
+      return [strong ? { as: 'strong', text: strong } : { as: 'code', text: code }];
+    },
+    linkifyText,
+  );

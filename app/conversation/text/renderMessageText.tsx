@@ -1,9 +1,67 @@
 import type { ReactNode } from 'react';
+import { isPathLike } from '~/core/links/pathWords';
+import { showDirectionMarks } from '~/lib/text';
 import { CodeBlock } from './CodeBlock';
-import { MessageTable } from './MessageTable';
-import { messageBlocks, paragraphPieces } from './markedText';
-import { renderPieces } from './renderPieces';
+import { cellPieces, messageBlocks, type Piece, paragraphPieces, readTable } from './markedText';
+import { OutsideLink } from './OutsideLink';
+import { PathLink } from './PathLink';
 import './text.css';
+
+function renderPiece(piece: Piece, at: number): ReactNode {
+  // A message grows at its end, so the index is a stable key.
+  const key = String(at);
+  switch (piece.as) {
+    case 'link':
+      return (
+        <OutsideLink key={key} to={piece.target}>
+          {piece.text}
+        </OutsideLink>
+      );
+    case 'path':
+      return <PathLink key={key} path={piece.path} text={piece.text} />;
+    case 'strong':
+      return <strong key={key}>{piece.text}</strong>;
+    case 'code':
+      return (
+        <code key={key}>
+          {isPathLike(piece.text) ? <PathLink path={piece.text} /> : showDirectionMarks(piece.text)}
+        </code>
+      );
+    default:
+      return piece.text;
+  }
+}
+
+/** Renders runs of text as plain words, links, paths, bold text and code. */
+const renderPieces = (pieces: Piece[]): ReactNode => pieces.map(renderPiece);
+
+const renderInlineMarkdown = (text: string) => renderPieces(cellPieces(text));
+
+/** A Markdown table. */
+function MessageTable({ source }: { source: string }) {
+  const { head, alignments, rows } = readTable(source);
+  const cells = (Cell: 'th' | 'td', texts: string[]) =>
+    texts.map((text, column) => (
+      <Cell key={String(column)} className={alignments[column]}>
+        {renderInlineMarkdown(text)}
+      </Cell>
+    ));
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it needs the focus to scroll by keyboard
+    <div className="table-scroll" tabIndex={0}>
+      <table>
+        <thead>
+          <tr>{cells('th', head)}</tr>
+        </thead>
+        <tbody>
+          {rows.map((texts, row) => (
+            <tr key={String(row)}>{cells('td', texts)}</tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
 
 /** Kerning and ligatures make the layout of a long run without blanks take seconds, so such text goes without. */
 const hasLongRun = (text: string) => /(?<!\S)\S{200}/.test(text);

@@ -1,9 +1,23 @@
 import { TidyRegisterChips } from '~/composer/tools/TidyRegisterChips';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { Key } from '~/shell/ui/Key';
-import { TidyCardText } from './TidyCardText';
-import './tidyCard.css';
 import type { Tidy } from './useTidy';
+import './tidyCard.css';
+
+/** The tidied version of a message. One with several lines may be a picture made of characters, and is not wrapped. */
+export function TidyCardText({ text }: { text: string }) {
+  const t = useTranslate();
+  const isArt = text.includes('\n');
+  return (
+    <p>
+      <span className="tidy-card-label">{t('composer.tidy.card', { tidy: '' })}</span>
+      <span className={classNames('tidy-card-text', isArt && 'art')} data-testid={isArt ? 'tidy-art' : 'tidy-text'}>
+        {text}
+      </span>
+    </p>
+  );
+}
 
 /** Holds a typed message while it is checked, and then offers its tidied version. */
 export function TidyCard({ tidy: { held, registers, actions } }: { tidy: Tidy }) {

@@ -1,4 +1,4 @@
-import type { ContentPart, ToolCallPart, ViewMessage } from '~/conversation/kit/viewMessage';
+import type { ContentPart, PartGroup, ToolCallPart, ViewMessage } from '~/conversation/rows/Messages';
 import { serverUrl } from '~/core/net/routing/route';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
 import type { AskPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
@@ -6,6 +6,31 @@ import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { growingSpeakableText, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import type { MessageItem, TimelineItem } from './timeline';
+
+const isWork = (part: ContentPart) =>
+  part.type === 'reasoning' ||
+  (part.type === 'tool-call' && part.toolName !== questionTool && part.toolName !== approvalTool);
+
+/** Groups each run of reasoning and tool calls that contains a tool call; every other part is on its own. */
+export function groupMessageParts(parts: ContentPart[]): PartGroup[] {
+  const groups: PartGroup[] = [];
+  let run: number[] = [];
+  const endRun = () => {
+    const hasStep = run.some((at) => parts[at]?.type === 'tool-call');
+    if (hasStep) groups.push({ groupKey: `work:${run[0]}`, indices: run });
+    else groups.push(...run.map((at) => ({ indices: [at] })));
+    run = [];
+  };
+  for (const [at, part] of parts.entries()) {
+    if (isWork(part)) run.push(at);
+    else {
+      endRun();
+      groups.push({ indices: [at] });
+    }
+  }
+  endRun();
+  return groups;
+}
 
 export const questionTool = 'AskUserQuestion';
 export const approvalTool = 'SessionApproval';

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Approval, MessagePart, ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
-import { MessageConverter } from './MessageConverter';
-import { groupMessageParts } from './partGroups';
+import { groupMessageParts, MessageConverter } from './MessageConverter';
 import { type MessageItem, markRunOn, TimelineBuilder, type TimelineBuildInput, timelineKey } from './timeline';
 
 const text = (words: string): MessagePart => ({ type: 'text', text: words });

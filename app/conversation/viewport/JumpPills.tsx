@@ -3,9 +3,46 @@ import { type RefObject, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
-import { RailYield } from './rail/RailYield';
+import { topOf } from './distance';
+import { RailYield } from './RailYield';
 import type { ScrollEdges } from './ScrollEdges';
-import { slackPx, type Turn, TurnSteps, turnAfter, turnBefore, userMessageTops } from './turns';
+
+/** Positions this close count as equal, since a scroll rarely ends on the exact pixel. */
+const slackPx = 2;
+/** A jump this soon after another starts from that one's target, not from the view's current position. */
+const stepMs = 700;
+
+/** One of the user's own messages, and where it begins in the scrolled content. */
+interface Turn {
+  row: HTMLElement;
+  top: number;
+}
+
+function userMessageTops(view: HTMLElement): Turn[] {
+  const rows = [...view.querySelectorAll<HTMLElement>('.msg.user')];
+  return rows.map((row) => ({ row, top: topOf(view, row) }));
+}
+
+/** The turn before or after a position, if there is one. */
+const turnBefore = (turns: Turn[], place: number) => turns.findLast(({ top }) => top < place - slackPx);
+const turnAfter = (turns: Turn[], place: number) => turns.find(({ top }) => top > place + slackPx);
+
+/** Remembers the last jump's target while the view is still scrolling there. */
+class TurnSteps {
+  private last = { top: 0, at: Number.NEGATIVE_INFINITY };
+
+  place(view: HTMLElement): number {
+    return performance.now() - this.last.at < stepMs ? this.last.top : view.scrollTop;
+  }
+
+  note(top: number): void {
+    this.last = { top, at: performance.now() };
+  }
+
+  forget(): void {
+    this.last.at = Number.NEGATIVE_INFINITY;
+  }
+}
 
 interface JumpPillsProps {
   viewport: RefObject<HTMLElement | null>;

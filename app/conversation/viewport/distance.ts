@@ -1,3 +1,9 @@
+/** A vertical range on the screen, in px. */
+export interface Span {
+  top: number;
+  bottom: number;
+}
+
 /** The distance in px from the view's position to the bottom. */
 export const fromBottom = (view: Element) => view.scrollHeight - view.scrollTop - view.clientHeight;
 
@@ -6,7 +12,7 @@ export const footerOf = (view: HTMLElement) =>
   [...view.children].find((child): child is HTMLElement => child.classList.contains('footer'));
 
 /** The part of the screen in which messages can be seen: from the view's top to its footer. */
-export function visibleBand(view: HTMLElement): { top: number; bottom: number } {
+export function visibleBand(view: HTMLElement): Span {
   const { top, bottom } = view.getBoundingClientRect();
   return { top, bottom: Math.min(bottom, footerOf(view)?.getBoundingClientRect().top ?? bottom) };
 }
@@ -17,3 +23,11 @@ export function onResize(view: HTMLElement, changed: () => void): () => void {
   for (const element of [view, ...view.children]) observer.observe(element);
   return () => observer.disconnect();
 }
+
+const insetPx = 8;
+
+/** The scroll position that puts a row at the top of the view. */
+export const topOf = (view: HTMLElement, row: HTMLElement): number => {
+  const below = row.getBoundingClientRect().top - view.getBoundingClientRect().top;
+  return Math.max(0, Math.round(below + view.scrollTop - insetPx));
+};

@@ -1,11 +1,31 @@
+import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import type { ViewOptions } from '~/conversation/kit/runtime';
-import { readArrival } from '~/conversation/thread/page/navigation/arrival';
+import { readArrival } from '~/conversation/thread/page/arrival';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import type { ViewOptions } from '~/conversation/threadRuntime';
 import { stopSession } from '~/core/api/conversations/conversations';
+import type { ReadAnswer } from '~/core/api/conversations/sessionMarks';
 import { errorText } from '~/core/net/apiError';
+import type { LiveThread } from '~/core/thread/LiveThread';
 import type { Approval } from '~/core/thread/messageTypes';
+import { createStore } from '~/lib/store';
 import type { ThreadVoice } from './input/useVoiceMachines';
+import { useKeepReading } from './reading/KeepReading';
+
+export type PageVoice = ReturnType<typeof usePageVoice>;
+
+/** The speech and read state that the pieces of a thread page share. All of it keeps its identity. */
+export function usePageVoice(session: string, thread: LiveThread) {
+  const [receipts] = useState(() => createStore<ReadAnswer | null>(null));
+  const [voiceMode] = useState(() => createStore(false));
+  return {
+    /** What the server last said about a room's read receipts. */
+    receipts,
+    /** Hands-free is on, so the agent should reply for the ear. */
+    voiceMode,
+    keepReading: useKeepReading(session, thread),
+  };
+}
 
 /** What the page's view needs to talk with the thread. */
 export function useThreadVoice(approval: Approval | null, onResync: () => void): ThreadVoice {
@@ -15,9 +35,7 @@ export function useThreadVoice(approval: Approval | null, onResync: () => void):
       showNote({ text: errorText(error), failed: true });
       return Promise.reject(error);
     });
-  const question = approval?.kind === 'question' ? approval : undefined;
   return {
-    question,
     asks: approval,
     quiet: row?.speech === 'quiet',
     onInterrupt,

@@ -4,7 +4,7 @@ import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsLis
 import { hasNoAnswer } from '~/core/net/apiError';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
-import { useSessionStates } from '~/core/sessions/reads/states';
+import { useSessionStates, useStatesKnown } from '~/core/sessions/reads/states';
 import { useUnheardStream } from '~/core/sessions/reads/unheard';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -18,6 +18,7 @@ import { useOpenMarksPolling } from '~/sessions/openMarks';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
+import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -85,6 +86,8 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   useListFeeds(data);
   useUnlistedSessions(states, data);
   useContentLoading(waitsForRows);
+  const statesKnown = useStatesKnown();
+  useLayoutPending(!error && (waitsForRows || !statesKnown));
   usePageContext({
     label: t(`nav.${mode}`),
     summary: listSummaryText(view, query, sections, entries, t),

@@ -1,5 +1,5 @@
 import { useParams } from 'react-router';
-import { AgentPage } from '~/conversation/agents/page/AgentPage';
+import { AgentPage } from '~/conversation/agents/AgentPage';
 
 export default function Agent() {
   const { session = '', id = '' } = useParams();

@@ -1,5 +1,5 @@
+import { LazyQuestionForm } from '~/conversation/questions/ApprovalCard';
 import { QuestionForm } from '~/conversation/questions/form/QuestionForm';
-import { LazyQuestionForm } from '~/conversation/questions/lazyQuestionForm';
 import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
 import { HomePage } from '~/lists/home/HomePage';
 

@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom';
-import { FollowAlongScroller } from '~/conversation/viewport/follow/FollowAlongScroller';
+import { FollowAlongScroller } from '~/conversation/viewport/FollowAlongScroller';
 import { cancelSentenceDrag, setSentenceDrag } from '~/speech/follow/sentenceDrag';
 import { compare, type Figure, settle, until } from '../figures';
 import { openThread } from './openThread';

@@ -1,3 +1,4 @@
+import { FileText, Image, Mic, Music, Play } from 'lucide-react';
 import { useContext, useEffect, useRef, useState } from 'react';
 import { prepareRoomMedia } from '~/core/api/files/files';
 import { SaveError } from '~/core/files/saving';
@@ -7,13 +8,12 @@ import { openBytes, openExternally } from '~/files/openExternally';
 import { savedTexts, saveFailureText } from '~/files/saveMedia';
 import { PlayMark } from '~/files/video/PlayMark';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
-import { useTranslate } from '~/i18n/runtime';
+import { formatClock } from '~/i18n/formatClock';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/shell/controls/avatar/useNearView';
 import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
-import { KindIcon } from './KindIcon';
-import { kindLabel, mediaFacts, shownName } from './mediaFacts';
 import {
   forgetMedia,
   isOnServer,
@@ -23,6 +23,36 @@ import {
   useRoomMediaSrc,
   useSourceUrl,
 } from './mediaSource';
+
+export const kindLabel = ({ kind }: MediaPart): TextKey => `thread.media.${kind}`;
+
+/** Only a file goes by its name: those of photos and recordings are made up by the sender's phone. */
+export const shownName = ({ kind, name }: MediaPart) => (kind === 'file' && name) || undefined;
+
+const formatMediaDuration = (ms: number) => formatClock(Math.round(ms / 1000));
+
+const megabyte = 1024 * 1024;
+
+export function formatMediaSize(bytes: number): string {
+  if (bytes < megabyte) return `${Math.max(1, Math.round(bytes / 1024))} KB`;
+  return `${(bytes / megabyte).toFixed(bytes < 10 * megabyte ? 1 : 0)} MB`;
+}
+
+/** The duration and the size, as far as they are known. */
+export const mediaFacts = ({ duration, size }: Pick<MediaPart, 'duration' | 'size'>) =>
+  [duration && formatMediaDuration(duration), size && formatMediaSize(size)].filter(Boolean).join(' · ');
+
+const icons = { image: Image, video: Play, voice: Mic, audio: Music, file: FileText };
+
+/** The round sign at the start of a media card. */
+export function KindIcon({ kind }: Pick<MediaPart, 'kind'>) {
+  const Icon = icons[kind];
+  return (
+    <span className="room-media-icon" aria-hidden="true">
+      <Icon />
+    </span>
+  );
+}
 
 async function download(url: string, session: string, signal?: AbortSignal): Promise<MediaSource> {
   if (isOnServer(url)) await prepareRoomMedia(url, signal, session);

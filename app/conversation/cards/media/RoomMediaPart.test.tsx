@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { MediaPart } from '~/core/thread/messageTypes';
 import { render } from '~/lib/testing/render';
-import { mediaFacts } from './mediaFacts';
+import { mediaFacts } from './RoomMediaCard';
 import { RoomMediaPart } from './RoomMediaPart';
 
 const show = (part: Partial<MediaPart>) => render(<RoomMediaPart data={{ type: 'media', ...part } as MediaPart} />);

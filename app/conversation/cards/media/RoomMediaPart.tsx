@@ -1,11 +1,91 @@
+import { useRef, useState } from 'react';
 import type { MediaPart } from '~/core/thread/messageTypes';
+import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
-import { KindIcon } from './KindIcon';
+import { useNearView } from '~/shell/controls/avatar/useNearView';
+import { isOnPhone, isOnServer, mediaReach, useRoomMediaSrc } from './mediaSource';
+import { formatMediaSize, KindIcon, kindLabel, RoomMediaCard, shownName } from './RoomMediaCard';
 import './media.css';
-import { formatMediaSize, kindLabel, shownName } from './mediaFacts';
-import { isOnServer } from './mediaSource';
-import { RoomMediaCard } from './RoomMediaCard';
-import { RoomPhotoTile } from './RoomPhotoTile';
+
+/** A photo's thumbnail, which opens the full photo in the viewer. */
+function RoomPhotoTile({ part, url }: { part: MediaPart; url: string }) {
+  const t = useTranslate();
+  const { thumb, w, h, mimetype } = part;
+  const name = part.name || t('thread.media.image');
+  const tile = useRef<HTMLDivElement>(null);
+  const near = useNearView(tile, mediaReach);
+  const [viewer, setViewer] = useState<'unopened' | 'open' | 'closed'>('unopened');
+  /** How often in a row the browser could not draw the picture. */
+  const [drawErrors, setDrawErrors] = useState(0);
+
+  const wasOpened = viewer !== 'unopened';
+  const small = useRoomMediaSrc(thumb || url, near || wasOpened);
+  const large = useRoomMediaSrc(thumb && url, wasOpened);
+  const full = thumb ? large : small;
+
+  // An address from the phone may have lapsed, so it gets one automatic retry.
+  const retries = isOnServer(url) ? 0 : 1;
+  const failed = small.failed || drawErrors > retries;
+  if (failed && isOnServer(url)) return <RoomMediaCard part={part} url={url} />;
+
+  const reload = () => {
+    small.again();
+    large.again();
+  };
+  const onDrawError = () => {
+    if (drawErrors < retries) reload();
+    setDrawErrors(drawErrors + 1);
+  };
+  const open = () => {
+    if (failed) {
+      setDrawErrors(0);
+      reload();
+    } else if (large.failed) large.again();
+    setViewer('open');
+  };
+
+  const aspectRatio = w && h ? `${w} / ${h}` : undefined;
+  return (
+    <div ref={tile} className={`room-media photo${small.src || failed ? '' : ' waiting'}`} data-own-pinch="">
+      <button
+        type="button"
+        className="room-photo-open"
+        data-testid="room-photo"
+        aria-label={t('thread.media.openPhoto', { name: part.name ?? '' }).trim()}
+        onClick={open}
+      >
+        {small.src && !failed ? (
+          <img
+            src={small.src}
+            alt={name}
+            loading="lazy"
+            referrerPolicy="no-referrer"
+            style={{ aspectRatio }}
+            onError={onDrawError}
+          />
+        ) : (
+          <span className="room-photo-wait" data-testid="room-photo-wait" style={{ aspectRatio }}>
+            {failed && t('thread.media.photoFailed')}
+          </span>
+        )}
+      </button>
+      {viewer === 'open' && (
+        <LazyMediaViewer
+          src={full.src}
+          alt={name}
+          caption={part.name}
+          save={full.src ? { url: full.src, name, kind: 'image', type: mimetype } : undefined}
+          onClose={() => setViewer('closed')}
+        >
+          <p role="status" data-testid="image-viewer-wait">
+            {full.failed && t(isOnServer(url) ? 'thread.media.failed' : 'thread.media.photoFailed')}
+            {!full.failed && (isOnPhone(url) ? t('thread.media.gettingPhoto') : <span className="spinner" />)}
+          </p>
+        </LazyMediaViewer>
+      )}
+    </div>
+  );
+}
 
 function OnPhoneCard({ part }: { part: MediaPart }) {
   const t = useTranslate();

@@ -1,19 +1,72 @@
-import { Lock, LockOpen } from 'lucide-react';
-import { useState } from 'react';
+import { ChevronRight, Lock, LockOpen } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import { offeredAgents, presetChange } from '~/conversation/new/form/form';
 import { groupByScope } from '~/conversation/new/form/scopes';
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
 import { useQuickEnabled } from '~/core/net/features/featureHooks';
 import { canAnswer, harnessEntry, harnessProfiles, newChatAgentLabel } from '~/core/sessions/newChat';
+import { projectLabel } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
+import { MailCount } from '~/sessions/spaces/counts';
+import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { ChoiceChips, ScopedChoiceChips } from './ChoiceChips';
-import { NewChatFold } from './NewChatFold';
-import { PlaceMenu } from './PlaceMenu';
 import { ProjectFields, WorktreeFields } from './placeFields';
 import './choicesSheet.css';
+
+/** The server's places, and the two ways to make a new one. */
+function PlaceMenu({ setup: { places, place, change } }: { setup: NewChatSetup }) {
+  const t = useTranslate();
+  const { mode, folder, source } = place;
+  const label = t('newChat.where');
+  const pickWorktree = () => change({ mode: 'worktree', source: source || folder || (places[0]?.path ?? '') });
+  return (
+    <>
+      <div className="new-places" role="menu" aria-label={label}>
+        {[{ name: t('newChat.default'), path: '', mail: 0 }, ...places].map(({ name, path, mail }) => (
+          <MenuItem
+            key={path}
+            chosen={mode === 'none' && path === folder}
+            title={path || undefined}
+            onClick={() => change({ mode: 'none', folder: path })}
+          >
+            {projectLabel(name, undefined, t)} {mail ? <MailCount n={mail} /> : null}
+          </MenuItem>
+        ))}
+      </div>
+      <div role="menu" aria-label={label}>
+        <MenuItem chosen={mode === 'project'} onClick={() => change({ mode: 'project' })}>
+          {t('newChat.newProject')}
+        </MenuItem>
+        <MenuItem chosen={mode === 'worktree'} onClick={pickWorktree}>
+          {t('newChat.newWorktree')}
+        </MenuItem>
+      </div>
+    </>
+  );
+}
+
+interface NewChatFoldProps {
+  title: string;
+  /** What is chosen now. */
+  value: string;
+  open: boolean;
+  onToggle: () => void;
+  children: ReactNode;
+}
+
+/** One choice of the sheet: a line with its value, which opens to show the options. */
+const NewChatFold = ({ title, value, open, onToggle, children }: NewChatFoldProps) => (
+  <section className="new-fold">
+    <button type="button" className="new-fold-head" aria-expanded={open} onClick={onToggle}>
+      <strong>{title}</strong> <span>{value}</span>
+      <ChevronRight size="1.1em" aria-hidden />
+    </button>
+    {open && <div className="new-fold-body">{children}</div>}
+  </section>
+);
 
 type Fold = 'preset' | 'where' | 'agent' | 'login' | 'persona' | 'role';
 

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { AnswerDraft } from './AnswerDraft';
-import { answersOf } from './picks';
+import { AnswerDraft, answersOf } from './AnswerDraft';
 
 const options = [
   { n: 3, label: 'One' },

@@ -1,6 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
-import { requestHandsFreeHold } from '~/conversation/voice/input/handsFreeHold';
 import { stopQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/classNames';
@@ -8,7 +7,7 @@ import { scrollMotion } from '~/lib/dom/layout';
 import { MicKey } from '~/shell/controls/mic/MicKey';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { useCanDictate } from '~/speech/dictation/dictationMode';
-import { useReportOtherBox } from './useOtherBoxVisible';
+import { requestHandsFreeHold, useReportOtherBox } from './otherBox';
 
 export interface OwnWordsProps {
   /** The question that the words answer. */

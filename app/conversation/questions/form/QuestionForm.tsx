@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useAnswerer } from '~/conversation/questions/answerContext';
-import { useReadingMatch } from '~/conversation/questions/useReadingMatch';
+import { useReadingMatch } from '~/conversation/questions/readingMatch';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import { type Pick, questionSetKey } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
@@ -11,8 +11,8 @@ import { pageSelector } from '~/shell/pageSelectors';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
+import { isAnswered, isSingleChoice } from './AnswerDraft';
 import type { OwnWordsProps } from './OwnWords';
-import { isAnswered, isSingleChoice } from './picks';
 import { QuestionGroup } from './QuestionGroup';
 import { useQuestionForm } from './useQuestionForm';
 

@@ -1,13 +1,84 @@
-import { useId } from 'react';
+import { Play, Square } from 'lucide-react';
+import { useEffect, useId } from 'react';
+import { playingClip, stopClip, toggleClip, usePlayingClip } from '~/core/files/clips';
 import { optionNumber, type Pick } from '~/core/thread/answers';
-import type { AskedQuestion } from '~/core/thread/messageTypes';
+import type { AskedQuestion, QuestionOption } from '~/core/thread/messageTypes';
+import { baseName } from '~/core/thread/sharedFiles';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { Button } from '~/shell/ui/Button';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
-import { AnswerOption } from './AnswerOption';
-import { ClipPlayKeys } from './ClipPlayKeys';
+import { Key } from '~/shell/ui/Key';
 import { OwnWords, type OwnWordsProps } from './OwnWords';
+
+interface AnswerOptionProps {
+  option: QuestionOption;
+  /** Several options can be chosen. */
+  several: boolean;
+  on: boolean;
+  /** It is being read aloud. */
+  reading: boolean;
+  onTap: () => void;
+}
+
+/** One answer that a question offers. Its clips are outside the key, so that playing one does not choose it. */
+function AnswerOption({ option, several, on, reading, onTap }: AnswerOptionProps) {
+  const { words, clips } = liftAudioClips(option.description || option.detail || '');
+  const choice = { role: several ? 'checkbox' : 'radio', 'aria-checked': on };
+  return (
+    <div className="answer-row">
+      <Button {...choice} className={classNames('answer-option', on && 'on', reading && 'reading')} onClick={onTap}>
+        <span className={several ? 'answer-mark square' : 'answer-mark'} aria-hidden="true">
+          {on && '✓'}
+        </span>
+        <span>
+          {option.label}
+          {words && <small>{words}</small>}
+        </span>
+      </Button>
+      <ClipPlayKeys clips={clips} />
+    </div>
+  );
+}
+
+/** Plays an audio clip of a question. The clip stops when its card goes. */
+function ClipPlayKey({ path }: { path: string }) {
+  const t = useTranslate();
+  const plays = usePlayingClip() === path;
+  useEffect(
+    () => () => {
+      if (playingClip() === path) stopClip();
+    },
+    [path],
+  );
+  const name = baseName(path);
+  const word = t(plays ? 'thread.stopClip' : 'thread.playClip');
+  const Icon = plays ? Square : Play;
+  return (
+    <Key
+      className="clip-play"
+      on={plays}
+      data-testid="clip-play"
+      aria-label={`${word} ${name}`}
+      title={name}
+      onClick={() => toggleClip(path)}
+    >
+      <Icon size="1em" fill="currentcolor" aria-hidden="true" />
+      {word}
+    </Key>
+  );
+}
+
+/** The audio clips of a question or of one of its options. */
+const ClipPlayKeys = ({ clips }: { clips: string[] }) =>
+  clips.length > 0 && (
+    <div className="clip-keys">
+      {clips.map((path) => (
+        <ClipPlayKey key={path} path={path} />
+      ))}
+    </div>
+  );
 
 interface QuestionGroupProps extends Omit<OwnWordsProps, 'question' | 'words'> {
   question: AskedQuestion;

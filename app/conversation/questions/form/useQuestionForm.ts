@@ -1,12 +1,51 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { useAnswerer } from '~/conversation/questions/answerContext';
-import { useAnswering } from '~/conversation/questions/useAnswering';
+import { createRef, useEffect, useEffectEvent, useState } from 'react';
+import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
 import type { Approval } from '~/core/thread/messageTypes';
-import { useStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
+import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
-import { AnswerDraft } from './AnswerDraft';
-import { answersOf, isAnswered, isSingleChoice } from './picks';
-import { useDictatedWords } from './useDictatedWords';
+import { currentDictationMode } from '~/speech/dictation/dictationMode';
+import { phraseListener } from '~/speech/dictation/mic/phraseListener';
+import { AnswerDraft, answersOf, isAnswered, isSingleChoice } from './AnswerDraft';
+
+const nowhere = -1;
+
+/** Listens for the user's own words, for one of `count` questions at a time. */
+function useDictatedWords(count: number, onHeard: (question: number, words: string) => void) {
+  const [listening] = useState(() => createStore(nowhere));
+  const [boxes] = useState(() => Array.from({ length: count }, () => createRef<HTMLTextAreaElement>()));
+  const refusal = useMicRefusal();
+  useEffect(
+    () => () => {
+      if (listening.get() !== nowhere) phraseListener.stop();
+    },
+    [listening],
+  );
+
+  const hear = async (question: number) => {
+    listening.set(question);
+    const { text, error } = await phraseListener.listen({ chime: true });
+    listening.set(nowhere);
+    refusal.noteError(error);
+    if (text) onHeard(question, text);
+  };
+  return {
+    /** For each question's text box. */
+    boxes,
+    /** The question that is listened for. */
+    question: useStore(listening),
+    /** Says why the microphone doesn't open, when it is refused. */
+    refusal: refusal.line,
+    /** Returns whether it started, which it does not while another question has the microphone. */
+    listen(question: number): boolean {
+      if (listening.get() !== nowhere) return false;
+      // The keyboard's own mic key needs only the caret in the box.
+      if (currentDictationMode() === 'keyboard') boxes[question]?.current?.focus();
+      else void hear(question);
+      return true;
+    },
+  };
+}
 
 // The agent reads these: they stay English whatever the user's language is.
 const typeInsteadMessage =

@@ -1,10 +1,9 @@
 import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
 import { useContext, useState } from 'react';
-
 import { LazyForwardSheet } from '~/conversation/lazyParts';
+import { useRowItem } from '~/conversation/rows/Messages';
 import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
 import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
-import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';

@@ -1,11 +1,12 @@
 import { Copy, Ellipsis, Share2, SmilePlus } from 'lucide-react';
 import { type ReactNode, useContext, useRef, useState } from 'react';
-import { useMessage } from '~/conversation/kit/Messages';
 import { LazyReplyMenu } from '~/conversation/lazyParts';
+import { useMessage } from '~/conversation/rows/Messages';
+import { messageWords } from '~/conversation/rows/messageWords';
 import { TurnStop } from '~/conversation/rows/WorkingIndicator';
 import { plainText } from '~/conversation/text/markedText';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import { MessagePlayKey } from '~/conversation/voice/keys/MessagePlayKey';
+import { MessagePlayKey } from '~/conversation/voice/reading/MessagePlayKey';
 import { shareText } from '~/core/native/handOff';
 import { isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
@@ -13,7 +14,6 @@ import { useTimedState } from '~/lib/clock';
 import { copyText } from '~/lib/dom/copyText';
 import { failureMs } from '~/lib/dom/visibility';
 import { MessageKey } from './MessageKey';
-import { messageWords } from './messageWords';
 import type { Ack } from './ReplyMenu';
 
 /** Offers a text to other apps; false where neither the phone nor the browser can. */

@@ -1,8 +1,7 @@
 import { AudioLines, ListTodo, NotebookPen, Reply, Send } from 'lucide-react';
 import { type RefObject, useContext, useEffect, useState } from 'react';
-import { useMessage } from '~/conversation/kit/Messages';
+import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { playSong } from '~/core/api/media/music';
 import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/handOff';

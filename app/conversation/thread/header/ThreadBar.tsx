@@ -1,12 +1,128 @@
-import { type ReactNode, type RefObject, useRef } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
 import { LazyPersonChip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
+import { personPath } from '~/people/personPath';
 import { OpenMark } from '~/sessions/OpenMark';
-import { useBadgeFit } from './badges/useBadgeFit';
-import { useBadges } from './badges/useBadges';
-import { FaceKey, TitleKey } from './TitleKey';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { Button } from '~/shell/ui/Button';
+import { useBadges } from './useBadges';
+import { overflows, useFittedTitle } from './useFittedTitle';
+
+/** What a tap on a thread's name does: it opens the person's card, or else the rename sheet. */
+function useNameAction(onRename: () => void) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const person = useThreadPage().row?.contact;
+  if (!person?.id) return { label: t('thread.rename'), run: onRename };
+  return {
+    label: t('people.openCard'),
+    run: () => void navigate(personPath(person.id), { state: { name: person.name } }),
+  };
+}
+
+interface TitleKeyProps {
+  ref: RefObject<HTMLButtonElement | null>;
+  /** Shows the whole title rather than what fits in two lines. */
+  full: boolean;
+  onRename: () => void;
+}
+
+function TitleKey({ ref, full, onRename }: TitleKeyProps) {
+  const { title, sealed } = useThreadPage();
+  const text = useRef<HTMLSpanElement>(null);
+  const fitted = useFittedTitle(ref, text, title, full);
+  const { label, run } = useNameAction(onRename);
+  return (
+    <Button
+      ref={ref}
+      className={full ? 'title-button full' : 'title-button'}
+      title={sealed ? undefined : label}
+      aria-label={title}
+      disabled={sealed}
+      onClick={run}
+    >
+      <span ref={text}>{fitted}</span>
+    </Button>
+  );
+}
+
+/** A room's picture. Where the room's person is not a contact yet, it asks who they are. */
+function FaceKey({ onRename }: { onRename: () => void }) {
+  const t = useTranslate();
+  const { session, title, row, openSheet } = useThreadPage();
+  const nameAction = useNameAction(onRename);
+  const person = row?.contact;
+  const askWho = {
+    label: t('thread.roomContactTitle', { name: title }),
+    run: () => openSheet({ name: 'roomContact' }),
+  };
+  const { label, run } = row?.link && !person?.id ? askWho : nameAction;
+  const picture = row?.avatar && { url: row.avatar.url, etag: row.avatar.etag ?? undefined };
+  return (
+    <button
+      type="button"
+      className="thread-face"
+      data-testid="thread-face"
+      title={label}
+      aria-label={label}
+      onClick={run}
+    >
+      {person?.id ? (
+        <ContactAvatar id={person.id} name={person.name || title} picture={picture} session={session} />
+      ) : (
+        <ContactAvatar id={session} name={title} photo={null} picture={picture} session={session} />
+      )}
+    </button>
+  );
+}
+
+const titleGapPx = 12;
+const badgeGapPx = 6;
+
+/** How many badges, from the first on, fit into the room. */
+function countFitting(room: number, widths: number[]): number {
+  let left = room;
+  const firstTooWide = widths.findIndex((width) => {
+    left -= width + badgeGapPx;
+    return left < 0;
+  });
+  return firstTooWide < 0 ? widths.length : firstTooWide;
+}
+
+/** The free width after the title's last line. */
+function roomAfter(title: HTMLElement): number {
+  const range = document.createRange();
+  range.selectNodeContents(title.firstElementChild ?? title);
+  const lastLine = [...range.getClientRects()].at(-1);
+  if (!lastLine || !title.parentElement || overflows(title)) return 0;
+  return title.parentElement.getBoundingClientRect().right - lastLine.right - titleGapPx;
+}
+
+const badgeWidths = (bar: HTMLElement) =>
+  [...bar.querySelectorAll<HTMLElement>('[data-place]')]
+    .sort((one, other) => Number(one.dataset.place) - Number(other.dataset.place))
+    .map((badge) => badge.offsetWidth);
+
+/** How many of a bar's badges show on the title's line. Each badge carries its index as `data-place`. */
+function useBadgeFit(bar: RefObject<HTMLElement | null>, title: RefObject<HTMLElement | null>): number {
+  const [count, setCount] = useState(0);
+  // After every render, since any of them may have changed a badge's width.
+  useLayoutEffect(() => {
+    const measure = () => {
+      // A hidden bar keeps its last arrangement, and so its height for when it returns.
+      if (bar.current?.offsetWidth && title.current)
+        setCount(countFitting(roomAfter(title.current), badgeWidths(bar.current)));
+    };
+    measure();
+    const sizes = new ResizeObserver(measure);
+    for (const element of [bar.current, title.current]) if (element) sizes.observe(element);
+    return () => sizes.disconnect();
+  });
+  return count;
+}
 
 /** Says when the page may be behind the thread. */
 function Freshness() {

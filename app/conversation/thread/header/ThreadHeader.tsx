@@ -16,7 +16,7 @@ import { isBubble } from '~/shell/bubble/bubble';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
 import { useTip } from '~/shell/tips/useTip';
-import { SectionBar } from './section/SectionBar';
+import { SectionBar } from './SectionBar';
 import { ThreadBar } from './ThreadBar';
 import type { HeaderState } from './useHeaderState';
 import './header.css';

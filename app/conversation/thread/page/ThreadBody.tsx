@@ -1,35 +1,140 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Link } from 'react-router';
 import { focusComposerSoon } from '~/composer/composerBox';
 import type { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { ThreadTasks } from '~/conversation/agents/ThreadTasks';
 import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
+import { ThreadStatusLine } from '~/conversation/footer/StatusLine';
 import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
-import { ThreadStatusLine } from '~/conversation/footer/status/ThreadStatusLine';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { useThreadActions } from '~/conversation/thread/actions/context';
-import { ConvertedFrom } from '~/conversation/thread/header/ConvertedFrom';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
+import type { ViewOptions } from '~/conversation/threadRuntime';
+import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import type { Jump } from '~/conversation/viewport/jumpToMessage';
 import { UnheardRow } from '~/conversation/voice/marks/UnheardRow';
 import { LazyThreadPlayer } from '~/conversation/voice/reading/LazyThreadPlayer';
 import { useReadingClock } from '~/conversation/voice/reading/useReadingClock';
-import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
+import { useLaunchOptions, useThreadVoice } from '~/conversation/voice/useThreadVoice';
+import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
+import { usePhoneMediaNote } from '~/core/phone/companion/media';
+import { phoneFileRefOfFile } from '~/core/phone/files';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { onAnsweredElsewhere } from '~/core/thread/answers';
+import type { Approval } from '~/core/thread/messageTypes';
 import { onSendOutcome } from '~/core/thread/sends';
 import type { ReplyAction } from '~/core/thread/state';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
-import { useTranslate } from '~/i18n/runtime';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useNewsRelay } from '~/news/newsRelay';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import { useTimeline } from './data/useTimeline';
-import { EmptyThread } from './EmptyThread';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { LazyRoomTools } from './lazyPageParts';
 import { useThreadPage } from './pageContext';
 import { useAnnounceReplies } from './useAnnounceReplies';
-import { useViewOptions } from './useViewOptions';
+
+/** Links a copied chat to its original. */
+function ConvertedFrom({ from }: { from: NonNullable<SessionRow['converted_from']> }) {
+  const t = useTranslate();
+  const { session, host } = from;
+  const title = useKnownSession(session)?.title;
+  const agent = agentLabel(from.agent ?? '');
+  return (
+    <p className="converted-from" data-testid="converted-from">
+      {host ? t('thread.continueIn.fromHost', { agent, host }) : t('thread.continueIn.from', { agent })}{' '}
+      <Link to={threadPath(session)}>{title || t('thread.continueIn.fromOpen')}</Link>
+    </p>
+  );
+}
+
+/** A chat that lives on another device, without a copy that this one can show. */
+const isElsewhere = (session: string, { localCopy }: ThreadLive) => isLocalChat(session) && !localCopy?.full;
+
+interface EmptyThreadProps {
+  session: string;
+  live: ThreadLive;
+  row?: SessionRow;
+  sealed: boolean;
+}
+
+/** Shown in place of the messages while there are none. */
+function EmptyThread({ session, live, row, sealed }: EmptyThreadProps) {
+  const t = useTranslate();
+  if (isElsewhere(session, live)) {
+    const device = row?.device_name;
+    return (
+      <div className="thread-empty" data-testid="local-elsewhere">
+        <p>{device ? t('thread.localElsewhere', { device }) : t('thread.localElsewhereAnon')}</p>
+        <p className="hint">{t('thread.localElsewhereNote')}</p>
+      </div>
+    );
+  }
+  if (sealed) return <p className="thread-empty">{t('thread.sealedBody')}</p>;
+  if (live.error) {
+    const reload = () => live.thread.restart();
+    return (
+      <div className="thread-empty">
+        <LoadState of={{ data: undefined, error: new Error(live.error), loading: false, reload }} />
+      </div>
+    );
+  }
+  if (!live.loaded) return <p className="thread-empty delayed">{t('common.loading')}</p>;
+  return <p className="thread-empty">{t(live.missing ? 'thread.nothingYet' : 'thread.noMessages')}</p>;
+}
+
+/** The text box's placeholder, if it differs from the default. */
+function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolean): string | undefined {
+  if (isRoom(row)) {
+    const [name] = (row?.contact?.name ?? '').trim().split(/\s+/);
+    return name ? t('thread.roomPlaceholder', { name }) : t('thread.roomPlaceholderAnon');
+  }
+  if (row?.frozen?.host) return t('thread.frozen.placeholder', { host: row.frozen.host });
+  return closed ? t('thread.closedPlaceholder') : undefined;
+}
+
+/** The options of the thread view for the page's thread. */
+function useViewOptions(): ViewOptions {
+  const t = useTranslate();
+  const { session, row, title, closed, sealed, newChatTo } = useThreadPage();
+  const attachBlocked = usePhoneMediaNote(session);
+  const launch = useLaunchOptions();
+  const toTeam = useNewsRelay(session);
+  return {
+    ...launch,
+    readOnly: isLocalChat(session),
+    slashFor: { session },
+    shareFrom: { session, title },
+    newChatTo: launch.docked ? undefined : newChatTo,
+    toPerson: isRoom(row) && !sealed ? row?.contact?.name || title || 'someone' : undefined,
+    attachBlocked,
+    keepFile: isPhoneSession(session) ? phoneFileRefOfFile : undefined,
+    placeholder: toTeam ? t('composer.toTeam') : sealed ? undefined : placeholderOf(t, row, closed),
+  };
+}
+
+/** A thread's timeline items. */
+function useTimeline(session: string, live: ThreadLive, sealed: boolean, approval: Approval | null) {
+  const [timeline] = useState(() => new TimelineBuilder());
+  const { unsent } = live;
+  const messages = unsent.size ? live.messages.filter(({ id }) => !unsent.has(id)) : live.messages;
+  return timeline.build({
+    session,
+    messages: sealed ? [] : messages,
+    approval,
+    live: live.live,
+    liveId: live.liveId,
+    optimistic: live.optimistic,
+    dock: true,
+    retracted: live.retracted,
+  });
+}
 
 const noActions: ReplyAction[] = [];
 const loadActionRunner = () => import('~/conversation/suggestions/runReplyAction');

@@ -3,14 +3,13 @@ import { useLocation } from 'react-router';
 import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
 import { AnswerContext } from '~/conversation/questions/answerContext';
-import { useDelegation } from '~/conversation/rooms/handover/useDelegation';
+import { useDelegation } from '~/conversation/rooms/useDelegation';
 import { DocFolderContext } from '~/conversation/text/contexts';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { type Participants, ThreadActions, type ThreadActionsPage } from '~/conversation/thread/actions/ThreadActions';
 import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
-import { useThreadTitle } from '~/conversation/thread/header/useThreadTitle';
-import { usePageVoice } from '~/conversation/voice/usePageVoice';
+import { usePageVoice } from '~/conversation/voice/useThreadVoice';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
@@ -18,17 +17,15 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
+import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
 import { useTightHeader } from '~/shell/threadColumn';
-import { useOpenThread } from './data/useOpenThread';
-import { useThreadFacts } from './data/useThreadFacts';
+import { readArrival, useJumpFromUrl, useThreadLinks } from './arrival';
 import { LazyAgentsStrip, LazyThreadSheets } from './lazyPageParts';
-import { readArrival } from './navigation/arrival';
-import { useJumpFromUrl } from './navigation/useJumpFromUrl';
-import { useThreadLinks } from './navigation/useThreadLinks';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
 import { ThreadBody } from './ThreadBody';
 import { ThreadStrips } from './ThreadStrips';
+import { useOpenThread, useThreadFacts, useThreadTitle } from './threadFacts';
 
 /** Calls `open` when the tags key in the full-screen corner is pressed. */
 function useOpenTagsEvent(enabled: boolean, open: () => void): void {
@@ -78,6 +75,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState(useTightHeader());
+  useLayoutPending(!live.error && (!row || !live.loaded || live.stale));
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
   useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
@@ -117,7 +115,9 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
       <ThreadHeader {...header} />
       <ThreadStrips finds={finds} />
       {header.open && !sealed && Boolean(live.agents?.total) && (
-        <LazyAgentsStrip session={session} counts={live.agents} />
+        <div className="agents-place">
+          <LazyAgentsStrip session={session} counts={live.agents} />
+        </div>
       )}
     </>
   );

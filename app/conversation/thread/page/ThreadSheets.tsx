@@ -1,8 +1,8 @@
 import { type ComponentType, useEffect } from 'react';
+import { useMenuActions } from '~/conversation/menu/useMenuActions';
 import { usePageActionHost } from '~/conversation/menu/usePageActionHost';
 import { useRunThreadAction } from '~/conversation/menu/useRunThreadAction';
-import { useThreadActions } from '~/conversation/menu/useThreadActions';
-import { ReadReceiptItems } from '~/conversation/voice/marks/ReadReceiptItems';
+import { ReadReceiptItems } from '~/conversation/voice/marks/ReadReceiptKeys';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import { useServerRestart, useSessionStates } from '~/core/sessions/reads/states';
@@ -67,7 +67,7 @@ function ActionSheet({ sheet, onClose }: ActionSheetProps) {
 function InView({ onClose }: ThreadSheetProps<'inView'>) {
   const { target } = usePageActionHost();
   const shares = useThreadShares(target);
-  const listActions = useThreadActions();
+  const listActions = useMenuActions();
   const runThreadAction = useRunThreadAction();
   const back = () => {
     onClose();
@@ -123,11 +123,11 @@ function Restart({ onClose }: ThreadSheetProps<'restart'>) {
 }
 
 const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Name>> } = {
-  context: lazyPart(async () => (await import('~/conversation/thread/context/ContextSheet')).ContextSheet),
+  context: lazyPart(async () => (await import('~/conversation/thread/ContextSheet')).ContextSheet),
   groupInfo: lazyPart(async () => (await import('~/conversation/rooms/GroupInfoSheet')).GroupInfoSheet),
   roomContact: lazyPart(async () => (await import('~/conversation/rooms/RoomContactSheet')).RoomContactSheet),
-  delegate: lazyPart(async () => (await import('~/conversation/rooms/handover/DelegateSheet')).DelegateSheet),
-  continueIn: lazyPart(async () => (await import('~/conversation/rooms/handover/ContinueInSheet')).ContinueInSheet),
+  delegate: lazyPart(async () => (await import('~/conversation/rooms/DelegateSheet')).DelegateSheet),
+  continueIn: lazyPart(async () => (await import('~/conversation/rooms/ContinueInSheet')).ContinueInSheet),
   rename: ActionSheet,
   tags: ActionSheet,
   quiet: ActionSheet,

@@ -1,10 +1,59 @@
+import { useState } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
+import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/actions';
+import { projectLabel } from '~/core/sessions/projects';
+import type { MovePending } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
+import { sameJson } from '~/lib/data/records';
+import { useLocalOverride } from '~/lib/useLocalOverride';
 import { quotaPauseText } from '~/sessions/stateTexts';
+import { Key } from '~/shell/ui/Key';
 import { LazyDelegateStrip, LazyFindBar } from './lazyPageParts';
-import { MoveStrip } from './MoveStrip';
 import { useLiveField, useThreadPage } from './pageContext';
+
+/** The stream's pending or failed move. A move made or cancelled here shows until the stream reports a change. */
+function useMove() {
+  const reported = { pending: useLiveField('movePending'), failed: useLiveField('moveFailed') };
+  const [move, setMove] = useLocalOverride(reported);
+  // The move sheet writes its answer into the row.
+  const inRow = useThreadPage().row?.move_pending ?? null;
+  const [lastInRow, setLastInRow] = useState(inRow);
+  if (!sameJson(inRow, lastInRow)) {
+    setLastInRow(inRow);
+    if (inRow) setMove({ pending: inRow, failed: null });
+    else if (!reported.pending) setMove({ ...move, pending: null });
+  }
+  return { ...move, hide: () => setMove({ pending: null, failed: null }) };
+}
+
+/** A move to another project that is waiting, or has failed. */
+function MoveStrip() {
+  const t = useTranslate();
+  const { session, showNote } = useThreadPage();
+  const { pending, failed, hide } = useMove();
+  const move: MovePending | null = pending ?? failed;
+  if (!move) return null;
+  const project = move.project ? projectLabel(move.project, undefined, t) : (move.cwd ?? '');
+
+  const cancel = async () => {
+    const { ok, message } = await cancelMove(session, project);
+    if (ok) hide();
+    if (pending || !ok) showNote({ text: message, failed: !ok });
+  };
+  return (
+    <div className={pending ? 'thread-strip move-pending' : 'thread-strip move-pending failed'} role="status">
+      <span>
+        {pending
+          ? moveWaitMessage(project, pending.why_waiting, t)
+          : t('thread.moveFailedNote', { project, error: failed?.error })}
+      </span>
+      <Key look="quiet" onClick={cancel}>
+        {t(pending ? 'thread.moveCancel' : 'common.dismiss')}
+      </Key>
+    </div>
+  );
+}
 
 interface ThreadStripsProps {
   /** How often the user has asked for the find bar since it opened; 0 while it is closed. */

@@ -9,7 +9,7 @@ export const LazyBubbleMenuKey = lazyPart(
   async () => (await import('~/conversation/menu/BubbleMenuKey')).BubbleMenuKey,
 );
 export const LazyDelegateStrip = lazyPart(
-  async () => (await import('~/conversation/rooms/handover/DelegateStrip')).DelegateStrip,
+  async () => (await import('~/conversation/rooms/DelegateStrip')).DelegateStrip,
 );
 export const LazyFindBar = lazyPart(async () => (await import('~/conversation/find/FindBar')).FindBar);
 export const LazyPersonChip = lazyPart(async () => (await import('~/conversation/rooms/PersonChip')).PersonChip);

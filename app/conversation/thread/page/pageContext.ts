@@ -1,15 +1,15 @@
 import { type ComponentType, createContext, type ReactNode, useContext } from 'react';
 import type { NavigateFunction } from 'react-router';
 import type { Composer } from '~/composer/useComposer';
-import type { RoomDelegation } from '~/conversation/rooms/handover/useDelegation';
-import type { PageVoice } from '~/conversation/voice/usePageVoice';
+import type { RoomDelegation } from '~/conversation/rooms/useDelegation';
+import type { PageVoice } from '~/conversation/voice/useThreadVoice';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ThreadContent } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import type { ThreadDockProps } from '~/speech/player/playerSlots';
-import type { Arrival } from './navigation/arrival';
+import type { Arrival } from './arrival';
 
 /** A sheet of the page, with what it is opened for. `ThreadSheets` has the component of each. */
 export type ThreadSheet =

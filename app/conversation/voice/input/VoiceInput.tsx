@@ -1,28 +1,95 @@
-import { useLayoutEffect } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { useBoxFocus } from '~/composer/box/boxFocus';
+import { focusComposer } from '~/composer/composerBox';
 import { useShownText } from '~/composer/composerText';
-import { useThreadRuntime } from '~/conversation/kit/runtime';
-import { FloatingMic } from '~/conversation/voice/keys/FloatingMic';
-import { HandOffRow } from '~/conversation/voice/lines/HandOffRow';
-import { HandsFreeBubble } from '~/conversation/voice/lines/HandsFreeBubble';
-import { VoiceCheckCard } from '~/conversation/voice/lines/VoiceCheckCard';
-import { CountdownLine, PhoneMicBar } from '~/conversation/voice/lines/voiceLines';
-import { useNativeCaption } from '~/conversation/voice/phone/useNativeCaption';
-import { useNativeChoices } from '~/conversation/voice/phone/useNativeChoices';
+import { onHandsFreeHold } from '~/conversation/questions/form/otherBox';
+import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { takeListenRequest } from '~/core/speech/listenRequest';
+import type { Approval } from '~/core/thread/messageTypes';
+import type { TextKey } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { useTimedState } from '~/lib/clock';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { useBarsHidden } from '~/shell/bars/bars';
+import { listenForQuestion } from '~/speech/answers/spokenAnswers';
+import { currentDictationMode } from '~/speech/dictation/dictationMode';
+import { awaitsReply, type HandsFreeState } from '~/speech/handsFree/state';
 import { useSong } from '~/speech/song/useSong';
-import { dictationFace, handsFreeFace, phoneMicFace } from './micKeyFace';
-import { useHandsFreeTip } from './useHandsFreeTip';
-import { useMicPresses } from './useMicPresses';
+import { FloatingMic } from './FloatingMic';
+import { HandOffRow } from './HandOffRow';
+import { HandsFreeBubble, useHandsFreeTip } from './HandsFreeBubble';
+import { useNativeCaption, useNativeChoices } from './phoneScreen';
 import { useVoiceMachines, type VoiceInputProps, type VoiceMachines } from './useVoiceMachines';
+import { dictationFace, type MicKeyFace, phoneMicFace } from './voiceKeys';
+import { CountdownLine, PhoneMicBar, VoiceCheckCard } from './voiceLines';
 
-const LazyTuneRow = lazyPart(async () => (await import('~/conversation/voice/lines/TuneRow')).TuneRow);
+const LazyTuneRow = lazyPart(async () => (await import('./TuneRow')).TuneRow);
 
-function faceOf({ dictation, handsFree, phoneMic }: VoiceMachines) {
+const noteMs = 3_500;
+
+/** What a tap and a hold on the mic key do. Also acts on a launch's request to listen, and on an early press. */
+function useMicPresses(machines: VoiceMachines, question: Approval | undefined) {
+  const { dictation, handsFree, phoneMic, isActive } = machines;
+  const { voice, options } = useThreadRuntime();
+  const { start } = options;
+  const { controller, listening, can } = dictation;
+  const { loop, on } = handsFree;
+  const { borrow, isKnown, ask } = phoneMic;
+  const [note, showNote] = useTimedState<TextKey>(noteMs);
+
+  const tap = () => {
+    if (borrow) void ask();
+    else if (on) loop.tap();
+    else if (listening) controller.stop();
+    else if (question) {
+      if (!listenForQuestion(question.key)) showNote('composer.holdForHandsFree');
+    } else if (currentDictationMode() === 'keyboard') {
+      focusComposer();
+      showNote('composer.useKeyboardMic');
+    } else controller.listen();
+  };
+  const toggleHandsFree = () => {
+    if (!borrow) loop.toggle();
+  };
+
+  useEffect(() => (isActive ? onHandsFreeHold(() => voice.press('toggleHandsFree')) : undefined), [voice, isActive]);
+
+  const actOnRequests = useEffectEvent(() => {
+    const early = voice.earlyPress.get();
+    voice.earlyPress.set(null);
+    if (early) ({ tap, toggleHandsFree })[early]();
+    if (takeListenRequest(start, 'handsFree')) {
+      loop.start();
+      if (start?.awaitsReply) loop.sent();
+    }
+    if (can && !borrow && takeListenRequest(start, 'dictate')) tap();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these can make a request possible
+  useEffect(() => {
+    if (!isKnown) return;
+    // Deferred, since development mode unmounts a new component once, and that would end what was started.
+    const timer = setTimeout(actOnRequests);
+    return () => clearTimeout(timer);
+  }, [can, isKnown, start?.at]);
+
+  return { tap, toggleHandsFree, note };
+}
+
+function describe({ phase, micListening, held }: HandsFreeState): TextKey {
+  if (micListening) return 'composer.handsFree.listening';
+  if (awaitsReply(phase)) return 'composer.handsFree.waiting';
+  return phase === 'idle' || held ? 'composer.handsFree.idle' : 'composer.handsFree.opening';
+}
+
+function handsFreeFace(state: HandsFreeState): MicKeyFace {
+  const label = awaitsReply(state.phase) ? 'composer.handsFreeInterrupt' : 'composer.handsFreeStop';
+  const listening = state.micListening;
+  return { label, title: label, description: describe(state), listening, handsFree: true, pressed: true };
+}
+
+function faceOf({ dictation, handsFree, phoneMic }: VoiceMachines): MicKeyFace {
   if (phoneMic.borrow) return phoneMicFace(phoneMic);
   return handsFree.on ? handsFreeFace(handsFree) : dictationFace(dictation.listening);
 }
@@ -36,7 +103,7 @@ function HiddenWords() {
 /** Everything by which the user talks to a thread: it drives the mic key, and shows the lines and cards around it. */
 export function VoiceInput(props: VoiceInputProps) {
   const { thread, sending, chips, hasPlayer } = props;
-  const question = thread?.question;
+  const question = thread?.asks?.kind === 'question' ? thread.asks : undefined;
   const { voice, options, asking } = useThreadRuntime();
   const machines = useVoiceMachines(props);
   const { dictation, handsFree, phoneMic, speechBusy, isActive, holdCountdown } = machines;

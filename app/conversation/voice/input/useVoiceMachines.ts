@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { useThreadRuntime } from '~/conversation/kit/runtime';
-import type { Sending } from '~/conversation/thread/send/useSending';
+import type { Sending } from '~/conversation/thread/useSending';
+import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isAudible, isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
 import { messageText } from '~/core/thread/messages';
@@ -20,8 +20,6 @@ import { useVoiceCheckOn } from '~/speech/tidy/tidyOffer';
 export interface ThreadVoice {
   /** What the agent waits for: an answer, or a permission. */
   asks?: Approval | null;
-  /** The same, if it is a question. */
-  question?: Approval;
   /** The thread's replies are not read aloud. */
   quiet?: boolean;
   /** Silences the reply being read. Rejects when that failed. */

@@ -1,12 +1,87 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
-import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { visibleBand } from '~/conversation/viewport/distance';
+import type { MessageItem, TimelineItem } from '~/conversation/timeline/timeline';
+import { type Span, visibleBand } from '~/conversation/viewport/distance';
 import { findRow } from '~/conversation/viewport/jumpToMessage';
 import { markIdsSeen } from '~/core/api/speech/heard';
 import { useMarkHeardSeenEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { messageText } from '~/core/thread/messages';
 import { type ReadableStore, useStore } from '~/lib/store';
-import { ReadOnScreenMarker, type Screen, unheardId } from './ReadOnScreenMarker';
+
+const slicePx = 120;
+const wordsPerSecond = 4;
+const shortestReadS = 1.5;
+const mostCreditS = 1;
+/** Scrolling by more than this fraction of the view between two ticks is too fast for reading. */
+const fastestScroll = 1 / 3;
+
+const readingSeconds = (words: number) => Math.max(shortestReadS, words / wordsPerSecond);
+const messageWordCount = ({ message }: MessageItem) => messageText(message).match(/\S+/g)?.length ?? 0;
+
+/** What the user sees of a conversation at one moment. */
+interface Screen {
+  scrollTop: number;
+  height: number;
+  /** The part in which messages are visible. */
+  band: Span;
+  row(messageId: string): Span | undefined;
+}
+
+/** The spoken id of a reply that waits to be heard. */
+function unheardId(item: TimelineItem): number | undefined {
+  if (item.kind !== 'message' || item.live || item.message.role !== 'assistant') return undefined;
+  const { spoken } = item.message;
+  return spoken?.unheard && !spoken.live ? spoken.id : undefined;
+}
+
+/** Reports an unheard reply as seen once every slice of its row has been on screen long enough to read it. */
+export class ReadOnScreenMarker {
+  /** By spoken id: the seconds that each slice has been fully visible. */
+  private readonly accrued = new Map<number, number[]>();
+  private readonly reported = new Set<number>();
+  private lastScrollTop: number | undefined;
+
+  /** Credits the time since the last tick. `screen` is null while the user isn't looking. */
+  tick(
+    seconds: number,
+    screen: Screen | null,
+    items: TimelineItem[],
+    report: (ids: number[]) => Promise<unknown>,
+  ): void {
+    const previous = this.lastScrollTop;
+    this.lastScrollTop = screen?.scrollTop;
+    if (!screen || Math.abs(screen.scrollTop - (previous ?? screen.scrollTop)) > screen.height * fastestScroll) return;
+
+    const ready: number[] = [];
+    for (const item of items) {
+      const id = unheardId(item);
+      if (id === undefined || item.kind !== 'message' || this.reported.has(id)) continue;
+      if (this.credit(id, item, screen, Math.min(seconds, mostCreditS))) ready.push(id);
+    }
+    if (!ready.length) return;
+    for (const id of ready) this.reported.add(id);
+    report(ready).catch(() => {
+      for (const id of ready) this.reported.delete(id);
+    });
+  }
+
+  /** Returns whether the whole reply has now had its reading time. */
+  private credit(id: number, item: MessageItem, { band, row }: Screen, seconds: number): boolean {
+    const box = row(item.message.id);
+    if (!box || box.bottom <= Math.max(box.top, band.top) || box.top >= band.bottom) return false;
+    const count = Math.ceil((box.bottom - box.top) / slicePx);
+    const height = (box.bottom - box.top) / count;
+    const before = this.accrued.get(id) ?? [];
+    const slices = Array.from({ length: count }, (_, at) => {
+      const top = box.top + at * height;
+      const isVisible = top >= band.top && top + height <= band.bottom + 1;
+      return (before[at] ?? 0) + (isVisible ? seconds : 0);
+    });
+    this.accrued.set(id, slices);
+    const share = readingSeconds(messageWordCount(item)) / count;
+    return slices.every((time) => time >= share);
+  }
+}
 
 const tickMs = 250;
 

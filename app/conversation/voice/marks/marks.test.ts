@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { MessageItem } from '~/conversation/timeline/timeline';
-import { unheardReplies } from '~/conversation/voice/unheardReplies';
 import type { ServerMessage } from '~/core/thread/messageTypes';
-import { ReadOnScreenMarker } from './ReadOnScreenMarker';
+import { ReadOnScreenMarker } from './ReadOnScreen';
+import { unheardReplies } from './useHeardMarks';
 
 const reply = (id: number, unheard: boolean, words = 3): ServerMessage => ({
   id: `m${id}`,

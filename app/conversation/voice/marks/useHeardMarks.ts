@@ -1,11 +1,23 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import { unheardReplies } from '~/conversation/voice/unheardReplies';
 import { markThreadHeard } from '~/core/api/speech/heard';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { LiveThread } from '~/core/thread/LiveThread';
+import type { ServerMessage } from '~/core/thread/messageTypes';
 import { useStore } from '~/lib/store';
 import { markHeard } from '~/speech/store/heardMarks';
+
+/** The spoken ids of the unheard replies at the end of a thread, oldest first. A room may have heard ones between. */
+export function unheardReplies(messages: ServerMessage[], isRoom: boolean): number[] {
+  const ids: number[] = [];
+  for (const { role, peer, compacted, spoken } of messages.toReversed()) {
+    if (role !== 'assistant' && !peer && !compacted) break;
+    if (role !== 'assistant' || !spoken) continue;
+    if (spoken.unheard && spoken.id !== undefined) ids.unshift(spoken.id);
+    else if (!isRoom) break;
+  }
+  return ids;
+}
 
 /** Marks all of a thread's replies as heard, and resolves to whether that worked. */
 export async function markWholeThreadHeard(

@@ -1,8 +1,13 @@
-import type { SpeechCommandAnswer, SpeechNow } from '~/core/api/speech/speech';
+import { useEffect, useState } from 'react';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { type SpeechCommandAnswer, type SpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
+import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { isSpokenTurn } from '~/core/thread/spoken/sentenceTimeline';
-import { createStore, type ReadableStore } from '~/lib/store';
-import type { Clock } from '~/lib/time';
+import { createStore, type ReadableStore, useStore } from '~/lib/store';
+import { type Clock, systemClock } from '~/lib/time';
+import { speech } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { isSpeechHere } from './speechFacts';
 
 const replayKeepWindowMs = 5_000;
@@ -133,4 +138,33 @@ export class KeepReading {
   private update(change: Partial<KeepReadingState>): void {
     this.state.set((state) => ({ ...state, ...change }));
   }
+}
+
+const createKeepReading = (session: string, thread: LiveThread) =>
+  new KeepReading({
+    session,
+    clock: systemClock,
+    speech: speech.state,
+    thread: thread.view,
+    keepReading: () => sendSpeechCommand('keep-reading', undefined, { session }).catch(() => null),
+    // biome-ignore lint/suspicious/noThenProperty: the server's name for the field
+    replay: (id, sentence) => speech.replayId(id, sentence, { then: 'next', session }),
+    stop: () => void speech.ctl('stop'),
+  });
+
+/** The keep-reading switch of a thread page. */
+export function useKeepReading(session: string, thread: LiveThread): KeepReading {
+  const [keepReading] = useState(() => createKeepReading(session, thread));
+  useEffect(() => keepReading.start(), [keepReading]);
+  return keepReading;
+}
+
+/** The switch as the player shows it: after a send that interrupted a reply, or while one is being read. */
+export function useKeepControl() {
+  const { session, keepReading } = useThreadPage();
+  const { state, toggle } = keepReading;
+  const { on, busy, sent } = useStore(state);
+  const isHere = useSpeech(({ now }) => isSpeechHere(now, session));
+  if (sent) return { on, busy, toggle, sent: true, sentKey: sent.key };
+  return isHere ? { on, toggle } : undefined;
 }

@@ -1,15 +1,40 @@
 import { use, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { sendUpNextAction } from '~/core/api/speech/speech';
+import { errorText } from '~/core/net/apiError';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
 import { ReplayBelowContext } from '~/speech/player/playerSlots';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { isSpeechBarShown, speechBarShown, speedChangedEvent } from '~/speech/store/speech';
-import { useKeepControl } from './useKeepReading';
-import { useUpNext } from './useUpNext';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { useKeepControl } from './KeepReading';
 import './reading.css';
+
+/** A thread's place in the speech queue while it waits there, and how to play it at once. `onFail` gets the reason. */
+function useUpNext(session: string, onFail: (why: string) => void) {
+  const { refresh } = useSpeechActions();
+  const entry = useSpeech(({ now }) => now?.up_next.find((waiting) => waiting.session === session));
+  const title = useSpeech(({ now }) => (entry && now?.live && now.session !== session ? now.title : ''));
+  const [played, setPlayed] = useState('');
+  const [busy, setBusy] = useState(false);
+  if (!entry) return undefined;
+
+  const key = `${session}:${entry.id ?? ''}`;
+  const playNow = async () => {
+    setPlayed(key);
+    setBusy(true);
+    await sendUpNextAction(session, 'play').catch((error) => {
+      setPlayed('');
+      onFail(errorText(error));
+    });
+    setBusy(false);
+    refresh();
+  };
+  return { key, title, on: played !== key, busy, playNow };
+}
 
 const LazySpeedSettings = lazyPart(async () => (await import('~/speech/sheet/SpeedSettings')).SpeedSettings);
 
@@ -44,11 +69,11 @@ function SpeedOffer() {
 
 /** The speech controls of a thread's page. */
 export function ThreadPlayer() {
-  const { session, keepReading, showNote } = useThreadPage();
+  const { session, showNote } = useThreadPage();
   const upNext = useUpNext(session, (text) => showNote({ text, failed: true }));
   return (
     <>
-      <SpeechControls here={session} keep={useKeepControl(session, keepReading)} upNext={upNext} />
+      <SpeechControls here={session} keep={useKeepControl()} upNext={upNext} />
       <SpeedOffer />
     </>
   );

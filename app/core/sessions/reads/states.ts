@@ -96,6 +96,9 @@ function followStates(): () => void {
   return joinPolling();
 }
 
+/** Whether any poll has told the states, in this run of the app or an earlier one. */
+export const useStatesKnown = () => useStore(states, (known) => known !== noStates);
+
 /** Each live session's last known state. Polls while `enabled` and the page is visible. */
 export function useSessionStates(enabled = true): StateMap {
   useEffect(() => (enabled ? followStates() : undefined), [enabled]);

@@ -1,0 +1,210 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
+import { useState } from 'react';
+import { useLocation } from 'react-router';
+import * as v from 'valibot';
+import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { useComposer } from '~/composer/useComposer';
+import { useThreadRow } from '~/conversation/thread/page/useThreadRow';
+import { ThreadView } from '~/conversation/thread/ThreadView';
+import { TimelineBuilder } from '~/conversation/timeline/timeline';
+import { type AgentRun, messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
+import type { ServerMessage } from '~/core/thread/messageTypes';
+import { SessionIdContext } from '~/files/chips/sessionContext';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useTicker } from '~/lib/clock';
+import { classNames } from '~/lib/dom/classNames';
+import { appendWords } from '~/shell/controls/mic/appendWords';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
+import { SendButton } from '~/shell/controls/SendButton';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { agentDuration, agentStatusLabel, isRunningAgent } from './agents';
+import { useAgentLog } from './useAgentLog';
+import './agentPage.css';
+
+const arrival = v.fallback(v.object({ description: v.string() }), { description: '' });
+const readOnly = { readOnly: true };
+
+const statusLooks: Record<string, string> = { running: 'working', done: 'live', failed: 'failed' };
+
+function AgentFacts({ agent }: { agent: AgentRun }) {
+  const t = useTranslate();
+  const now = useTicker(isRunningAgent(agent), 1_000) / 1_000;
+  const kind = agent.is_fork ? t('agents.fork') : agent.agent_type;
+  const facts = [kind, agentDuration(t, agent, now), t('agents.steps', { count: agent.steps })];
+  return (
+    <p className="agent-facts">
+      <span className={classNames('badge', statusLooks[agent.status])}>{agentStatusLabel(t, agent.status)}</span>
+      <span>{facts.filter(Boolean).join(' · ')}</span>
+    </p>
+  );
+}
+
+interface AgentHeaderProps {
+  session: string;
+  title: string;
+  agent: AgentRun | null;
+  /** The name of the action that is running, if any. */
+  busy: string | undefined;
+  onStop: () => void;
+}
+
+/** A background agent's thread, name, facts and stop key. */
+function AgentHeader({ session, title, agent, busy, onStop }: AgentHeaderProps) {
+  const t = useTranslate();
+  const thread = useThreadRow(session)?.title || t('agents.theThread');
+  const [full, setFull] = useState(false);
+  return (
+    <header className={full ? 'bar agent-bar full' : 'bar agent-bar'}>
+      <BackButton />
+      <div className="agent-heading">
+        <BackButton className="agent-crumb" title={t('agents.backTo', { title: thread })}>
+          {thread}
+        </BackButton>
+        <h1>
+          <button type="button" aria-expanded={full} onClick={() => setFull(!full)}>
+            {title}
+          </button>
+        </h1>
+      </div>
+      {agent && isRunningAgent(agent) && (
+        <Key look="danger" data-testid="agent-stop" waits={busy !== undefined} onClick={onStop}>
+          {busy === 'stop' ? '…' : t('agents.stop')}
+        </Key>
+      )}
+      {agent && <AgentFacts agent={agent} />}
+    </header>
+  );
+}
+
+/** What an agent was asked to do: its log's very first message, once that is loaded. Empty otherwise. */
+function agentTask([first]: ServerMessage[], older: boolean): string {
+  if (older || first?.role !== 'user' || first.shell || first.command) return '';
+  return first.parts
+    .flatMap((part) => (part.type === 'text' ? [part.text] : []))
+    .join('\n')
+    .trim();
+}
+
+function Task({ text }: { text: string }) {
+  const t = useTranslate();
+  const [open, setOpen] = useState(false);
+  const Caret = open ? ChevronDown : ChevronRight;
+  return (
+    <section className="thread-strip agent-task" data-testid="agent-task">
+      <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+        <b>{t('agents.task')}</b> <span>{!open && text.split('\n')[0]}</span>
+        <Caret size="1.2em" aria-hidden />
+      </button>
+      {open && <p>{text}</p>}
+    </section>
+  );
+}
+
+/** A line for a message to a background agent. `onSend` resolves to whether it was sent; if not, the words stay. */
+function AgentMessageForm({ busy, onSend }: { busy: boolean; onSend: (words: string) => Promise<boolean> }) {
+  const t = useTranslate();
+  const [text, setText] = useState('');
+  const label = t('agents.messagePlaceholder');
+  const isEmpty = text.trim() === '';
+
+  const send = async () => {
+    if (busy || isEmpty || !(await onSend(text.trim()))) return;
+    // What was typed while the request ran is kept.
+    setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
+  };
+  return (
+    <div className="agent-form">
+      <AutoGrowLine
+        value={text}
+        maxLength={4_000}
+        placeholder={label}
+        aria-label={label}
+        enterKeyHint="send"
+        onChange={(event) => setText(event.target.value)}
+        onEnter={send}
+      />
+      <DictateButton asKey keepMarks prompt={label} onHeard={(words) => setText((now) => appendWords(now, words))} />
+      <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
+    </div>
+  );
+}
+
+/** One background agent of a thread: its task and log, with a way to stop it or pass it a message. */
+export function AgentPage({ session, id }: { session: string; id: string }) {
+  const t = useTranslate();
+  const { description } = v.parse(arrival, useLocation().state);
+  const { agent, messages, older, error, earlier, refresh, setAgent } = useAgentLog(session, id);
+  const action = useAction();
+  const composer = useComposer('');
+  const [timeline] = useState(() => new TimelineBuilder());
+  const task = agentTask(messages, older);
+  const shown = task ? messages.slice(1) : messages;
+  const items = timeline.build({
+    session,
+    messages: shown,
+    approval: null,
+    live: null,
+    liveId: null,
+    optimistic: [],
+    dock: true,
+  });
+  const isRunning = agent !== null && isRunningAgent(agent) && Boolean(messages.at(-1)?.turn?.running);
+
+  const stop = () =>
+    action.run('stop', async () => {
+      const stopped = await stopThreadAgent(session, id);
+      if (stopped.agent) setAgent(stopped.agent);
+      action.setNote(t(stopped.via === 'stop_task' ? 'agents.stopSent' : 'agents.stopAsked'));
+      refresh();
+    });
+  const send = (words: string) =>
+    action.run('send', async () => {
+      const { queued } = await messageThreadAgent(session, id, words);
+      action.setNote(t(queued ? 'agents.messageQueued' : 'agents.messageSent'));
+    });
+
+  const status = (
+    <>
+      {error && items.length > 0 && <Note failed>{error.message}</Note>}
+      <ActionNote of={action} testId="agent-note" />
+      {agent && <AgentMessageForm busy={action.busy} onSend={send} />}
+    </>
+  );
+  return (
+    <SessionIdContext value={session}>
+      <main className="page thread-page agent-page">
+        <AgentHeader
+          session={session}
+          title={agent?.description || description || id}
+          agent={agent}
+          busy={action.running}
+          onStop={stop}
+        />
+        {task && <Task text={task} />}
+        <ThreadView
+          items={items}
+          composer={composer}
+          options={readOnly}
+          slots={{
+            empty: (
+              <div className="thread-empty">
+                <LoadState
+                  of={{ data: agent ?? undefined, error, loading: agent === null && !error, reload: refresh }}
+                  empty={t('agents.nothingYet')}
+                />
+              </div>
+            ),
+            status,
+          }}
+          activity={{ isRunning, working: null, workingAt: 0, onStop: stop }}
+          earlier={older ? earlier : undefined}
+        />
+      </main>
+    </SessionIdContext>
+  );
+}

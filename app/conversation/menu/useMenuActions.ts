@@ -1,0 +1,54 @@
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
+import { unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
+import { useBubblesAvailable } from '~/core/native/notify/bubbles';
+import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { canRename } from '~/core/phone/sync/localServer';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { useOverrides } from '~/core/sessions/rows/overrides';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { splitInViewActions, threadActionList } from '~/sessions/menu/threadActions';
+import { usePageActionHost } from './usePageActionHost';
+
+/**
+ * Returns a function that lists the actions of the page's thread, with the visibility actions split off. Call it when a
+ * menu opens: some of what it reads, such as the messages, does not cause a render.
+ */
+export function useMenuActions() {
+  const { session, thread, row, sealed } = useThreadPage();
+  const { live } = usePageActionHost().target;
+  const { isArchived } = useOverrides();
+  const canFloat = useBubblesAvailable();
+  const canMute = useMuteEnabled();
+  const canMarkHeard = useMarkHeardIdsEnabled();
+  const canMarkUnheard = useMarkThreadUnheardEnabled();
+  const { showsMarkRead } = useReadMarks();
+  const facts = {
+    live,
+    sealed,
+    archived: isArchived(session, row?.archived),
+    top: row && Boolean(row.top),
+    unread: row && (row.marked_unread === true || showsMarkRead),
+    quick: row?.harness === 'quick',
+    local: isBridgedSession(session),
+    canMute,
+  };
+
+  function heardAction() {
+    const hasUnheard = unheardReplies(thread.view.get().messages, isRoom(row)).length > 0;
+    if (hasUnheard) return canMarkHeard ? 'mark-heard' : undefined;
+    return canMarkUnheard ? 'mark-unheard' : undefined;
+  }
+
+  return () =>
+    splitInViewActions(
+      threadActionList(facts, {
+        onThreadPage: true,
+        isRoom: isRoom(row),
+        bubble: canFloat && threadServer(session) === null,
+        canRename: canRename(session),
+        heardAction: heardAction(),
+      }),
+    );
+}

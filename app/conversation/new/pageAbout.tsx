@@ -1,0 +1,105 @@
+import { Camera, X } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import type { Composer } from '~/composer/useComposer';
+import { uploadFile } from '~/core/api/files/uploads';
+import { errorText } from '~/core/net/apiError';
+import { translate, useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
+import { pageContextTitle } from '~/shell/ask/pageInView';
+import { type PageShot, pageShotFor } from '~/shell/ask/pageShot';
+import { useDropFromState } from '~/shell/nav/useDropFromState';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { Button } from '~/shell/ui/Button';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import type { NewChatEntry } from './entry';
+
+/** Names the page that the new chat is about, and offers its screenshot. */
+export function AboutChip({ about }: { about: PageAbout }) {
+  const t = useTranslate();
+  const { context, hasShot, attached, busy, note } = about;
+  if (!context) return null;
+  const what = pageContextTitle(context);
+  return (
+    <>
+      <div className="about-chip" data-testid="about-chip" title={what}>
+        <span>{t('ask.about', { what })}</span>
+        {hasShot && (
+          <Button
+            className={classNames('pill', attached && 'on')}
+            data-testid="about-shot"
+            title={t('ask.shotTitle')}
+            aria-pressed={attached}
+            waits={busy}
+            onClick={about.attachPageShot}
+          >
+            <Camera size="1.1em" aria-hidden /> {t('ask.shot')}
+          </Button>
+        )}
+        <Key look="icon" data-testid="about-remove" aria-label={t('ask.remove')} onClick={about.remove}>
+          <X size="1em" aria-hidden />
+        </Key>
+      </div>
+      {note && (
+        <Note failed={note.failed} testId="about-shot-note">
+          {note.text}
+        </Note>
+      )}
+    </>
+  );
+}
+
+async function uploadShot({ picture }: PageShot, server: string): Promise<string> {
+  const blob = await picture;
+  if (!blob) throw new Error(translate('ask.shotNone'));
+  const minute = new Date().toISOString().replace(/\D/g, '').slice(0, 12);
+  const file = new File([blob], `screenshot-${minute}.jpg`, { type: blob.type || 'image/jpeg' });
+  return (await uploadFile(file, server)).path;
+}
+
+/** The page that the user came from with the ask key, and its screenshot as an attachment. */
+export function usePageAbout(entry: NewChatEntry, { handle, files }: Composer, server: string) {
+  const t = useTranslate();
+  const dropFromState = useDropFromState();
+  const [context, setContext] = useState(entry.about);
+  const [shot] = useState(() => pageShotFor(entry.shot));
+  const [path, setPath] = useState('');
+  const [note, setNote] = useState<StatusNote | null>(null);
+  const attached = useStore(files, (paths) => paths.includes(path));
+  const upload = useRef<AbortController>(null);
+  useEffect(() => () => upload.current?.abort(), []);
+
+  const attachPageShot = () => {
+    if (attached) return handle.detach(path);
+    if (path) return handle.attach([path]);
+    if (!shot) return;
+    upload.current = new AbortController();
+    const { signal } = upload.current;
+    setNote({ text: t('ask.shotSending') });
+    uploadShot(shot, server).then(
+      (uploaded) => {
+        if (signal.aborted) return;
+        setPath(uploaded);
+        setNote(null);
+        handle.attach([uploaded]);
+      },
+      (error) => signal.aborted || setNote({ text: errorText(error), failed: true }),
+    );
+  };
+  /** A screenshot that is still on its way will not be attached. */
+  const cancelShot = () => {
+    upload.current?.abort();
+    setNote(null);
+  };
+  const remove = () => {
+    cancelShot();
+    if (attached) handle.detach(path);
+    setContext(undefined);
+    dropFromState('about', 'shot');
+  };
+  const busy = note !== null && !note.failed;
+  return { context, hasShot: shot !== undefined, attached, busy, note, attachPageShot, cancelShot, remove };
+}
+
+export type PageAbout = ReturnType<typeof usePageAbout>;

@@ -1,0 +1,106 @@
+import { X } from 'lucide-react';
+import { type KeyboardEvent, useId, useState } from 'react';
+import type { Contact, TextOptions } from '~/core/api/people/contacts';
+import { useTranslate } from '~/i18n/runtime';
+import { PeopleFoundList, useContactSearch } from '~/people/PeopleFoundList';
+import { TextWaysList } from '~/people/TextWaysList';
+import { textWayKey, useTextWays } from '~/people/textWays';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+
+/** A way that has a chat already, else the first that one could be started on. */
+const firstWay = ({ services, can_start }: TextOptions) =>
+  services.find(({ room }) => room) ?? (can_start ? services[0] : undefined);
+
+/** Texting a person in place of an agent: the search for them, who was chosen, and the way to reach them. */
+export function useTexting() {
+  const [query, setQuery] = useState('');
+  const [person, setPerson] = useState<Contact | null>(null);
+  const [pickedWay, pickWay] = useState('');
+  const isSearching = !person && query.trim() !== '';
+  const search = useContactSearch(query, isSearching);
+  const { ways, error: waysError, reload: reloadWays } = useTextWays(person);
+  const way = ways ? (ways.services.find((one) => textWayKey(one) === pickedWay) ?? firstWay(ways)) : undefined;
+
+  const choose = (contact: Contact | null) => {
+    setPerson(contact);
+    setQuery('');
+    pickWay('');
+  };
+  return { query, setQuery, isSearching, search, person, choose, ways, waysError, reloadWays, way, pickWay };
+}
+
+export type Texting = ReturnType<typeof useTexting>;
+
+/** The people that the To field has found; once one is chosen, the ways to text them. */
+export function TextingArea({
+  texting: { person, search, choose, ways, waysError, reloadWays, way, pickWay },
+}: {
+  texting: Texting;
+}) {
+  const t = useTranslate();
+  if (!person) {
+    return search.error ? <Note failed>{search.error}</Note> : <PeopleFoundList found={search.found} onPick={choose} />;
+  }
+  return (
+    <section className="new-text-ways" data-testid="new-text-ways">
+      <h2>{t('people.textOn', { name: person.name })}</h2>
+      <TextWaysList
+        name={person.name}
+        ways={ways}
+        error={waysError}
+        onRetry={reloadWays}
+        chosen={way ? textWayKey(way) : null}
+        onPick={(picked) => pickWay(textWayKey(picked))}
+      />
+    </section>
+  );
+}
+
+interface ToRowProps {
+  texting: Texting;
+  agentName: string;
+  autoFocus: boolean;
+}
+
+/** Who the new chat is with: the agent, until a person is searched for and chosen. */
+export function ToRow({ texting: { person, choose, query, setQuery }, agentName, autoFocus }: ToRowProps) {
+  const t = useTranslate();
+  const field = useId();
+  const placeholder = t('newChat.toPlaceholder', { agent: agentName });
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') setQuery('');
+  };
+  return (
+    <div className="thread-strip new-to" data-testid="new-to">
+      <label htmlFor={field}>{t('newChat.to')}</label>
+      {person ? (
+        <span className="new-to-person" data-testid="new-to-person">
+          <ContactAvatar id={person.id} name={person.name} photo={person.photo} />
+          <strong>{person.name}</strong>
+          <Key look="icon" aria-label={t('newChat.toAgentInstead')} onClick={() => choose(null)}>
+            <X size="1em" aria-hidden />
+          </Key>
+        </span>
+      ) : (
+        <>
+          <input
+            id={field}
+            type="search"
+            data-testid="new-to-search"
+            autoComplete="off"
+            // biome-ignore lint/a11y/noAutofocus: the user came here to type a name
+            autoFocus={autoFocus}
+            placeholder={placeholder}
+            value={query}
+            onChange={(event) => setQuery(event.target.value)}
+            onKeyDown={onKeyDown}
+          />
+          <DictateButton prompt={placeholder} onHeard={setQuery} />
+        </>
+      )}
+    </div>
+  );
+}

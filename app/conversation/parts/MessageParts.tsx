@@ -1,0 +1,116 @@
+import { type ComponentType, useState } from 'react';
+import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
+import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
+import { AskToolPart } from '~/conversation/questions/AskToolPart';
+import { type ContentPart, type ToolCallPart, useMessage, useRowItem } from '~/conversation/rows/Messages';
+import { approvalTool, groupMessageParts, questionTool } from '~/conversation/timeline/MessageConverter';
+import { useShowAmbient } from '~/core/device/switches';
+import { isWebAddress } from '~/core/native/webAddress';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
+import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { TextPart } from './TextPart';
+import { ThinkingPart, ToolStep, WorkGroup } from './work';
+import './parts.css';
+
+const LazyRoomMediaPart = lazyPart(
+  async () => (await import('~/conversation/cards/media/RoomMediaPart')).RoomMediaPart,
+);
+
+const mayOpen = (address: string) => isWebAddress(address) || /^(blob:|data:image\/)/i.test(address);
+
+function OpenablePicture({ src, alt }: { src: string; alt: string }) {
+  const picture = <img src={src} alt={alt} loading="lazy" />;
+  if (!mayOpen(src)) return picture;
+  return (
+    <a className="message-picture" href={src} target="_blank" rel="noreferrer">
+      {picture}
+    </a>
+  );
+}
+
+/** A picture that is part of the content. The first tap enlarges it, the next opens it in a new window. */
+function Figure({ src }: { src: string }) {
+  const t = useTranslate();
+  const [large, setLarge] = useState(false);
+  if (large) return <OpenablePicture src={src} alt={t('thread.figure')} />;
+  return (
+    <button type="button" className="message-figure" aria-label={t('thread.openFigure')} onClick={() => setLarge(true)}>
+      <img src={src} alt={t('thread.figure')} loading="lazy" />
+    </button>
+  );
+}
+
+/** A reply's picture. Decorative ones show only when the user has switched them on. */
+function MessagePicture({ src }: { src: string }) {
+  const figure = useRowItem().message?.spoken?.figure;
+  const ambient = useShowAmbient();
+  if (figure) return <Figure src={src} />;
+  return ambient ? <OpenablePicture src={src} alt="" /> : null;
+}
+
+const TextWithVideos = ({ text }: { text: string }) => (
+  <>
+    <TextPart text={text} />
+    <VideoLinkCards text={text} />
+  </>
+);
+
+const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
+
+/** A step of the agent's work, or what it asks the user in the conversation itself. */
+function ToolPart(call: ToolCallPart) {
+  const { approval } = call.args;
+  if (call.toolName === questionTool) return <AskToolPart {...call} />;
+  if (call.toolName === approvalTool && approval) return <ApprovalCard approval={approval} />;
+  return <ToolStep {...call} />;
+}
+
+type PartRenderers = { [Type in ContentPart['type']]: ComponentType<Extract<ContentPart, { type: Type }>> };
+
+/** The renderers for the parts of a reply. */
+export const partRenderers: PartRenderers = {
+  text: TextWithVideos,
+  reasoning: ThinkingPart,
+  'tool-call': ToolPart,
+  image: ({ image }) => <MessagePicture src={image} />,
+  'data-picture': ({ data }) => <MessagePicture src={data.src} />,
+  'data-files': ({ data }) => files(data.paths),
+  'data-media': LazyRoomMediaPart,
+};
+
+/** The same for the user's own messages, whose text carries the paths of the attached files. */
+export const userPartRenderers: PartRenderers = {
+  ...partRenderers,
+  text({ text }) {
+    const shared = splitSharedFiles(text);
+    return (
+      <>
+        {shared.words && <TextWithVideos text={shared.words} />}
+        {files(shared.files)}
+      </>
+    );
+  },
+};
+
+function Part({ part, renderers }: { part: ContentPart; renderers: PartRenderers }) {
+  const Renderer = renderers[part.type] as ComponentType<ContentPart>;
+  return <Renderer {...part} />;
+}
+
+/** The content of the current message, with each run of the agent's work folded into one line. */
+export function MessageParts({ renderers }: { renderers: PartRenderers }) {
+  const { content } = useMessage();
+  return groupMessageParts(content).map(({ groupKey, indices }) => {
+    const parts = indices.map((at) => content[at]).filter((part) => part !== undefined);
+    const rendered = parts.map((part, at) => <Part key={indices[at]} part={part} renderers={renderers} />);
+    return groupKey ? (
+      <WorkGroup key={groupKey} parts={parts}>
+        {rendered}
+      </WorkGroup>
+    ) : (
+      rendered
+    );
+  });
+}

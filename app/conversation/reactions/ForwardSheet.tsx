@@ -1,0 +1,158 @@
+import { MessageSquarePlus } from 'lucide-react';
+import { useState } from 'react';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { searchFold } from '~/core/search/matchWords';
+import { knownSessions } from '~/core/sessions/rows/knownSessions';
+import { isArchived, isSealed } from '~/core/sessions/rows/overrides';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { highestFirst } from '~/lib/data/lists';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Button } from '~/shell/ui/Button';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { QuotedWords } from './QuotedWords';
+import './forwardSheet.css';
+
+const maxShown = 60;
+
+/** A conversation that a message can go to. */
+interface Candidate {
+  session: string;
+  name: string;
+  network?: string;
+}
+
+const sessionRecency = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
+
+const takesMessages = ({ session, sealed, archived }: SessionRow) =>
+  !isSealed(session, sealed) && !isArchived(session, archived);
+
+/** All other conversations that can receive a message, most recently used first. */
+function findCandidates(from: string): Candidate[] {
+  // The thread's server passes the message on, and knows only its own.
+  const server = threadServer(from);
+  const others = knownSessions().filter(
+    (row) => row.session !== from && threadServer(row.session) === server && takesMessages(row),
+  );
+  return highestFirst(others, sessionRecency).map(({ session, title, contact, network }) => ({
+    session,
+    name: contact?.name || title || session.slice(0, 8),
+    network: network?.name ?? undefined,
+  }));
+}
+
+/** The candidates whose name contains the query, ignoring accents and case. */
+const matchCandidates = (candidates: Candidate[], query: string): Candidate[] => {
+  const wanted = searchFold(query.trim());
+  return candidates.filter(({ name }) => searchFold(name).includes(wanted)).slice(0, maxShown);
+};
+
+const CandidateName = ({ name, network }: Candidate) => (
+  <>
+    <span className="forward-name">{name}</span> {network && <small>{network}</small>}
+  </>
+);
+
+/** Give either `onSend` or `pick`. Both resolve to an error text, which is empty on success. */
+interface ForwardSheetProps {
+  /** The session that the message is in. */
+  from: string;
+  words: string;
+  /** Forwards the message to the chosen sessions. */
+  onSend?: (sessions: string[]) => Promise<string>;
+  /** Moves the message to one session, or to a "new" chat. */
+  pick?: (to: string) => Promise<string>;
+  onClose: () => void;
+}
+
+/** Chooses the chats to forward a message to, or the one to move it to. */
+export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardSheetProps) {
+  const t = useTranslate();
+  const [candidates] = useState(() => findCandidates(from));
+  const [query, setQuery] = useState('');
+  const [chosen, setChosen] = useState<string[]>([]);
+  const action = useAction();
+
+  const submit = (name: string, send: () => Promise<string>) =>
+    action.run(name, async () => {
+      const error = await send();
+      if (error) action.setError(error);
+      else onClose();
+    });
+  const toggle = (session: string) =>
+    setChosen(chosen.includes(session) ? chosen.filter((other) => other !== session) : [...chosen, session]);
+
+  const row = (candidate: Candidate) => {
+    const { session } = candidate;
+    const isMoving = action.running === session;
+    return (
+      <li key={session}>
+        {pick ? (
+          <Button
+            className="menu-item"
+            data-testid={session === 'new' ? 'move-new' : 'move-pick'}
+            waits={action.busy}
+            aria-busy={isMoving || undefined}
+            onClick={() => submit(session, () => pick(session))}
+          >
+            {session === 'new' && <MessageSquarePlus />}
+            {isMoving ? t('composer.moving') : <CandidateName {...candidate} />}
+          </Button>
+        ) : (
+          <label className="menu-item">
+            <input
+              type="checkbox"
+              data-testid="forward-pick"
+              checked={chosen.includes(session)}
+              onChange={() => toggle(session)}
+            />
+            <CandidateName {...candidate} />
+          </label>
+        )}
+      </li>
+    );
+  };
+  const title = t(pick ? 'composer.moveTo' : 'thread.forward.title');
+  const find = t('thread.forward.find');
+  return (
+    <Sheet label={title} className="action-sheet forward-sheet" onClose={onClose}>
+      <QuotedWords text={words} />
+      <div className="forward-search">
+        <input
+          className="input"
+          type="search"
+          data-testid="forward-find"
+          placeholder={find}
+          aria-label={find}
+          autoComplete="off"
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+        />
+        <DictateButton prompt={find} onHeard={setQuery} />
+      </div>
+      <ul className="forward-list" aria-label={title}>
+        {pick && !query.trim() && row({ session: 'new', name: t('composer.moveNew') })}
+        {matchCandidates(candidates, query).map(row)}
+      </ul>
+      <ActionNote of={action} />
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
+        {onSend && (
+          <Key
+            look="primary"
+            data-testid="forward-send"
+            busy={action.busy}
+            disabled={chosen.length === 0}
+            onClick={() => submit('forward', () => onSend(chosen))}
+          >
+            {chosen.length > 1 ? t('thread.forward.sendMany', { n: chosen.length }) : t('thread.forward.send')}
+          </Key>
+        )}
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
+import { convertSession } from '~/core/api/conversations/conversations';
+import { threadPath } from '~/core/links/threadLinks';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { addToDraft, dropWords } from '~/core/thread/sends';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
+import { useContinueAgents } from './continueAgents';
+
+type Copy = Awaited<ReturnType<typeof convertSession>>;
+
+/** What the new thread tells the user about the copy; empty when all went well. */
+const copyNotice = (t: Translate, { loss, sent, send_error }: Copy, firstMessage: string) =>
+  [
+    loss && t('thread.continueIn.loss', { loss }),
+    firstMessage && sent === false && t('thread.continueIn.notSent', { why: send_error }),
+  ]
+    .filter(Boolean)
+    .join(' ');
+
+/** Copies the thread into a new session of another agent, or of this machine, and opens that. */
+export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn'>) {
+  const t = useTranslate();
+  const { session, title, row, navigate } = useThreadPage();
+  const agents = useContinueAgents();
+  const [chosen, setChosen] = useState<string>();
+  const [text, setText] = useState(sheet.text ?? '');
+  const copying = useAction();
+  const host = row?.frozen?.host;
+  const agent = chosen ?? agents[0] ?? '';
+  const heading = t(host ? 'thread.frozen.hereTitle' : 'thread.continueIn.title');
+
+  const copy = () =>
+    copying.run('copy', async () => {
+      const firstMessage = text.trim();
+      const copied = await convertSession({ session, agent, text: firstMessage });
+      // The words wait in the new thread's text box, so that they can be sent again.
+      if (firstMessage && copied.sent === false) addToDraft(copied.session, firstMessage);
+      // They are with the copy now, so this thread no longer offers them.
+      if (firstMessage) dropWords(session, firstMessage);
+      const notice = copyNotice(t, copied, firstMessage);
+      onClose();
+      await navigate(threadPath(copied.session), { state: notice ? { notice } : null });
+    });
+  return (
+    <Sheet label={heading} testId="continue-in-sheet" hint={title} onClose={onClose}>
+      <p>{host ? t('thread.frozen.hereNote', { host }) : t('thread.continueIn.note')}</p>
+      <ChoiceList
+        label={t('thread.branch.agent')}
+        testId="continue-in-agents"
+        value={agent}
+        options={agents.map((id) => ({ value: id, label: agentLabel(id) }))}
+        onChange={setChosen}
+      />
+      <textarea
+        className="input"
+        rows={3}
+        data-testid="continue-in-text"
+        aria-label={t('thread.continueIn.first')}
+        placeholder={t('thread.continueIn.first')}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+      />
+      {copying.busy && <Note>{t('thread.continueIn.copying')}</Note>}
+      {copying.error && (
+        <Note failed testId="continue-in-error">
+          {t('thread.continueIn.failed', { why: copying.error.message })}
+        </Note>
+      )}
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
+        <Key look="primary" data-testid="continue-in-go" disabled={!agent} waits={copying.busy} onClick={copy}>
+          {t(host ? 'thread.frozen.hereGo' : 'thread.continueIn.go', { agent: agentLabel(agent) })}
+        </Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,46 @@
+import { useRef, useState } from 'react';
+import { fetchDelegate } from '~/core/api/conversations/groups';
+import type { Delegation } from '~/core/sessions/rows/sessionRow';
+import { useTicker } from '~/lib/clock';
+import { useLocalOverride } from '~/lib/useLocalOverride';
+
+const expiryCheckMs = 30_000;
+
+/** Which agent answers in a room for the user. */
+export interface RoomDelegation {
+  /** Null without one, and once its time has run out. */
+  active: Delegation | null;
+  /** Why the agent only drafts although it was asked to send. */
+  why: string;
+  /** Shows a server's answer until the thread's stream reports a change. */
+  set: (delegation: Delegation | null, why?: string) => void;
+  /** Asks the server again; a message of the user's own takes the chat back. */
+  recheck: () => void;
+}
+
+export function useDelegation(session: string, reported: Delegation | null): RoomDelegation {
+  const [current, setCurrent] = useLocalOverride(reported);
+  const [why, setWhy] = useState('');
+  const until = current?.until;
+  const nowMs = useTicker(Boolean(until), expiryCheckMs);
+  const active = until && until * 1_000 <= nowMs ? null : current;
+
+  const lastAsked = useRef(0);
+
+  const set = (delegation: Delegation | null, reason = '') => {
+    lastAsked.current += 1;
+    setCurrent(delegation);
+    setWhy(reason);
+  };
+  const recheck = () => {
+    if (!active) return;
+    lastAsked.current += 1;
+    const asked = lastAsked.current;
+    // After a failure the strip stays until the stream corrects it.
+    fetchDelegate(session).then(
+      ({ delegate }) => asked === lastAsked.current && setCurrent(delegate),
+      () => {},
+    );
+  };
+  return { active, why, set, recheck };
+}

@@ -1,0 +1,137 @@
+import { type ReactNode, useContext } from 'react';
+import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
+import { useConvertTargets } from '~/core/net/features/featureHooks';
+import { draftStore, type ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { dropLaterEdit, setBoxTarget } from '~/core/thread/sends';
+import { quoteOf } from '~/core/thread/sharedFiles';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { type Store, useStore } from '~/lib/store';
+import { clip } from '~/lib/text';
+import { Key } from '~/shell/ui/Key';
+import './replyStrip.css';
+
+const maxLength = 140;
+
+function headingOf({ edit, branch, name }: ReplyTarget, t: Translate): string {
+  if (edit) return t('thread.edit.strip');
+  if (branch === 'history') return t('thread.branch.stripHistory');
+  if (branch === 'quote') return t('thread.branch.stripQuote');
+  if (branch === 'before') return t('thread.branch.stripBefore');
+  return name ? t('thread.reply.to', { name }) : t('thread.reply.toMessage');
+}
+
+/** Chooses the agent of a branched chat. */
+function BranchAgentChooser({ to }: { to: ReplyTarget }) {
+  const t = useTranslate();
+  const actions = useThreadActions();
+  const { agent: ownAgent } = useParticipants();
+  const others = useConvertTargets().filter((agent) => agent !== ownAgent);
+  if (!ownAgent || !others.length) return null;
+  const chosen = to.agent ?? ownAgent;
+  return (
+    <div className="branch-agents" role="radiogroup" aria-label={t('thread.branch.agent')} data-testid="branch-agents">
+      {t('thread.branch.agentIn')}
+      {[ownAgent, ...others].map((agent) => (
+        <label
+          key={agent}
+          data-agent={agent}
+          className={agent === chosen ? 'pill branch-agent on' : 'pill branch-agent'}
+        >
+          <input
+            type="radio"
+            name="branch-agent"
+            className="visually-hidden"
+            checked={agent === chosen}
+            onChange={() => actions.writeFor({ ...to, agent: agent === ownAgent ? undefined : agent })}
+          />
+          {agentLabel(agent)}
+        </label>
+      ))}
+    </div>
+  );
+}
+
+interface StripProps {
+  className?: string;
+  testId: string;
+  role?: string;
+  heading: string;
+  text: string;
+  onClose: () => void;
+  children?: ReactNode;
+}
+
+/** A line above the composer that says what the next message is for. */
+function Strip({ className = '', testId, role, heading, text, onClose, children }: StripProps) {
+  const t = useTranslate();
+  return (
+    <div className={`reply-strip ${className}`.trim()} data-testid={testId} role={role}>
+      <div>
+        <strong>{heading}</strong>
+        <p>{text}</p>
+        {children}
+      </div>
+      <Key look="icon" aria-label={t('thread.reply.cancel')} title={t('thread.reply.cancel')} onClick={onClose}>
+        ×
+      </Key>
+    </div>
+  );
+}
+
+/** Edits that were begun and then gave up the box, so that the user can go on with them. */
+export function LaterEdits({ draftKey }: { draftKey: string }) {
+  const t = useTranslate();
+  const edits = useStore(draftStore(draftKey), ({ laterEdits }) => laterEdits);
+  return edits?.map((edit) => (
+    <Strip
+      key={edit.target.id}
+      testId="later-edit"
+      heading={headingOf(edit.target, t)}
+      text={clip(quoteOf(edit.text), maxLength)}
+      onClose={() => dropLaterEdit(draftKey, edit)}
+    >
+      <Key look="link" onClick={() => setBoxTarget(draftKey, edit.target)}>
+        {t('composer.check.edit')}
+      </Key>
+    </Strip>
+  ));
+}
+
+/** Says that the next send replies to a message, edits it, or branches a new chat from it. */
+export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => void }) {
+  const t = useTranslate();
+  const takesHistory = to.branch === 'history' || to.branch === 'before';
+  return (
+    <Strip
+      className={to.branch && 'branch'}
+      testId="reply-strip"
+      heading={headingOf(to, t)}
+      text={clip(quoteOf(to.text), maxLength)}
+      onClose={onClose}
+    >
+      {takesHistory && <BranchAgentChooser to={to} />}
+    </Strip>
+  );
+}
+
+function StripWhile({ shown }: { shown: Store<boolean> }) {
+  const t = useTranslate();
+  if (!useStore(shown)) return null;
+  return (
+    <Strip
+      className="taken-back"
+      testId="taken-back-strip"
+      role="status"
+      heading={t('composer.takenBackStrip')}
+      text={t('composer.takenBackHint')}
+      onClose={() => shown.set(false)}
+    />
+  );
+}
+
+/** Says that the words in the composer were a message until the user took it back. */
+export function TakenBackStrip() {
+  const actions = useContext(ThreadActionsContext);
+  return actions && <StripWhile shown={actions.takenBack} />;
+}

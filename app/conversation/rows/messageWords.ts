@@ -1,0 +1,31 @@
+import { plainText } from '~/conversation/text/markedText';
+import { joinSharedFiles } from '~/core/thread/sharedFiles';
+import type { ContentPart } from './Messages';
+
+/** What quotes of a message show: its words or, without any, the files that it brings. */
+export function messageSummary(content: ContentPart[]): string {
+  const files = content.flatMap((part) => {
+    if (part.type === 'data-files') return part.data.paths;
+    return part.type === 'data-media' ? (part.data.name ?? []) : [];
+  });
+  return messageWords(content) || joinSharedFiles('', files);
+}
+
+/** A message's text parts as plain text. */
+export const messageWords = (content: ContentPart[], between = '\n'): string =>
+  plainText(content.flatMap((part) => (part.type === 'text' ? [part.text] : [])).join(between)).trim();
+
+/** A mail that was carried into a thread: who wrote it, and its first words. */
+export interface MailFold {
+  from: string;
+  gist: string;
+}
+
+const header = /^\[From ([^\]\r\n]{1,60})\]\s*/;
+
+export function readMailFold(text: string): MailFold | undefined {
+  const found = header.exec(text);
+  if (!found) return undefined;
+  const [gist = ''] = text.slice(found[0].length).split('\n');
+  return { from: (found[1] ?? '').trim(), gist: gist.trim() };
+}

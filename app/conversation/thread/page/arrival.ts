@@ -1,0 +1,112 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLocation, useNavigationType, useSearchParams } from 'react-router';
+import * as v from 'valibot';
+import { type Jump, savedReaderPlace } from '~/conversation/viewport/jumpToMessage';
+import { withQuery } from '~/core/api/call';
+import { targetsStore } from '~/core/cache/lists';
+import { errorText } from '~/core/net/apiError';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { listenRequest } from '~/core/speech/listenRequest';
+import type { LiveThread } from '~/core/thread/LiveThread';
+import { flag, maybe, text } from '~/lib/data/fields';
+import { useStore } from '~/lib/store';
+import { isBubble, withNewBubble } from '~/shell/bubble/bubble';
+import { hasScreen } from '~/shell/nav/hasScreen';
+
+const arrival = v.object({
+  /** Shown until the thread's own title is known. */
+  title: text,
+  /** The first status note. */
+  notice: text,
+  /** The chat was only just started. */
+  fresh: flag,
+  /** The folder that the chat was started in. */
+  cwd: text,
+  /** A request to start listening. */
+  start: maybe(listenRequest),
+});
+
+/** What the screen that opened a thread passes along in the navigation state. */
+export type Arrival = v.InferOutput<typeof arrival>;
+
+export const readArrival = (state: unknown): Arrival => v.parse(arrival, v.is(v.object({}), state) ? state : {});
+
+const readTime = (text: string | null): number | null => {
+  const time = Number(text);
+  return Number.isFinite(time) && time > 0 ? time : null;
+};
+
+/**
+ * Jumps to the message named in the URL, to the place where the user was before they went somewhere else, and to any
+ * passed to `go`. Only the newest request is applied. `onFail` gets the reason when a message can't be loaded.
+ */
+export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void, ownsUrl = true) {
+  const [query] = useSearchParams();
+  const [jumpTo, setJumpTo] = useState<Jump | null>(null);
+  const asked = useRef(0);
+
+  const go = async (id: string, time: number | null = null, terms: string[] = [], offset?: number) => {
+    asked.current += 1;
+    const n = asked.current;
+    setJumpTo({ id: '', n });
+    try {
+      const found = await thread.history.loadAround(id, time);
+      if (n === asked.current) setJumpTo(found ? { id: found, terms, offset, n } : null);
+    } catch (error) {
+      if (n !== asked.current) return;
+      setJumpTo(null);
+      // Whoever only comes back has asked for nothing that could fail.
+      if (offset === undefined) onFail(errorText(error));
+    }
+  };
+
+  const { key } = useLocation();
+  const isBack = useNavigationType() === 'POP';
+  const left = useRef(ownsUrl && isBack ? savedReaderPlace(key) : undefined);
+  const at = ownsUrl ? query.get('at') : null;
+  const time = readTime(query.get('t'));
+  const terms = query.get('hl')?.split(' ').filter(Boolean);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: jump again only when the message id in the URL changes
+  useEffect(() => {
+    const place = left.current;
+    left.current = undefined;
+    if (place) void go(place.id, null, [], place.offset);
+    else if (at) void go(at, time, terms);
+    else return;
+    return () => {
+      asked.current += 1;
+    };
+  }, [at]);
+  return { jumpTo, go };
+}
+
+/** The folders that chats were started in on this device, for those that the lists don't know yet. */
+const cwdBySession = new Map<string, string>();
+
+interface ThreadPlace {
+  session: string;
+  row: SessionRow | undefined;
+  project: string | undefined;
+  /** The working folder that the thread's stream reports. */
+  liveCwd: string | null;
+  /** The folder that the screen before started the thread in. */
+  startedIn: string;
+}
+
+/** A thread's folder, and the addresses that depend on it. */
+export function useThreadLinks({ session, row, project, liveCwd, startedIn }: ThreadPlace) {
+  const places = useStore(targetsStore, (targets) => targets?.places);
+  useEffect(() => {
+    if (startedIn) cwdBySession.set(session, startedIn);
+  }, [session, startedIn]);
+
+  const place = places?.find(({ name }) => name === project) ?? places?.find(({ path }) => path === row?.cwd);
+  const folder = place?.path || startedIn || cwdBySession.get(session);
+  const cwd = liveCwd || row?.cwd || folder || '';
+  const newChat = withQuery('/new', { cwd: folder });
+  return {
+    cwd,
+    newChatTo: isBubble() ? withNewBubble(newChat) : newChat,
+    docsLink: project && hasScreen('/docs') ? withQuery('/docs', { project, path: cwd || undefined, session }) : null,
+  };
+}

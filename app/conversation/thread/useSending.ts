@@ -1,0 +1,129 @@
+import { useState } from 'react';
+import * as v from 'valibot';
+import { useFilesReady } from '~/composer/attach/incoming';
+import { clearBoxFocus } from '~/composer/box/boxFocus';
+import type { Composer } from '~/composer/useComposer';
+import type { ViewOptions } from '~/conversation/threadRuntime';
+import { useTidy } from '~/conversation/tidy/useTidy';
+import type { TimelineItem } from '~/conversation/timeline/timeline';
+import { draftStore, type ReplyTarget, readDraft } from '~/core/sessions/drafts/drafts';
+import { boxTarget, setBoxTarget } from '~/core/thread/sends';
+import { joinSharedFiles } from '~/core/thread/sharedFiles';
+import { flag, number } from '~/lib/data/fields';
+import { createStore, type ReadableStore, storedStore, useStore } from '~/lib/store';
+import { useCountedTip } from '~/shell/tips/useTip';
+import type { SendOptions } from './actions/sendMessage';
+import { isNewChatPhrase, useNewChat } from './newChat';
+
+const shownMs = 8_000;
+const showsOnSends = [3, 10, 25];
+
+const record = storedStore('mivora.holdTip', v.object({ sends: number, done: flag }), { sends: 0, done: false });
+
+const countSend = () => record.set((now) => ({ ...now, sends: now.sends + 1 }));
+/** Whether the next send to be counted is one that shows the tip. */
+const isDue = () => !record.get().done && showsOnSends.includes(record.get().sends + 1);
+
+/** The tip that the send key can be held for a new chat. */
+function useHoldTip() {
+  /** The number of sends on which the tip was due. Such a send counts once the tip shows, so the next one asks again. */
+  const [asked, setAsked] = useState(0);
+  const [shown, hide] = useCountedTip({
+    when: asked > 0,
+    occasion: asked,
+    shownMs,
+    hasShowingsLeft: isDue,
+    count: countSend,
+  });
+  return {
+    shown,
+    countSend: () => (isDue() ? setAsked((times) => times + 1) : countSend()),
+    hide,
+    never() {
+      record.set((now) => ({ ...now, done: true }));
+      hide();
+    },
+  };
+}
+
+/**
+ * Sends a message. With `fromBox` it takes over the words before the box is emptied, so that none is lost. Resolves to
+ * whether they were accepted.
+ */
+export type OnSend = (text: string, options: SendOptions) => Promise<boolean>;
+
+const secondTapMs = 600;
+
+interface SendingInput {
+  composer: Composer;
+  options: ViewOptions;
+  timeline: ReadableStore<TimelineItem[]>;
+  onSend: OnSend;
+  beforeSend: () => void;
+}
+
+export type Sending = ReturnType<typeof useSending>;
+
+/** The path from the composer or a chip to `onSend`, and the message that the next one replies to. */
+export function useSending({ composer, options, timeline, onSend, beforeSend }: SendingInput) {
+  const { draftKey } = composer;
+  const { newChatTo, sendEmpty, disabled, toPerson } = options;
+  const newChat = useNewChat(composer, newChatTo);
+  const holdTip = useHoldTip();
+  const { isWaiting, filesReady } = useFilesReady(draftKey);
+
+  const post = (text: string, how: SendOptions) => {
+    beforeSend();
+    return onSend(text, how);
+  };
+  const hasFiles = () => composer.files.get().length > 0;
+  const asksForNewChat = (text: string) => Boolean(newChatTo) && !hasFiles() && isNewChatPhrase(text);
+
+  const postTyped = async (message: string, how: SendOptions) => {
+    if (newChatTo) holdTip.countSend();
+    await post(message, how);
+  };
+  const sendTyped = async (text: string) => {
+    if (asksForNewChat(text)) {
+      composer.text.set('');
+      return newChat.openByPhrase();
+    }
+    const message = joinSharedFiles(text, composer.files.get());
+    if (!message && !sendEmpty) return;
+    await postTyped(message, { replyTo: boxTarget(readDraft(draftKey)) ?? undefined, fromBox: true });
+  };
+  const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped, filesReady });
+
+  /** What stood in the box after the last send. */
+  const [surfaced] = useState(() => createStore({ text: '', at: Number.NEGATIVE_INFINITY }));
+  const isSecondTap = () => {
+    const { text, at } = surfaced.get();
+    return performance.now() - at < secondTapMs && composer.text.get() === text;
+  };
+
+  const send = async () => {
+    // Sending an edit uncovers the draft, which the second tap of a double tap must not send.
+    if (disabled || isSecondTap() || !(await filesReady())) return;
+    const text = composer.text.get().trim();
+    clearBoxFocus();
+    // Their answers are not waited for: each message is stored and shown at once.
+    tidy.actions.sendMine();
+    const isHeld = !hasFiles() && !asksForNewChat(text) && tidy.actions.hold(text);
+    const sending = isHeld ? undefined : sendTyped(text);
+    surfaced.set({ text: composer.text.get(), at: performance.now() });
+    await sending;
+  };
+
+  return {
+    /** Sends what is in the composer. */
+    send,
+    sendChip: async (text: string, fromChip?: string) => !disabled && post(text, { fromChip }),
+    replyingTo: useStore(draftStore(draftKey), boxTarget),
+    setReplyingTo: (target: ReplyTarget | null) => setBoxTarget(draftKey, target),
+    tidy,
+    holdTip,
+    openNewChat: async () => (await filesReady()) && newChat.open(),
+    /** A send waits for files that are on their way into the box. */
+    isWaiting,
+  };
+}

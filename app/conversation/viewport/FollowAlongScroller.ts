@@ -1,0 +1,341 @@
+import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
+import { systemClock } from '~/lib/time';
+import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
+import { pageSelector } from '~/shell/pageSelectors';
+import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
+import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
+import { firstRowInSight, type KeptPlace, offsetIn, PressedElement, RowsInSight } from './keptPlaces';
+import { type FollowedView, type FollowState, ReadingFollower, sentenceScroll } from './ReadingFollower';
+import { onUserScroll } from './userScroll';
+
+const atFootPx = 4;
+const smallestMovePx = 4;
+/** Scroll events this long after a wheel, touch or key are attributed to the user. */
+const userInputMs = 1_000;
+/** The browser moves the view this soon after an input, if it does. */
+const inputMs = 200;
+/** Scroll events this long after one of our own smooth scrolls say nothing about what the user wants. */
+const ownScrollMs = 700;
+const jumpPx = 150;
+/** How long a message that was jumped to is waited for, and kept in the middle while the rows around it settle. */
+const awaitRowMs = 8_000;
+const centreMs = 1_500;
+/** The longest wait for earlier messages, and how long their rows need for their final heights. */
+const awaitRowsMs = 25_000;
+const settleMs = 1_200;
+/** What the user presses opens within this time. */
+const openingMs = 600;
+const opensInPlace = '.messages :is(summary, [aria-expanded]:not([aria-haspopup]))';
+/** How far the corner keys cover the top of the conversation, and the composer's grip its end. */
+const cornerPx = 104;
+const gripPx = 28;
+
+export interface ScrollerDeps {
+  /** The element of the sentence being read aloud. */
+  spokenSentence(): Element | null | undefined;
+  /** New messages wait below the user's position. */
+  hasNews(): boolean;
+  /** There are no messages. What shows in their place, such as search results, is read from its top. */
+  isEmpty?(): boolean;
+  onFootChange(atFoot: boolean): void;
+  onFollowChange(state: FollowState): void;
+}
+
+/** Makes other code's `scrollTo` on the view do nothing, and counts those calls for debugging. */
+function blockScrollTo(view: HTMLElement): () => void {
+  const page: typeof globalThis & { __followBlocked?: number } = globalThis;
+  view.scrollTo = () => {
+    page.__followBlocked = (page.__followBlocked ?? 0) + 1;
+  };
+  return () => Reflect.deleteProperty(view, 'scrollTo');
+}
+
+/**
+ * Owns a conversation's scroll position. The view keeps to one thing at a time: the end, while the user is there; the
+ * sentence being read aloud; a message that was jumped to; the rows in sight, while others load; or the place that the
+ * user chose, where nothing moves it. Whatever is asked for next ends the one before.
+ */
+export class FollowAlongScroller implements FollowedView {
+  readonly follower: ReadingFollower;
+  private atFoot = true;
+  private userAt = Number.NEGATIVE_INFINITY;
+  private ownAt = Number.NEGATIVE_INFINITY;
+  private lastTop: number;
+  private lastSizes: string;
+  private footerHeight: number;
+  /** How much the footer grew from typing during a reading. The view stays that far above the bottom. */
+  private allowance = 0;
+  /** The row that our running scroll is heading for. */
+  private target: HTMLElement | undefined;
+  private kept: KeptPlace | undefined;
+  /** The jump that the user has turned away from while its message was looked for. */
+  private leftJump = 0;
+  private keptTimer: ReturnType<typeof setTimeout> | undefined;
+  private readonly cleanups: (() => void)[];
+
+  constructor(
+    private readonly view: HTMLElement,
+    private readonly deps: ScrollerDeps,
+  ) {
+    this.follower = new ReadingFollower(this, systemClock, deps.onFollowChange);
+    this.lastTop = view.scrollTop;
+    this.lastSizes = this.sizes();
+    this.footerHeight = footerOf(view)?.offsetHeight ?? 0;
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    const uncoverFocus = oncePerFrame(() => this.uncoverFocus(), signal);
+    view.addEventListener('scroll', () => this.scrolled(), { passive: true, signal });
+    view.addEventListener('scrollend', () => this.correctLanding(), { signal });
+    view.addEventListener('focusin', uncoverFocus, { signal });
+    view.addEventListener('click', ({ target }) => this.pressed(target), { capture: true, signal });
+    document.addEventListener('visibilitychange', () => document.hidden || this.follower.pageShown(), { signal });
+    this.cleanups = [
+      () => listeners.abort(),
+      () => this.follower.end(),
+      () => this.stopKeeping(),
+      blockScrollTo(view),
+      onResize(view, () => this.resized()),
+      onUserScroll(view, (event) => this.userScrolls(event)),
+    ];
+  }
+
+  end(): void {
+    for (const cleanup of this.cleanups) cleanup();
+  }
+
+  /** The user has chosen another place than the end or the spoken sentence. */
+  get isElsewhere(): boolean {
+    return !this.atFoot;
+  }
+
+  /** Where the user reads, unless that is the end. */
+  get readerPlace(): ReaderPlace | undefined {
+    const row = this.atFoot ? undefined : firstRowInSight(this.view);
+    const id = row?.getAttribute('data-mid');
+    return row && id ? { id, offset: Math.round(offsetIn(this.view, row)) } : undefined;
+  }
+
+  /** Scrolls to the bottom and sticks there. */
+  toFoot(): void {
+    this.follower.detach();
+    this.stopKeeping();
+    this.target = undefined;
+    this.allowance = 0;
+    this.setAtFoot(true);
+    this.ownAt = performance.now();
+    this.scrollTo(this.view.scrollHeight);
+  }
+
+  /** Scrolls to a position and stays there. */
+  toPlace(top: number): void {
+    this.release();
+    this.scrollTo(Math.max(0, top));
+  }
+
+  /** Scrolls a row to the top of the view. */
+  toRow(row: HTMLElement): void {
+    this.toPlace(topOf(this.view, row));
+    this.target = row;
+  }
+
+  /** Brings a message into the middle of the view, as soon as its row is there. Returns a function that cancels it. */
+  toMessage(jump: Jump): () => void {
+    if (jump.n === this.leftJump) return () => {};
+    const place = new JumpedTo(this.view, jump, () => this.keepFor(centreMs));
+    this.keep(place, jump.id ? awaitRowMs : awaitRowsMs);
+    return () => {
+      place.end();
+      if (place.isLeft || this.kept !== place) this.leftJump = jump.n;
+      if (this.kept === place) this.settle();
+    };
+  }
+
+  /**
+   * Keeps the rows in sight where they are while earlier ones load. Resolves to whether any came, and to undefined if the
+   * user has gone somewhere else meanwhile.
+   */
+  async holdWhile(load: () => Promise<boolean>): Promise<boolean | undefined> {
+    const place = new RowsInSight(this.view);
+    this.keep(place, awaitRowsMs);
+    const loaded = await load();
+    if (this.kept !== place) return undefined;
+    this.keepFor(loaded ? settleMs : 0);
+    return place.isLeft ? undefined : loaded;
+  }
+
+  leaveFoot(): void {
+    this.stopKeeping();
+    this.target = undefined;
+    this.setAtFoot(false);
+    this.ownAt = performance.now();
+  }
+
+  showSentence(forced: boolean): boolean {
+    const { view } = this;
+    // The view may be about to move under the user's finger, which would look like the end of our own scroll.
+    if (!forced && performance.now() - this.userAt < inputMs) return false;
+    const sentence = this.deps.spokenSentence()?.getBoundingClientRect();
+    if (!sentence) return false;
+    const bottom = view.scrollHeight - view.clientHeight;
+    const top = Math.max(0, Math.min(bottom, view.scrollTop + sentenceScroll(sentence, visibleBand(view), forced)));
+    if (Math.abs(top - view.scrollTop) < smallestMovePx) return false;
+    if (bottom - top > atFootPx) this.leaveFoot();
+    this.ownAt = performance.now();
+    this.scrollTo(top);
+    return true;
+  }
+
+  readingEnded(wasFollowed: boolean): void {
+    if (wasFollowed && !this.deps.hasNews()) this.toFoot();
+    else if (!this.atFoot && !this.kept) this.setAtFoot(fromBottom(this.view) < atFootPx);
+  }
+
+  /** What opens at the end of the conversation grows downwards, although the view otherwise keeps to the end. */
+  private pressed(target: EventTarget | null): void {
+    const key = target instanceof Element ? target.closest(opensInPlace) : null;
+    if (key) this.keep(new PressedElement(this.view, key), openingMs);
+  }
+
+  /** Ends what the view kept to before. */
+  private release(): void {
+    this.follower.detach();
+    this.leaveFoot();
+  }
+
+  private keep(place: KeptPlace, ms: number): void {
+    this.release();
+    this.kept = place;
+    // The browser would move the rows as well.
+    this.view.style.overflowAnchor = 'none';
+    this.keepFor(ms);
+    this.moveTo(place.top());
+  }
+
+  private keepFor(ms: number): void {
+    clearTimeout(this.keptTimer);
+    this.keptTimer = setTimeout(() => this.settle(), ms);
+  }
+
+  private stopKeeping(): void {
+    if (!this.kept) return;
+    this.kept = undefined;
+    clearTimeout(this.keptTimer);
+    this.view.style.overflowAnchor = '';
+  }
+
+  /** What was kept stays where it is, and from now on the place is the user's own. */
+  private settle(): void {
+    this.stopKeeping();
+    this.setAtFoot(fromBottom(this.view) < atFootPx);
+  }
+
+  private scrollTo(top: number): void {
+    this.view.scroll({ top, behavior: scrollMotion() });
+  }
+
+  /** Moves the view at once. The scroll event that follows tells nothing new. */
+  private moveTo(top: number): void {
+    if (Math.abs(top - this.view.scrollTop) < 1) return;
+    this.view.scroll({ top, behavior: 'instant' });
+    this.lastTop = this.view.scrollTop;
+  }
+
+  private sizes = () => `${this.view.clientHeight}|${this.view.scrollHeight}`;
+
+  private setAtFoot(atFoot: boolean): void {
+    if (atFoot === this.atFoot) return;
+    this.atFoot = atFoot;
+    this.deps.onFootChange(atFoot);
+  }
+
+  private userScrolls({ target, type, defaultPrevented }: Event): void {
+    const isOnSeekControl = target instanceof Element && target.closest(pageSelector.seekControls);
+    if (type === 'touchmove' && (isSeekDragging() || isOnSeekControl)) return;
+    this.userAt = performance.now();
+    // It may have moved only the focus.
+    if (defaultPrevented) return;
+    // A finger stops a running smooth scroll, but after a wheel the browser may still carry it out.
+    if (type === 'wheel' && this.userAt - this.ownAt < ownScrollMs) {
+      this.view.scroll({ top: this.view.scrollTop, behavior: 'instant' });
+    }
+    this.ownAt = Number.NEGATIVE_INFINITY;
+  }
+
+  /** Works out who has moved the view, and whether it is at the bottom. */
+  private scrolled(): void {
+    const now = performance.now();
+    const by = this.view.scrollTop - this.lastTop;
+    const sizes = this.sizes();
+    const sameSizes = sizes === this.lastSizes;
+    const distance = fromBottom(this.view);
+    this.lastTop = this.view.scrollTop;
+    this.lastSizes = sizes;
+    if (distance < atFootPx) this.allowance = 0;
+    const isOwn = now - this.ownAt < ownScrollMs;
+    const byUser = !isOwn && now - this.userAt < userInputMs;
+    // A flick rolls on for longer than that.
+    if (byUser) this.userAt = now;
+    if (by && byUser) this.userMoved(by);
+    else if (!isOwn && sameSizes && Math.abs(by) >= jumpPx) this.setAtFoot(false);
+    // The first frames of a smooth scroll away from the bottom are still close to it.
+    const isLeaving = isOwn && !this.atFoot && distance >= 1;
+    if (!this.kept && !isLeaving && distance - this.allowance < atFootPx) this.setAtFoot(true);
+  }
+
+  private userMoved(by: number): void {
+    if (this.kept?.moved(by)) return;
+    this.stopKeeping();
+    this.target = undefined;
+    this.follower.detach();
+    this.setAtFoot(fromBottom(this.view) - this.allowance < atFootPx);
+  }
+
+  private resized(): void {
+    const { view } = this;
+    this.lastSizes = this.sizes();
+    this.updateAllowance();
+    const isEmpty = this.deps.isEmpty?.() ?? false;
+    if (!isEmpty) this.follower.start();
+    if (this.kept) this.moveTo(this.kept.top());
+    if (isEmpty || !this.atFoot || this.follower.isFollowing || Math.abs(fromBottom(view) - this.allowance) < 2) return;
+    const foot = view.scrollHeight - view.clientHeight - this.allowance;
+    if (performance.now() - this.ownAt < ownScrollMs) this.scrollTo(foot);
+    else this.moveTo(foot);
+  }
+
+  private updateAllowance(): void {
+    const footer = footerOf(this.view);
+    if (!footer) return;
+    const growth = footer.offsetHeight - this.footerHeight;
+    this.footerHeight += growth;
+    const isWriting = () =>
+      document.documentElement.classList.contains('box-focus') || footer.querySelector(pageSelector.writing) !== null;
+    if (growth < 0 || (growth > 0 && this.follower.hasReading && isWriting())) {
+      this.allowance = Math.max(0, this.allowance + growth);
+    }
+  }
+
+  /** Distant rows get their real height only when they come near, so the target row may have moved. */
+  private correctLanding(): void {
+    const { target, view } = this;
+    this.target = undefined;
+    if (target?.isConnected) this.moveTo(topOf(view, target));
+  }
+
+  /** Scrolls an element that got the keyboard focus out from under the footer and the corner keys. */
+  private uncoverFocus(): void {
+    const { view } = this;
+    const focused = view.querySelector('.messages :focus-visible');
+    if (!focused) return;
+    const { top, bottom } = focused.getBoundingClientRect();
+    const band = visibleBand(view);
+    const above = band.top + cornerPx - top;
+    // It is visible from the bottom, where the view is or is heading.
+    if (this.atFoot && above + fromBottom(view) <= 0) return;
+    const below = bottom + gripPx - band.bottom;
+    const { scrollTop } = view;
+    // An element taller than the view shows its start.
+    this.moveTo(scrollTop + (below > 0 ? Math.min(below, top - band.top) : -Math.max(0, above)));
+    this.userMoved(view.scrollTop - scrollTop);
+  }
+}

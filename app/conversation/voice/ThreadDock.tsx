@@ -1,0 +1,43 @@
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useNavigate } from 'react-router';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
+import { threadPath } from '~/core/links/threadLinks';
+import { useTranslate } from '~/i18n/runtime';
+import { PlayerKey } from '~/speech/player/kit/PlayerKey';
+import type { ThreadDockProps } from '~/speech/player/playerSlots';
+import { KeepReadingSwitch } from '~/speech/player/ReadingPopups';
+import { useKeepControl } from './reading/KeepReading';
+import './threadDock.css';
+
+/** What a docked thread has in place of the page's header. */
+function DockFrame({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { session, title } = useThreadPage();
+  const keep = useKeepControl();
+  const openPage = () => {
+    onClose();
+    void navigate(threadPath(session), { state: { title } });
+  };
+  return (
+    <section className="talk-dock" aria-label={t('speech.dockRegion', { title })} data-testid="talk-dock">
+      <div className="talk-dock-head">
+        <button type="button" className="talk-dock-title" title={t('speech.openConversation')} onClick={openPage}>
+          {title}
+        </button>
+        <PlayerKey label={t('speech.dockClose')} data-testid="talk-dock-close" onClick={() => onClose()}>
+          <X size="0.9em" aria-hidden />
+        </PlayerKey>
+      </div>
+      {keep && <KeepReadingSwitch keep={keep} />}
+      {children}
+    </section>
+  );
+}
+
+/** A thread in small, docked at the foot of another page. */
+export const ThreadDock = (dock: ThreadDockProps) => (
+  <ThreadPage key={dock.session} session={dock.session} dock={{ ...dock, Frame: DockFrame }} />
+);

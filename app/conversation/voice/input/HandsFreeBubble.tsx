@@ -1,0 +1,78 @@
+import { X } from 'lucide-react';
+import * as v from 'valibot';
+import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
+import { flag, number } from '~/lib/data/fields';
+import { storedStore } from '~/lib/store';
+import { TipNeverButton } from '~/shell/tips/TipNeverButton';
+import { useCountedTip } from '~/shell/tips/useTip';
+import { Key } from '~/shell/ui/Key';
+import { useMicTroubleHint } from '~/speech/dictation/mic/hearingResults';
+import type { HandsFreeState } from '~/speech/handsFree/state';
+import { handsFreeText } from '~/speech/handsFree/useHandsFree';
+import './voiceLines.css';
+
+const shownMs = 8_000;
+const maxShowings = 3;
+
+const record = storedStore('mivora.handsFreeTip', v.object({ starts: number, done: flag }), { starts: 0, done: false });
+
+const countStart = () => record.set((now) => ({ ...now, starts: now.starts + 1 }));
+
+type HandsFreeTip = ReturnType<typeof useHandsFreeTip>;
+
+/** The tip that explains the mic key, for the first few times that hands-free is turned on. */
+export function useHandsFreeTip(on: boolean) {
+  const [shown, hide] = useCountedTip({
+    when: on,
+    urgent: true,
+    shownMs,
+    hasShowingsLeft: () => !record.get().done && record.get().starts < maxShowings,
+    count: countStart,
+  });
+  const never = () => {
+    record.set((now) => ({ ...now, done: true }));
+    hide();
+  };
+  return { shown, hide, never };
+}
+
+interface HandsFreeBubbleProps {
+  state: HandsFreeState;
+  /** The reply to a tap on the mic key that could not start dictation. */
+  note?: TextKey;
+  tip: HandsFreeTip;
+}
+
+function bubbleText({ state, note, tip }: HandsFreeBubbleProps, micTrouble: TextKey | null, t: Translate): string {
+  const own = handsFreeText(state, t);
+  if (state.on) return own || (tip.shown ? t('composer.handsFreeTip') : '');
+  if (note) return t(note);
+  return own || (micTrouble ? t(micTrouble) : '');
+}
+
+/** What the mic key has to tell the user. */
+export function HandsFreeBubble(props: HandsFreeBubbleProps) {
+  const t = useTranslate();
+  const { tip } = props;
+  const text = bubbleText(props, useMicTroubleHint(), t);
+  if (!text) return null;
+  const isTip = text === t('composer.handsFreeTip');
+  return (
+    <div
+      className="hold-tip hands-free-tip"
+      role="status"
+      data-testid="hands-free"
+      onPointerDown={(event) => event.stopPropagation()}
+    >
+      <p>{text}</p>
+      {isTip && (
+        <>
+          <Key look="icon" aria-label={t('composer.holdTipClose')} onClick={tip.hide}>
+            <X size="0.9em" aria-hidden />
+          </Key>
+          <TipNeverButton onClick={tip.never} />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useId, useState } from 'react';
+import { useBoxFocus } from '~/composer/box/boxFocus';
+import { findComposerBox, focusComposer } from '~/composer/composerBox';
+import { shownText } from '~/composer/composerText';
+import { useThreadRuntime } from '~/conversation/threadRuntime';
+import {
+  captionCaretOf,
+  editCaption,
+  onCaptionEdit,
+  onCaptionTap,
+  onChoiceTap,
+  setNativeCaption,
+  setNativeCaptionCount,
+  setNativeChoices,
+} from '~/core/native/surfaces/caption';
+import { setNativeMicOn } from '~/core/native/surfaces/header';
+import { optionNumber } from '~/core/thread/answers';
+import type { Approval } from '~/core/thread/messageTypes';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { sleep } from '~/lib/time';
+import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
+import { withoutRecommended } from '~/speech/answers/matchLabel';
+import { pickAnswer } from '~/speech/answers/spokenAnswers';
+import type { VoiceChips } from '~/speech/dictation/deps';
+import type { VoiceMachines } from './useVoiceMachines';
+
+/** The box settles after its countdown is held, and after its text is set. */
+const tapToEditMs = 50;
+const editToSendMs = 120;
+
+/** What the voice check asks or is looking at, which replaces the box's text in the caption. */
+function checkLine({ dictation: { check }, handsFree }: VoiceMachines, t: Translate): string {
+  const offer = (tidy: string, gist: string) =>
+    tidy ? t('composer.tidy.card', { tidy }) : t('composer.handsFree.didYouMean', { gist });
+  if (handsFree.phase === 'checking') return handsFree.heard;
+  if (handsFree.phase === 'confirming') return offer(handsFree.tidy, handsFree.gist);
+  if (!check) return '';
+  if (check.phase === 'checking') return check.words;
+  return offer(check.phase === 'tidy' || check.phase === 'tidyAsking' ? check.tidy : '', check.gist);
+}
+
+/** Mirrors the text box and the microphone on the phone's own screen, where the user can edit and send the text. */
+export function useNativeCaption(machines: VoiceMachines): void {
+  const { composer, send } = useThreadRuntime();
+  const { text } = composer;
+  const { isActive, sendIn, micOpen, holdCountdown } = machines;
+  const [editing, setEditing] = useState(false);
+  const isWriting = useBoxFocus();
+  const on = isActive && (isWriting || micOpen || editing);
+  const line = checkLine(machines, useTranslate());
+
+  const show = useEffectEvent(() => setNativeCaption(line || shownText(text)));
+  const isShown = on || line !== '';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new line is shown too
+  useEffect(() => {
+    if (!isShown) return;
+    show();
+    const stops = [text.subscribe(show), text.live.subscribe(show)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [text, isShown, line]);
+  useEffect(() => (isShown ? () => setNativeCaption('') : undefined), [isShown]);
+  useEffect(() => {
+    if (on) setNativeCaptionCount(sendIn);
+  }, [on, sendIn]);
+
+  const startEditing = useEffectEvent(async (shown: string, offset: number) => {
+    holdCountdown();
+    await sleep(tapToEditMs);
+    const caret = captionCaretOf(text.get(), shown, offset);
+    if (await editCaption(text.get(), caret)) return setEditing(true);
+    focusComposer();
+    findComposerBox()?.setSelectionRange(caret, caret);
+  });
+  useEffect(() => (on ? onCaptionTap(startEditing) : undefined), [on]);
+
+  const sendBox = useEffectEvent(() => send());
+  useEffect(() => {
+    if (!editing) return;
+    return onCaptionEdit((words, wantsSend, done) => {
+      text.set(words);
+      if (done) setEditing(false);
+      if (wantsSend) setTimeout(sendBox, editToSendMs);
+    });
+  }, [text, editing]);
+
+  const listening = machines.dictation.listening || machines.handsFree.phase === 'listening';
+  useEffect(() => {
+    if (!listening) return;
+    setNativeMicOn(true);
+    return () => setNativeMicOn(false);
+  }, [listening]);
+}
+
+interface ChoicesInput {
+  question?: Approval;
+  chips: VoiceChips;
+  /** Nothing is offered for now. */
+  paused: boolean;
+  send: (text: string) => Promise<unknown>;
+}
+
+/** The options of a question that one tap can answer. */
+function singleChoice(question: Approval | undefined) {
+  const [first, second] = question?.questions ?? [];
+  return first && !second && !first.multiSelect ? first.options : undefined;
+}
+
+/** Offers a question's options, or else the suggested replies, on the phone's own screen. */
+export function useNativeChoices({ question, chips, paused, send }: ChoicesInput): void {
+  const owner = useId();
+  const options = singleChoice(question);
+  const offered = options?.map(({ label }) => withoutRecommended(label)) ?? chips.offered();
+  const labels = paused ? [] : offered;
+  const listKey = JSON.stringify(labels);
+
+  const show = useEffectEvent(() => setNativeChoices(labels, owner));
+  const choose = useEffectEvent((index: number, text: string) => {
+    if (labels[index] !== text) return;
+    const option = options?.[index];
+    if (!question || !option) return chips.send(text);
+    noteVoiceSent();
+    if (!pickAnswer(question.key, 0, [optionNumber(option, index)])) send(text).catch(() => {});
+  });
+  useEffect(() => {
+    if (listKey === '[]') return;
+    show();
+    const stopTaps = onChoiceTap(choose);
+    return () => {
+      stopTaps();
+      setNativeChoices([], owner);
+    };
+  }, [listKey, owner]);
+}

@@ -1,0 +1,131 @@
+import { Pause, Play, RotateCcw } from 'lucide-react';
+import { type ComponentProps, useState } from 'react';
+import { MessageKey } from '~/conversation/rows/keys/MessageKey';
+import { useRowItem } from '~/conversation/rows/Messages';
+import { footerOf } from '~/conversation/viewport/distance';
+import { useMarkHeardIdsEnabled, useMarkUnheardIdsEnabled } from '~/core/net/features/featureHooks';
+import { threadServer } from '~/core/net/routing/threadServers';
+import type { Spoken } from '~/core/thread/messageTypes';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
+import { formatClock } from '~/i18n/formatClock';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { pageSelector } from '~/shell/pageSelectors';
+import { markHeard, markUnheard } from '~/speech/store/heardMarks';
+import { replayOnServer, speech } from '~/speech/store/speech';
+import './messagePlayKey.css';
+
+type Face = Pick<ComponentProps<typeof MessageKey>, 'testId' | 'className' | 'label' | 'icon' | 'children'>;
+
+function liveFace(t: Translate, { paused, elapsed }: SentenceTimeline): Face {
+  if (!paused) return { testId: 'msg-key', className: 'on', label: t('thread.pause'), icon: <Pause /> };
+  const time = formatClock(elapsed);
+  const words = (
+    <>
+      {t('thread.resume')} <span className="msg-key-time">{time}</span>
+    </>
+  );
+  const label = t('thread.resumeAt', { time });
+  return { testId: 'msg-key-paused', className: 'on resume', label, icon: <Play />, children: words };
+}
+
+function replayFace(t: Translate, { unheard, resume }: Spoken): Face {
+  const key = { testId: 'msg-key', icon: <Play /> };
+  if (!resume) {
+    return {
+      ...key,
+      className: unheard ? 'unheard' : undefined,
+      label: t(unheard ? 'thread.playUnheard' : 'thread.play'),
+    };
+  }
+  const time = formatClock(resume.at_s);
+  const words = (
+    <>
+      <span className="msg-key-word">{t('thread.resume')} </span>
+      <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
+    </>
+  );
+  return { ...key, className: 'resume', label: t('thread.resumeAt', { time }), children: words };
+}
+
+/**
+ * Plays, pauses or resumes the current reply. Holding it marks the reply heard or unheard. It stays one element through
+ * all of this, and so keeps the focus.
+ */
+export function MessagePlayKey() {
+  const t = useTranslate();
+  const { session, message, live } = useRowItem();
+  const { id, unheard, resume } = message?.spoken ?? {};
+  const isHeard = !unheard && !resume;
+  const canMarkHeard = useMarkHeardIdsEnabled();
+  const canMarkUnheard = useMarkUnheardIdsEnabled();
+  const canMark = !live && id !== undefined && (isHeard ? canMarkUnheard : canMarkHeard);
+  const server = threadServer(session);
+  const hold = useLongPress(canMark ? () => (isHeard ? markUnheard : markHeard)([id], undefined, server) : undefined);
+  if (!live && id === undefined) return null;
+
+  const replayFrom = (sentence?: number) => id !== undefined && replayOnServer(server, id, sentence);
+  // Not `toggle`, which replays a reply while the player does not know yet that one is being read.
+  const press = () => (live ? speech.setPaused(!live.paused, { server }) : replayFrom(resume?.sentence));
+  const { className, ...face } = live ? liveFace(t, live) : replayFace(t, message?.spoken ?? {});
+  return (
+    <>
+      <MessageKey
+        {...face}
+        {...hold}
+        {...(canMark && { title: t(isHeard ? 'thread.holdToMarkUnheard' : 'thread.holdToMarkHeard') })}
+        className={classNames('msg-key', className)}
+        onClick={press}
+      />
+      {!live && resume && (
+        <MessageKey
+          testId="msg-key-start"
+          label={t('thread.playFromStart')}
+          icon={<RotateCcw />}
+          onClick={() => replayFrom()}
+        />
+      )}
+    </>
+  );
+}
+
+const leastTallPx = 120;
+
+/** Reports whether an element is taller than the visible part of its view. Returns a function that stops it. */
+function TallMessageTest(element: HTMLElement, view: HTMLElement, report: (tall: boolean) => void): () => void {
+  const footer = footerOf(view);
+  const sizes = new ResizeObserver(() => {
+    report(element.offsetHeight > Math.max(leastTallPx, view.clientHeight - (footer?.offsetHeight ?? 0)));
+  });
+  // Only rows on screen are measured: measuring one that the browser has skipped would lay it out.
+  const onScreen = new IntersectionObserver((entries) => {
+    sizes.disconnect();
+    if (entries.at(-1)?.isIntersecting) for (const part of [element, view, footer]) if (part) sizes.observe(part);
+  });
+  onScreen.observe(element.closest('.msg') ?? element);
+  return () => {
+    onScreen.disconnect();
+    sizes.disconnect();
+  };
+}
+
+function KeyWhileTall() {
+  const [tall, setTall] = useState(false);
+  const observe = (element: HTMLElement | null) => {
+    const bubble = element?.parentElement;
+    const view = bubble?.closest<HTMLElement>(pageSelector.viewport);
+    return bubble && view ? TallMessageTest(bubble, view, setTall) : undefined;
+  };
+  return (
+    <div ref={observe} className="msg-top-key" hidden={!tall}>
+      {tall && <MessagePlayKey />}
+    </div>
+  );
+}
+
+/** Repeats the play key at the top of a spoken reply that is too tall to show its foot at the same time. */
+export function TopPlayKey() {
+  const { message, live } = useRowItem();
+  return (message?.spoken?.id !== undefined || live) && <KeyWhileTall />;
+}

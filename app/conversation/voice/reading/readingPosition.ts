@@ -1,0 +1,65 @@
+import { messageSentences } from './sentences';
+
+/** A sentence of the reply being read, or of another spoken reply. */
+export type ReadingPosition =
+  { kind: 'live'; session: string; sentence: number } | { kind: 'row'; id: number; sentence: number };
+
+/** Fractions of a text's width at which a line is searched for a letter. */
+const probes = [0.3, 0.5, 0.15, 0.7];
+const prefixLength = 24;
+
+/** The visible element nearest to a horizontal line on the screen. */
+function nearest(elements: Iterable<HTMLElement>, y: number): HTMLElement | undefined {
+  let best: { element: HTMLElement; distance: number } | undefined;
+  for (const element of elements) {
+    // Measuring inside a row that the browser has skipped would make it lay that row out.
+    if (!element.checkVisibility({ contentVisibilityAuto: true })) continue;
+    const { top, bottom, height } = element.getBoundingClientRect();
+    if (!height || bottom < 0 || top > innerHeight) continue;
+    const distance = Math.max(0, top - y, y - bottom);
+    if (!best || distance < best.distance) best = { element, distance };
+  }
+  return best?.element;
+}
+
+/** How many characters of an element's text come before a line on the screen. */
+function offsetAt(element: HTMLElement, y: number): number {
+  const { left, width, top, bottom } = element.getBoundingClientRect();
+  const line = Math.max(top + 1, Math.min(bottom - 1, y));
+  for (const probe of probes) {
+    const range = document.caretRangeFromPoint?.(left + width * probe, line);
+    if (!range || !element.contains(range.startContainer)) continue;
+    range.setStart(element, 0);
+    return range.toString().length;
+  }
+  return 0;
+}
+
+/** The last sentence that starts at or before an offset in the text. */
+function sentenceAtOffset(text: string, sentences: string[], offset: number): number {
+  let found = 0;
+  let from = 0;
+  for (const [index, sentence] of sentences.entries()) {
+    const prefix = sentence.trim().slice(0, prefixLength);
+    const start = prefix ? text.indexOf(prefix, from) : -1;
+    if (start > offset) break;
+    if (start < 0) continue;
+    found = index;
+    from = start + prefix.length;
+  }
+  return found;
+}
+
+/** The spoken sentence at a height on the screen; null when no spoken text is visible. */
+export async function readingPosition(thread: string, y = innerHeight / 2): Promise<ReadingPosition | null> {
+  const text = nearest(document.querySelectorAll<HTMLElement>('.live-text[data-session], .line-text[data-rid]'), y);
+  if (!text) return null;
+  const marked = text.querySelectorAll<HTMLElement>('.sentence[data-i]');
+  const shown = Number(nearest(marked, y)?.dataset.i ?? 0);
+  const { session, rid } = text.dataset;
+  if (session !== undefined) return { kind: 'live', session, sentence: shown };
+  const id = Number(rid);
+  if (marked.length) return { kind: 'row', id, sentence: shown };
+  const offset = offsetAt(text, y);
+  return { kind: 'row', id, sentence: sentenceAtOffset(text.textContent, await messageSentences(thread, id), offset) };
+}

@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { fetchSentences } from '~/core/api/speech/speech';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { serverStore } from '~/core/pairing/serverStore';
+import { useSpokenSentence } from '~/core/thread/spoken/publishedTimelines';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
+import { useSentenceDrag } from '~/speech/follow/sentenceDrag';
+import { speech } from '~/speech/store/speech';
+import { traceFollow } from './followTrace';
+
+const requests = serverStore<ReadonlyMap<string, Promise<string[]>>>(new Map());
+
+/** The sentences of a thread's spoken reply, fetched once. A failure gives none, and the next call asks again. */
+export function messageSentences(session: string, id: number): Promise<string[]> {
+  // The id means another reply on any server but the thread's own.
+  const server = threadServer(session);
+  const key = `${server} ${id}`;
+  const known = requests.get().get(key);
+  if (known) return known;
+  const request = fetchSentences(id, server).then(
+    ({ sentences }) => sentences,
+    () => {
+      requests.set((all) => new Map([...all].filter(([other]) => other !== key)));
+      return [];
+    },
+  );
+  requests.set((all) => new Map(all).set(key, request));
+  return request;
+}
+
+const longestJumpMs = 6_000;
+/** The voice may be this many sentences past a jump's target when the new clock arrives. */
+const overshoot = 3;
+
+/** A jump that the clock doesn't show yet. */
+interface PendingJump {
+  index: number;
+  /** When the server confirmed it, in ms. */
+  settledAt?: number;
+}
+
+const hasArrived = ({ index, settledAt }: PendingJump, clock: SentenceTimeline, spoken: number) =>
+  settledAt !== undefined && clock.anchorMs >= settledAt && spoken >= index && spoken <= index + overshoot;
+
+/** The sentence to highlight: the one being dragged to, else the one jumped to, else the one being spoken. */
+export function useShownSentence(session: string, clock: SentenceTimeline) {
+  const spoken = useSpokenSentence(session);
+  const anyDrag = useSentenceDrag();
+  const drag = anyDrag?.session === session && anyDrag.sentence >= 0 ? anyDrag : null;
+  const [jump, setJump] = useState<PendingJump>();
+  const [takenDrag, setTakenDrag] = useState(drag);
+  if (drag?.phase === 'sent' && drag.at && drag !== takenDrag) {
+    setTakenDrag(drag);
+    setJump({ index: drag.sentence, settledAt: drag.at });
+  } else if (jump && hasArrived(jump, clock, spoken)) setJump(undefined);
+
+  useEffect(() => {
+    if (!jump) return;
+    const timer = setTimeout(() => setJump(undefined), longestJumpMs);
+    return () => clearTimeout(timer);
+  }, [jump]);
+
+  const trace = useEffectEvent((index: number) => traceFollow(session, clock, Date.now(), index));
+  useEffect(() => trace(spoken), [spoken]);
+
+  const jumpTo = async (index: number) => {
+    const started = { index };
+    setJump(started);
+    const outcome = (await speech.gotoSentence(session, index)) ? { index, settledAt: Date.now() } : undefined;
+    setJump((current) => (current === started ? outcome : current));
+  };
+  return { shown: drag?.sentence ?? jump?.index ?? spoken, jumpTo };
+}

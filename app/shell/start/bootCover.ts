@@ -1,0 +1,46 @@
+import { useLayoutEffect } from 'react';
+import { useRootClass } from '~/lib/dom/classNames';
+import { createStore, useStore } from '~/lib/store';
+
+/** The first screen shows after this time, whatever is still missing. */
+const longestCoverMs = 400;
+
+const pendingScreens = createStore(0);
+const covered = createStore(true);
+
+/**
+ * For a screen that doesn't know yet what decides its layout, such as a question that folds its header. When the app
+ * starts with it, the boot screen stays meanwhile, so that nothing moves once the screen shows.
+ */
+export function useLayoutPending(pending: boolean): void {
+  useLayoutEffect(() => {
+    if (!pending || !covered.get()) return;
+    pendingScreens.set((count) => count + 1);
+    return () => pendingScreens.set((count) => count - 1);
+  }, [pending]);
+}
+
+/** For the root: whether the boot screen still covers the first screen. */
+export function useBootCover(): boolean {
+  useLayoutEffect(() => {
+    const uncover = () => covered.set(false);
+    if (!pendingScreens.get()) return uncover();
+    const timer = setTimeout(uncover, longestCoverMs);
+    const frame = () => new Promise(requestAnimationFrame);
+    const unsubscribe = pendingScreens.subscribe(async () => {
+      if (pendingScreens.get()) return;
+      // The rows get their sizes, the tips their room and the text its fonts once the screen has been laid out.
+      await frame();
+      await frame();
+      await document.fonts.ready;
+      uncover();
+    });
+    return () => {
+      clearTimeout(timer);
+      unsubscribe();
+    };
+  }, []);
+  const isCovered = useStore(covered);
+  useRootClass('covered', isCovered);
+  return isCovered;
+}

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { sampleServer } from '../server/samples';
+import { go, openPaired, startForTest } from './driver';
+
+/** Runs in the page: adds up what moves by itself. */
+function watchShifts(): void {
+  const shifts = { sum: 0 };
+  Object.assign(globalThis, { shifts });
+  new PerformanceObserver((list) => {
+    for (const entry of list.getEntries() as (PerformanceEntry & { value: number; hadRecentInput: boolean })[])
+      if (!entry.hadRecentInput) shifts.sum += entry.value;
+  }).observe({ type: 'layout-shift', buffered: true });
+  // The boot screen waits 400 ms for the server, in which a busy machine may not even have started.
+  const later = setTimeout;
+  globalThis.setTimeout = ((work: () => void, ms?: number) => later(work, ms === 400 ? 10_000 : ms)) as typeof later;
+}
+
+test('nothing moves by itself while a screen opens', async () => {
+  const server = await startForTest(sampleServer({ port: 0 }));
+  const page = await openPaired(server, '/threads');
+  await page.locator('.list-row').first().waitFor();
+  await page.addInitScript(watchShifts);
+  for (const [path, shown] of [
+    ['/t/release', '.ask-dock'],
+    ['/t/accessibility', '.agents-strip'],
+    ['/t/tide-tests', '.reply-chips-row'],
+    ['/threads', '.list-row'],
+  ] as const) {
+    await go(page, path);
+    await page.locator(shown).first().waitFor();
+    await page.waitForTimeout(500);
+    expect(await page.evaluate('shifts.sum'), path).toBeLessThan(0.05);
+  }
+});
