@@ -39,7 +39,7 @@ test('a conversation’s code is requested at once, in a few files, and the rest
   await page.goto(url, { waitUntil: 'commit' });
   await expect.poll(() => scripts).toContain('thread');
   releaseStart();
-  await expect.poll(() => scripts).toEqual(expect.arrayContaining(['overlays', 'SectionMenu']));
+  await expect.poll(() => scripts).toEqual(expect.arrayContaining(['overlays', 'AppMenu']));
 
   const beforeMessages = await page.evaluate(() => {
     const shownAt = performance.getEntriesByName('messages')[0]?.startTime ?? Number.POSITIVE_INFINITY;
