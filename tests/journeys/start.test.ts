@@ -49,7 +49,7 @@ test('a conversation’s code is requested at once, in a few files, and the rest
     const files = all.filter(({ startTime }) => startTime < Math.min(shownAt, deadline));
     return files.map(({ name }) => name).filter((name) => name.endsWith('.js'));
   });
-  expect(beforeMessages.filter((name) => /overlays|SectionMenu|texts-(?!first-en)/.test(name))).toEqual([]);
+  expect(beforeMessages.filter((name) => /overlays|AppMenu|texts-(?!first-en)/.test(name))).toEqual([]);
   expect(beforeMessages.length).toBeLessThan(20);
   expect(scripts.filter((name) => /^texts-.*-(?!en)/.test(name))).toEqual([]);
 });
