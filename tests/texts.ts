@@ -5,4 +5,4 @@ import { screens } from '~/i18n/dictionaries/en/screens';
 
 /** All texts that the app can show. */
 export const en = { ...first, ...screens };
-export const de = { ...germanFirst, ...germanScreens };
+export const de: Partial<typeof en> = { ...germanFirst, ...germanScreens };
