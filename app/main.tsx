@@ -4,9 +4,14 @@ import { createBrowserRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
 import { currentLanguage, loadLanguage } from '~/i18n/runtime';
-import { nameFirstEntry } from '~/shell/nav/scroll/nameFirstEntry';
 import '~/shell/ui/styles.css';
 import { preloadScreen, routes } from './routes/table';
+
+/** Names the history entry that a new document begins with, as the router names all others. Called before it starts. */
+function nameFirstEntry(): void {
+  const { state } = history;
+  if (!state?.key) history.replaceState({ ...state, key: String(Date.now()) }, '');
+}
 
 wireCore();
 nameFirstEntry();

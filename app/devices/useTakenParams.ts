@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { type Location, useLocation, useNavigate } from 'react-router';
 
 /**
  * Hands over what a link wants to start, also one that comes while the page is open, and takes it out of the address:
@@ -8,14 +8,13 @@ import { useLocation, useNavigate } from 'react-router';
 export function useTakenParams<Name extends string>(names: Name[], take: (values: Record<Name, string>) => void): void {
   const location = useLocation();
   const navigate = useNavigate();
-  const read = useEffectEvent(() => {
-    const params = new URLSearchParams(location.search);
+  const read = useEffectEvent((address: Location) => {
+    const params = new URLSearchParams(address.search);
     const entries = names.map((name) => [name, params.get(name) ?? '']);
     if (!entries.some(([, value]) => value)) return;
     for (const name of names) params.delete(name);
-    void navigate({ ...location, search: String(params) }, { replace: true, state: location.state });
+    void navigate({ ...address, search: String(params) }, { replace: true, state: address.state });
     take(Object.fromEntries(entries));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: reads each new address once
-  useEffect(() => read(), [location]);
+  useEffect(() => read(location), [location]);
 }

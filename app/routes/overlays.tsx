@@ -14,6 +14,7 @@ import { ShellSigninBanner } from '~/shell/notices/ShellSigninBanner';
 import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
 import { SignOutNote } from '~/shell/profile/SignOutNote';
 import { AppEffects } from '~/shell/start/AppEffects';
+import { CodeFailureToast } from '~/shell/start/CodeFailureToast';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { startListenLog } from '~/speech/dictation/mic/hearingResults';
@@ -62,9 +63,10 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       <NoticeStack replies={!listsReplies.includes(path)} />
       <NativeNoticeMirror />
       <HeardUndoToast />
+      <CodeFailureToast />
       {path !== '/welcome' && <SignOutNote floating />}
       {hasServer && <WebSpeechOutput />}
-      <HeaderTitleReporter />
+      <HeaderTitleReporter key={path} />
       {hasServer && !withoutSignins.includes(path) && <ShellSigninBanner />}
       {hasServer && path !== '/pairing' && <WelcomeNoteDialog />}
       <WhatsNewGate path={path} />

@@ -1,8 +1,10 @@
 import { type ComponentType, lazy } from 'react';
 import { matchPath, type RouteObject } from 'react-router';
 import { loadScreenTexts, type TextKey } from '~/i18n/runtime';
+import { loadShownCode } from '~/lib/async/lazyPart';
 import { BootScreen } from '~/shell/brand';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { isFirstScreenShown } from '~/shell/start/bootCover';
 import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';
 import { UnknownRoute } from './UnknownRoute';
@@ -82,11 +84,13 @@ async function loadScreen({ load, hasTexts }: Screen) {
 }
 
 function renderScreen(screen: Screen) {
-  const { path, load, title } = screen;
+  const { path, title } = screen;
   // Keyed, because the router would otherwise keep one page's state for the next.
   if (title && !hasScreen(`/${path}`)) return <NoScreenPage key={path} title={title} />;
-  if (!load) return null;
-  const Loaded = lazy(() => loadScreen(screen));
+  if (!screen.load) return null;
+  const load = () => loadScreen(screen);
+  // The page that is open stays until the next one has loaded. At the start there is none.
+  const Loaded = lazy(() => (isFirstScreenShown() ? loadShownCode(load) : load()));
   return <Loaded />;
 }
 

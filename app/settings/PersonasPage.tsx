@@ -61,9 +61,9 @@ function PersonaForm({ entry, onSave, ...keys }: PersonaFormProps) {
     onSave({ agents, projects: projects.length > 0 ? projects : null });
   };
   return (
-    <InlineForm testId="persona-form" onSubmit={save}>
+    <InlineForm testId="persona-form" onSubmit={save} onCancel={keys.onCancel}>
       <Chips label={t('personas.agents')} testId="persona-agents">
-        <Pill on={agents === null} autoFocus onClick={() => setAgents(null)}>
+        <Pill on={agents === null} onClick={() => setAgents(null)}>
           {t('personas.everyAgent')}
         </Pill>
         {personaAgents.map((agent) => (
@@ -99,7 +99,7 @@ function TrustedModelsForm({ patterns, onSave, ...keys }: TrustedModelsFormProps
   const t = useTranslate();
   const [text, setText] = useState(patterns.join('\n'));
   return (
-    <InlineForm onSubmit={() => onSave(splitList(text, '\n'))}>
+    <InlineForm onSubmit={() => onSave(splitList(text, '\n'))} onCancel={keys.onCancel}>
       <TextAreaField
         label={t('personas.trusted')}
         hint={t('personas.trustedFormat')}

@@ -94,6 +94,8 @@ test('whoever archives with the keyboard goes on from row to row, and comes back
   };
   const focusIsOn = (title: string) =>
     expect.poll(() => row(page, title).evaluate((link) => link === document.activeElement)).toBe(true);
+  // Nothing can have the focus under the boot screen.
+  await row(page, 'Chore 2').waitFor();
   await row(page, 'Chore 2').focus();
   for (const next of ['Chore 3', 'Chore 4', 'Chore 5']) {
     await pick('Archive');

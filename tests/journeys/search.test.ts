@@ -15,6 +15,7 @@ async function openSearch(query = '') {
 test('a search lives in one history entry, opens its hit, and is there again on return', async () => {
   const { page, box, hits } = await openSearch();
   const entries = await page.evaluate(() => history.length);
+  await page.locator('input:focus').waitFor();
   await box.fill('g');
   await page.getByText('Keep typing…').waitFor();
   await box.fill('gauge 68');

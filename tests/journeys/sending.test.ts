@@ -20,6 +20,17 @@ test('a message is sent by button and by keyboard, and shows once', async () => 
   expect(await said('And tomorrow?').count()).toBe(1);
 });
 
+test('after Send, even pressed twice, the next words go into the box', async () => {
+  const { server, page } = await openConversation();
+  const box = page.getByRole('textbox');
+  await box.fill('One');
+  await page.getByRole('button', { name: 'Send', exact: true }).dblclick();
+  await expect.poll(() => box.inputValue()).toBe('');
+  await page.keyboard.type('Two');
+  expect(await box.inputValue()).toBe('Two');
+  await expect.poll(() => server.seen('/reply').map(({ body }) => body.text)).toEqual(['One']);
+});
+
 test('a failed message keeps its text and can be retried or discarded', async () => {
   const { thread, server, page } = await openConversation();
   server.faults = [{ path: '/reply', times: 2, do: 'drop' }];

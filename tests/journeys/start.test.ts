@@ -53,3 +53,36 @@ test('a conversation’s code is requested at once, in a few files, and the rest
   expect(beforeMessages.length).toBeLessThan(20);
   expect(scripts.filter((name) => /^texts-.*-(?!en)/.test(name))).toEqual([]);
 });
+
+test('without a network the open page stays and says so, and the next one comes when there is one again', async () => {
+  const { page } = await openConversation();
+  await page.context().setOffline(true);
+  await page.evaluate('__mivoraOpen("/settings/voice")');
+  await page.getByTestId('code-failure').waitFor();
+  await page.getByRole('textbox').fill('Words on the way');
+  await page.context().setOffline(false);
+  await page.getByRole('heading', { name: 'Voice' }).waitFor();
+});
+
+test('a microphone or a sheet whose code comes late gives way to somebody who types meanwhile', async () => {
+  const { page, thread } = await openConversation();
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route(/\/assets\/(VoiceInput|ThreadSheets)-.*js$/, (route) => held.then(() => route.continue()));
+  await go(page, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  await page.getByTestId('mic').click();
+  await page.locator('.badge').click();
+  expect(await page.getByTestId('mic').getAttribute('aria-busy')).toBe('true');
+  const box = page.getByRole('textbox');
+  await box.pressSequentially('I type');
+  const loaded = page.waitForResponse(/ThreadSheets-/);
+  release();
+  await (await loaded).finished();
+  await page.waitForTimeout(500);
+  await box.pressSequentially(' instead');
+  expect(await box.inputValue()).toBe('I type instead');
+  expect(await page.locator('.mic.listening').count()).toBe(0);
+});

@@ -48,14 +48,14 @@ test('the focus follows navigation, and is never lost', async () => {
   await expect.poll(() => focused(page)).not.toBe('nothing');
 });
 
-test('sending by pointer leaves the text box unfocused; sending by keyboard focuses it again', async () => {
+test('after sending, by pointer or by keyboard, the text box has the focus', async () => {
   const { page } = await openConversation();
   const send = page.getByRole('button', { name: 'Send', exact: true });
   const text = page.getByRole('textbox');
   await text.fill('Low water');
   await send.click();
   await page.getByText('You said: Low water').waitFor();
-  expect(await focused(page)).toBe('nothing');
+  expect(await focused(page)).toMatch(/^textarea/);
   await text.fill('High water');
   await send.press('Enter');
   await expect.poll(() => focused(page)).toMatch(/^textarea/);

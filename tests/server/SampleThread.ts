@@ -82,13 +82,16 @@ export class SampleThread extends Feed {
   }
 
   /** A chat with people has no agent that would owe the user's last message a reply. */
-  private get agentRuns(): boolean {
-    return this.row.live && this.row.harness !== 'matrix';
+  private get hasAgent(): boolean {
+    return this.row.harness !== 'matrix';
+  }
+
+  private get status(): Json {
+    return { state: this.hasAgent ? this.state : null, live: this.row.live && this.hasAgent };
   }
 
   snapshot = (): Json => ({
-    state: this.state,
-    live: this.agentRuns,
+    ...this.status,
     pane: null,
     resumable: true,
     agents: { running: 0, total: 0 },
@@ -115,7 +118,7 @@ export class SampleThread extends Feed {
 
   setState(state: string): void {
     this.state = state;
-    this.push('state', { state, live: this.agentRuns });
+    this.push('state', this.status);
   }
 
   rename(title: string): void {

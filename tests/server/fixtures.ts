@@ -6,12 +6,13 @@ const minute = 60;
 
 let lastId = 0;
 
-/** A live thread that was last used at its last message, unless `row` says otherwise. */
+/** A thread that was last used at its last message, and whose agent runs, unless `row` says otherwise. */
 export function sampleThread(title: string, messages: SampleMessage[] = [], row: Json = {}): SampleThread {
   lastId += 1;
   const session = String(row.session ?? `sample-${lastId}`);
   const defaults = {
-    live: true,
+    // A chat with people has no agent.
+    live: row.harness !== 'matrix',
     archived: false,
     at: messages.at(-1)?.at ?? nowSeconds(),
     harness: 'claude',

@@ -4,10 +4,10 @@ import { useNavigate } from 'react-router';
 import type { MessagePlace } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { useNearView } from '~/lib/dom/useNearView';
 import { hasMapRouter } from '~/maps/mapRouter';
 import { PlacesMap } from '~/maps/PlacesMap';
 import { boundsOf, destinationOf, directionsLink, placesLink, pointsOf } from '~/maps/places';
-import { useNearView } from '~/shell/controls/avatar/useNearView';
 import { Key } from '~/shell/ui/Key';
 import './PlacesCard.css';
 

@@ -1,19 +1,19 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useHasText } from '~/composer/composerText';
-import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { SendButton } from '~/shell/controls/SendButton';
-import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { keepFocus, preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { pageSelector } from '~/shell/pageSelectors';
+import { Tip } from '~/shell/tips/Tip';
 import './sendKey.css';
 
-/** Sends the text and the files, or the files alone. It leaves the on-screen keyboard up. */
+/** Sends the text and the files, or the files alone. */
 function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
   const t = useTranslate();
   const { composer, options, send } = useThreadRuntime();
@@ -25,7 +25,6 @@ function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
       title={title ?? t('thread.send')}
       busy={busy}
       disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
-      onPointerDownCapture={preventWhileKeyboardUp}
       onClick={() => send()}
     />
   );
@@ -38,15 +37,16 @@ export function HoldTip({ tip }: { tip: Sending['holdTip'] }) {
   const t = useTranslate();
   return (
     tip.shown && (
-      <ChipTip
-        testId="hold-tip"
+      <Tip
+        name="hold-tip"
         role="status"
-        words={t('composer.holdTip')}
         closeLabel={t('composer.holdTipClose')}
         aim={sendKey}
         onClose={tip.hide}
         onNever={tip.never}
-      />
+      >
+        {t('composer.holdTip')}
+      </Tip>
     )
   );
 }
@@ -56,7 +56,7 @@ interface SendKeyProps extends Pick<Sending, 'openNewChat' | 'isWaiting'> {
   onHold: () => void;
 }
 
-/** The send key. Where a new chat can be opened, holding the key opens one with the words in the box. */
+/** The send key. It leaves the on-screen keyboard up. Where a new chat can be opened, holding the key opens one with the words in the box. */
 export function SendKey({ onHold, openNewChat, isWaiting }: SendKeyProps) {
   const t = useTranslate();
   const { newChatTo } = useThreadRuntime().options;
@@ -68,7 +68,14 @@ export function SendKey({ onHold, openNewChat, isWaiting }: SendKeyProps) {
   const hold = useLongPress(newChatTo ? open : undefined, { vibrationMs: 20, onHolding: setHolding });
   const title = newChatTo && t('composer.holdForNewChat');
   return (
-    <div className={classNames('send-wrap', newChatTo && 'new-ok', holding && 'holding')} title={title} {...hold}>
+    <div
+      {...hold}
+      className={classNames('send-wrap', newChatTo && 'new-ok', holding && 'holding')}
+      title={title}
+      // The next words go into the box, too, also after a second tap, when there is nothing to send.
+      onPointerDownCapture={preventWhileKeyboardUp}
+      onMouseDownCapture={keepFocus}
+    >
       <SendOrFilesKey title={title} busy={isWaiting} />
       {newChatTo && <Plus className="send-plus" aria-hidden="true" />}
     </div>

@@ -1,13 +1,13 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { useRowOverflow } from '~/conversation/suggestions/useRowOverflow';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { useTranslate } from '~/i18n/runtime';
 import { revealFocused, scrollMotion } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
 
@@ -71,14 +71,15 @@ export function ToolsScroller({ tipSlot, children }: ToolsScrollerProps) {
       {tipShown &&
         tipSlot &&
         createPortal(
-          <ChipTip
-            testId="tools-tip"
+          <Tip
+            name="tools-tip"
             closeLabel={t('composer.holdTipClose')}
-            words={t('composer.planSlideTip')}
             aim={() => row.current?.querySelector('.model-chip')}
             onClose={closeTip}
             onNever={neverTip}
-          />,
+          >
+            {t('composer.planSlideTip')}
+          </Tip>,
           tipSlot,
         )}
     </>

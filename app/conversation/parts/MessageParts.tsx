@@ -2,8 +2,14 @@ import { type ComponentType, useState } from 'react';
 import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AskToolPart } from '~/conversation/questions/AskToolPart';
-import { type ContentPart, type ToolCallPart, useMessage, useRowItem } from '~/conversation/rows/Messages';
-import { approvalTool, groupMessageParts, questionTool } from '~/conversation/timeline/MessageConverter';
+import { useMessage, useRowItem } from '~/conversation/rows/Messages';
+import {
+  approvalTool,
+  type ContentPart,
+  groupMessageParts,
+  questionTool,
+  type ToolCallPart,
+} from '~/conversation/timeline/MessageConverter';
 import { useShowAmbient } from '~/core/device/switches';
 import { isWebAddress } from '~/core/native/webAddress';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';

@@ -1,5 +1,5 @@
 import { ToolStep } from '~/conversation/parts/work';
-import type { ToolCallPart } from '~/conversation/rows/Messages';
+import type { ToolCallPart } from '~/conversation/timeline/MessageConverter';
 import { optionNumber } from '~/core/thread/answers';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,6 +1,6 @@
 import { plainText } from '~/conversation/text/markedText';
+import type { ContentPart } from '~/conversation/timeline/MessageConverter';
 import { joinSharedFiles } from '~/core/thread/sharedFiles';
-import type { ContentPart } from './Messages';
 
 /** What quotes of a message show: its words or, without any, the files that it brings. */
 export function messageSummary(content: ContentPart[]): string {

@@ -4,8 +4,7 @@ import { page } from 'vitest/browser';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import type { Participants } from '~/conversation/thread/actions/ThreadActions';
 import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
-import { MessageConverter } from '~/conversation/timeline/MessageConverter';
-import { TimelineBuilder, type TimelineBuildInput, timelineKey } from '~/conversation/timeline/timeline';
+import { TimelineBuilder, type TimelineBuildInput } from '~/conversation/timeline/timeline';
 import { normalizeFeatures, storeFeatures } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { LiveThread } from '~/core/thread/LiveThread';
@@ -43,7 +42,7 @@ async function show(first: Partial<TimelineBuildInput>, who?: Partial<Participan
     const items = builder.build({ ...nothing, ...input });
     const element = (
       <ThreadActionsContext value={actions}>
-        <Messages items={items} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
+        <Messages items={items} rows={rows} />
       </ThreadActionsContext>
     );
     return <RouterProvider router={createMemoryRouter([{ path: '*', element }])} />;

@@ -1,13 +1,14 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { Fragment, type ReactNode, useEffect, useRef, useState } from 'react';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
+import { ActionArrow } from '~/shell/controls/ActionArrow';
 import { keepFocus } from '~/shell/gestures/keyboard';
-import type { Anchors } from '~/shell/gestures/tail';
+import { Tip } from '~/shell/tips/Tip';
+import type { Anchors } from '~/shell/tips/tail';
 import { hasShowingsLeft, useTipsOn } from '~/shell/tips/tips';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
-import { ChipTip } from './ChipTip';
 import { useSuggestionTucked } from './chips';
 import { useRowOverflow } from './useRowOverflow';
 
@@ -15,31 +16,40 @@ const maxShowings = 3;
 
 const near = (selector: string) => (tip: HTMLElement) => tip.parentElement?.querySelector(selector);
 
-interface Tip {
-  testId: string;
+interface ChipsTip {
+  name: string;
   key: string;
   text: TextKey;
   aim: (tip: HTMLElement) => Anchors;
 }
 
-const replies: Tip = {
-  testId: 'chips-tip',
+const replies: ChipsTip = {
+  name: 'chips-tip',
   key: 'mivora.chipsTip',
   text: 'composer.chipsTip',
   aim: near('.reply-chip[data-n]'),
 };
-const actions: Tip = {
-  testId: 'action-tip',
+const actions: ChipsTip = {
+  name: 'action-tip',
   key: 'mivora.actionChipTip',
   text: 'composer.actionTip',
   aim: near('.action-chip'),
 };
-const more: Tip = {
-  testId: 'chips-more-tip',
+const more: ChipsTip = {
+  name: 'chips-more-tip',
   key: 'mivora.chipsMoreTip',
   text: 'composer.chipsScrollTip',
   aim: near('.chips-more'),
 };
+
+/** Draws the mark of the action chips, which is no character, where a text has "⚙". */
+const withActionArrows = (text: string) =>
+  text.split('⚙').map((part, at) => (
+    <Fragment key={part}>
+      {at > 0 && <ActionArrow />}
+      {part}
+    </Fragment>
+  ));
 
 interface ChipsState {
   /** The sets on offer; empty when there is none. */
@@ -53,7 +63,7 @@ interface ChipsState {
 function useChipsTip({ replySet, actionSet, moreToRight }: ChipsState) {
   const on = useTipsOn();
   /** The tip about replies or actions: undefined until decided, null when neither is due. */
-  const [first, setFirst] = useState<Tip | null>();
+  const [first, setFirst] = useState<ChipsTip | null>();
   useEffect(() => {
     if (!on) return;
     const due = [...(replySet ? [replies] : []), ...(actionSet ? [actions] : [])];
@@ -121,7 +131,11 @@ export function ChipsRow({ replySet, actionSet, children }: ChipsRowProps) {
   const faded = `${left ? ' fade-left' : ''}${right ? ' fade-right' : ''}`;
   return (
     <>
-      {tip && <ChipTip testId={tip.testId} words={t(tip.text)} aim={tip.aim} onClose={hide} onNever={never} />}
+      {tip && (
+        <Tip name={tip.name} aim={tip.aim} onClose={hide} onNever={never}>
+          {withActionArrows(t(tip.text))}
+        </Tip>
+      )}
       <div className="reply-chips-row" data-testid="reply-chips-row">
         {left && (
           <Arrow sign="‹" label={t('composer.chipsLeft')} testId="chips-arrow-left" onPress={() => scroll(-1)} />

@@ -2,11 +2,11 @@ import { Ellipsis, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { usePatterns } from '~/speech/player/chips/patterns';
-import { ChipTip } from './ChipTip';
 import { PatternStatus, usePatternRun } from './usePatternRun';
 import type { ChipUndo, Suggestions } from './useSuggestions';
 import './suggestions.css';
@@ -56,13 +56,9 @@ export function SentChip({ sent, chips, context }: SentChipProps) {
   return (
     <>
       {tip && (
-        <ChipTip
-          testId="chip-send-tip"
-          words={t('composer.chipSendTip')}
-          aim={editAndUndoKeys}
-          onClose={hideTip}
-          onNever={neverTip}
-        />
+        <Tip name="chip-send-tip" aim={editAndUndoKeys} onClose={hideTip} onNever={neverTip}>
+          {t('composer.chipSendTip')}
+        </Tip>
       )}
       <div className="chip-undo" role="status" data-testid="chip-undo">
         <span>{t('composer.chipSent', { text: sent.text })}</span>

@@ -1,14 +1,14 @@
 import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { PathEntry } from '~/core/api/files/files';
-import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
-import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { documentPage, openSessionPath, useOpening } from '~/files/chips/openSessionPath';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { showDirectionMarks } from '~/lib/text';
 import { DocFolderContext, DocServerContext } from './contexts';
+import { useCanLookUp, usePathLookup } from './pathLookup';
+import { isDocumentName, resolveDocPath } from './pathWords';
 
 /** A document by its name alone, for conversations whose server cannot say which words are files. */
 function DocPathLink({ raw }: { raw: string }) {

@@ -1,4 +1,3 @@
-import { findPathWords } from '~/core/links/pathWords';
 import { isLinkLike } from '~/core/links/threadLinks';
 import {
   bareDomainPattern,
@@ -14,6 +13,7 @@ import {
   writtenLinkPattern,
 } from '~/core/thread/spoken/speakable';
 import { withoutEnd } from '~/lib/text';
+import { findPathWords } from './pathWords';
 
 /** A run of text, and how it is rendered. */
 export type Piece =

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { isPathLike } from '~/core/links/pathWords';
 import { showDirectionMarks } from '~/lib/text';
 import { CodeBlock } from './CodeBlock';
 import { cellPieces, messageBlocks, type Piece, paragraphPieces, readTable } from './markedText';
 import { OutsideLink } from './OutsideLink';
 import { PathLink } from './PathLink';
+import { isPathLike } from './pathWords';
 import './text.css';
 
 function renderPiece(piece: Piece, at: number): ReactNode {

@@ -15,8 +15,7 @@ import { ReplyChips } from '~/conversation/suggestions/ReplyChips';
 import { useReplyDraft } from '~/conversation/suggestions/useReplyDraft';
 import { useSuggestions } from '~/conversation/suggestions/useSuggestions';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/threadRuntime';
-import { MessageConverter } from '~/conversation/timeline/MessageConverter';
-import { markRunOn, newestReplyText, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
+import { markRunOn, newestReplyText, type TimelineItem } from '~/conversation/timeline/timeline';
 import { useSelectionActions } from '~/conversation/useSelectionActions';
 import type { Jump } from '~/conversation/viewport/jumpToMessage';
 import { useConversationScroll } from '~/conversation/viewport/useConversationScroll';
@@ -150,7 +149,7 @@ export function ThreadView(props: ThreadViewProps) {
               ) : (
                 slots.beforeMessages
               )}
-              <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
+              <Messages items={shown} rows={rows} />
               {slots.afterMessages}
               <div className="messages-end">
                 {replies && !asking && !options.readOnly && (

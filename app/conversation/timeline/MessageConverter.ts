@@ -1,11 +1,63 @@
-import type { ContentPart, PartGroup, ToolCallPart, ViewMessage } from '~/conversation/rows/Messages';
 import { serverUrl } from '~/core/net/routing/route';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
-import type { AskPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
+import type { Approval, AskedQuestion, AskPart, MediaPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { growingSpeakableText, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import type { MessageItem, TimelineItem } from './timeline';
+
+/** One part of a message's content. */
+export type ContentPart =
+  | { type: 'text'; text: string }
+  | { type: 'reasoning'; text: string; summary?: string }
+  | ToolCallPart
+  | { type: 'image'; image: string }
+  | { type: 'data-media'; data: MediaPart }
+  | { type: 'data-files'; data: { paths: string[] } }
+  | { type: 'data-picture'; data: { src: string } };
+
+/** What a tool call shows: the first three fields for a step of work, the others for a question or a permission. */
+interface ToolArgs {
+  title?: string;
+  summary?: string;
+  status?: string;
+  questions?: AskedQuestion[];
+  /** Given while the question or permission is open and answered in this place. */
+  approval?: Approval | null;
+  /** The question is open, and answered below the conversation. */
+  pending?: boolean;
+  /** The answer as the server keeps it. */
+  answerText?: string;
+}
+
+export interface ToolCallPart {
+  type: 'tool-call';
+  toolCallId: string;
+  toolName: string;
+  args: ToolArgs;
+  /** Absent while the call runs. */
+  result?: string;
+  isError?: boolean;
+}
+
+/** One row of a thread, ready to be rendered. */
+export interface ViewMessage {
+  id: string;
+  role: 'user' | 'assistant';
+  createdAt?: Date;
+  content: ContentPart[];
+  status?: 'running' | 'complete' | 'asking';
+  /** The text that is read aloud: the run of text that ends the message. */
+  liveText?: string;
+  /** What the row was made of. */
+  item: TimelineItem;
+}
+
+/** Parts that are rendered together: those of one group with a key, or a single part without one. */
+export interface PartGroup {
+  groupKey?: string;
+  indices: number[];
+}
 
 const isWork = (part: ContentPart) =>
   part.type === 'reasoning' ||
@@ -114,7 +166,7 @@ function ownContent({ message }: MessageItem): ContentPart[] {
   return [...words, ...media.map((data) => ({ type: 'data-media' as const, data }))];
 }
 
-function convert(item: TimelineItem): ViewMessage<TimelineItem> {
+function convert(item: TimelineItem): ViewMessage {
   const { session } = item;
   if (item.kind === 'message') {
     const { id, role, at, turn } = item.message;
@@ -144,10 +196,10 @@ function convert(item: TimelineItem): ViewMessage<TimelineItem> {
   };
 }
 
-const converted = new WeakMap<TimelineItem, ViewMessage<TimelineItem>>();
+const converted = new WeakMap<TimelineItem, ViewMessage>();
 
 /** Converts a timeline item for the kit. The same item always gives the same object. */
-export function MessageConverter(item: TimelineItem): ViewMessage<TimelineItem> {
+export function MessageConverter(item: TimelineItem): ViewMessage {
   const known = converted.get(item);
   if (known) return known;
   const message = convert(item);

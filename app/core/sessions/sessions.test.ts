@@ -58,6 +58,17 @@ test('what a new list leaves unchanged stays the same object', async () => {
   stop();
 });
 
+test('the error of a list goes when the list comes for another part of the page', async () => {
+  list = 'down';
+  const { view, start } = sessions.sessionsFeed();
+  const stop = start(false);
+  await vi.waitFor(() => expect(view.get().error).not.toBe(''));
+  list = { sessions: [row('a')] };
+  await sessions.refreshSessions();
+  expect(view.get()).toMatchObject({ error: '', sessions: [{ session: 'a' }] });
+  stop();
+});
+
 test('a session is known by its last list and by what was changed here', async () => {
   list = { sessions: [row('a', { priority: 1, title_whole: 'a whole' }), row('b', { speech: 'off' })] };
   await sessions.refreshSessions();

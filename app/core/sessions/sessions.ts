@@ -111,8 +111,13 @@ export function sessionsFeed() {
     void loadCachedTargets().then((cached) => cached && absorbRows(cached.sessions));
     poller = startPoller(read, () => (status.get().error ? maxAgeMs : Math.max(0, maxAgeMs - age())));
     const unsubscribe = onServerChange(reload);
+    // Whoever else has read the list since a failure has read it for this screen, too.
+    const unsubscribeList = listedAt[older ? 'older' : 'usual'].subscribe(() => {
+      if (status.get().error && age() < maxAgeMs) status.set({ error: '', loading: false, stale: false });
+    });
     return () => {
       unsubscribe();
+      unsubscribeList();
       poller?.stop();
     };
   }

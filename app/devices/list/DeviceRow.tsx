@@ -6,6 +6,7 @@ import { untilLabel } from '~/devices/pairing/expiry';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted, withoutDirectionMarks } from '~/lib/text';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
@@ -29,6 +30,7 @@ function RenameForm({ devices, device: { name }, changes, onClose }: DeviceActio
   const { busy } = devices.action;
   const [typed, setTyped] = useState(() => withoutDirectionMarks(name));
   const wanted = typed.trim();
+  useBackClose(true, onClose);
   const save = async (event: FormEvent) => {
     event.preventDefault();
     if (!wanted || wanted === name || (await changes.rename(wanted))) onClose();

@@ -1,7 +1,6 @@
-import { useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuPart, MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { deviceKinds, deviceRoles } from './deviceLabels';
@@ -49,10 +48,7 @@ interface DeviceToolsProps {
 /** The bar that filters, sorts and groups the devices, with its two menus. */
 export function DeviceTools({ devices, view, onView, query, setQuery }: DeviceToolsProps) {
   const t = useTranslate();
-  const [menu, setMenu] = useState<'filter' | 'sort'>();
-  const filterKey = useRef<HTMLButtonElement>(null);
-  const sortKey = useRef<HTMLButtonElement>(null);
-  const close = () => setMenu(undefined);
+  const { keys, open, close } = useListMenus();
   const choose = (change: ViewChange) => {
     close();
     onView(change);
@@ -69,19 +65,14 @@ export function DeviceTools({ devices, view, onView, query, setQuery }: DeviceTo
         query={query}
         setQuery={setQuery}
         placeholder={t('devices.filterBox')}
-        filterRef={filterKey}
+        {...keys}
         filterLabel={t('threads.showLabel', { show })}
-        filterOpen={menu === 'filter'}
-        onFilter={() => setMenu('filter')}
         pills={pills}
         onClearAll={() => onView({ kind: '', role: '', person: '', seen: '' })}
-        sortRef={sortKey}
         sortLabel={t('threads.sortLabel', { sort: dotted(t(sortLabels[view.sort]), t(groupingLabels[view.group])) })}
-        sortOpen={menu === 'sort'}
-        onSort={() => setMenu('sort')}
       />
-      {menu === 'sort' && (
-        <PopoverMenu anchor={sortKey} label={t('devices.sortMenu')} onClose={close}>
+      {open === 'sort' && (
+        <PopoverMenu anchor={keys.sortRef} label={t('devices.sortMenu')} onClose={close}>
           <MenuPart title="devices.menuOrder">
             <MenuRadios
               options={sorts.map((sort) => [sort, t(sortLabels[sort])])}
@@ -98,8 +89,8 @@ export function DeviceTools({ devices, view, onView, query, setQuery }: DeviceTo
           </MenuPart>
         </PopoverMenu>
       )}
-      {menu === 'filter' && (
-        <PopoverMenu anchor={filterKey} align="left" label={t('devices.filterMenu')} onClose={close}>
+      {open === 'filter' && (
+        <PopoverMenu anchor={keys.filterRef} align="left" label={t('devices.filterMenu')} onClose={close}>
           {filterNames.map(
             (name) =>
               values[name] && (

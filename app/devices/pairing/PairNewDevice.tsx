@@ -8,6 +8,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useTicker } from '~/lib/clock';
 import { Qr } from '~/shell/controls/Qr';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';
@@ -96,6 +97,7 @@ function PairCodeCard({ code, renewing, onRenew, onClose }: PairCodeCardProps) {
   const link = code.links.app;
   const secondsLeft = Math.max(0, Math.round(code.expires - useTicker(true, 1_000) / 1_000));
   const expired = secondsLeft === 0;
+  useBackClose(true, onClose);
   return (
     <Section className="pair-code-card" testId="pair-code-card" data-expired={expired || undefined}>
       <p>{t('devices.scan', { name: code.name })}</p>
@@ -134,6 +136,8 @@ interface PairProps {
 
 function PairForm({ devices: { action, offers }, pairing }: PairProps) {
   const t = useTranslate();
+  // A TV's link has opened it with the page.
+  useBackClose(!pairing.tv, pairing.close);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     pairing.mint();

@@ -5,10 +5,7 @@ import { sleep } from '~/lib/time';
 export const codeRetryMs = 5_000;
 const tries = 6;
 
-/**
- * Loads code, and tries again for a while: an error would replace a working page with the error page. Without a network
- * it goes on trying.
- */
+/** Loads code, and tries again for a while. Without a network it goes on trying. */
 export async function loadCode<Code>(bring: () => Promise<Code>): Promise<Code> {
   for (let failed = 0; ; ) {
     try {
@@ -16,6 +13,22 @@ export async function loadCode<Code>(bring: () => Promise<Code>): Promise<Code> 
     } catch (error) {
       if (navigator.onLine) failed += 1;
       if (failed === tries) throw error;
+    }
+    await sleep(codeRetryMs);
+  }
+}
+
+/** How often code that the user waits for could not be loaded. `CodeFailureToast` says so. */
+export const codeFailures = createStore(0);
+export const noteCodeFailure = () => codeFailures.set((count) => count + 1);
+
+/** Loads code that belongs on screen. It never gives up: an error would replace the whole page with the error page. */
+export async function loadShownCode<Code>(bring: () => Promise<Code>): Promise<Code> {
+  for (let failed = false; ; failed = true) {
+    try {
+      return await bring();
+    } catch {
+      if (!failed) noteCodeFailure();
     }
     await sleep(codeRetryMs);
   }
@@ -63,7 +76,7 @@ export function lazyPart<Props extends object>(bring: () => Promise<ComponentTyp
   const load = async () => {
     if (!here) provide(await bring());
   };
-  const awaited = lazy(() => loadCode(async () => ({ default: await bring() })));
+  const awaited = lazy(() => loadShownCode(async () => ({ default: await bring() })));
   const code = () => here ?? awaited;
   return Object.assign((props: Props) => createElement(WhenLoaded<Props>, { code, props }), {
     load,

@@ -15,7 +15,8 @@ import { type RowOptions, ThreadRow } from './row/ThreadRow';
 /** Kept while the page lives, so that a list comes back at the very place where it was left. */
 const lineHeights = { compact: new Map<string, number>(), full: new Map<string, number>() };
 
-const keyOf = (entry: ListEntry) => (entry.kind === 'row' ? entry.row.session : `${entry.kind} ${entry.name}`);
+const keyOf = (entry: ListEntry, people: ArrangedList['people']) =>
+  entry.kind === 'row' ? (people.get(entry.row.session)?.key ?? entry.row.session) : `${entry.kind} ${entry.name}`;
 
 const hasHeads = ({ sort }: ListView) => sort === 'project' || sort === 'service';
 
@@ -78,7 +79,7 @@ export function ListLines({ entries, view, states, people, actions, openSections
   const fullTitles = useStore(listSettings[view.mode].fullTitles);
   const { box, list, range } = useNearRange({
     lines: entries,
-    keyOf,
+    keyOf: (entry) => keyOf(entry, people),
     heights: compact ? lineHeights.compact : lineHeights.full,
     estimate: compact ? 44 : 58,
   });
@@ -87,14 +88,15 @@ export function ListLines({ entries, view, states, people, actions, openSections
   // The same heading can stand in the main section and in a folded one.
   const headsSeen = new Map<string, number>();
   const lines = entries.slice(range.start, range.end).map((entry) => {
-    const key = keyOf(entry);
+    const key = keyOf(entry, people);
     if (entry.kind === 'row') {
+      const { session } = entry.row;
       return (
         <ThreadRow
           key={key}
           row={entry.row}
-          person={people.get(key)}
-          state={states[key]}
+          person={people.get(session)}
+          state={states[session]}
           actions={actions}
           {...options}
         />

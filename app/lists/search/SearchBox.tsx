@@ -1,7 +1,8 @@
-import { type RefObject, type SubmitEvent, useEffect } from 'react';
+import { type RefObject, type SubmitEvent, useEffect, useEffectEvent } from 'react';
+import { useNavigationType } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
-import { keepFocus } from '~/shell/gestures/keyboard';
+import { isKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
 
 interface SearchBoxProps {
   inputRef: RefObject<HTMLInputElement | null>;
@@ -11,19 +12,30 @@ interface SearchBoxProps {
   onEnter: () => void;
 }
 
-/** The query's box. It opens focused, with the last query selected so that typing replaces it. */
+/** Whether the search was open before, since the app was loaded. Only then can the user come back to it. */
+let wasOpen = false;
+
+/**
+ * The query's box. It opens focused, with the last query selected so that typing replaces it. Whoever comes back from a
+ * result wants to read the others, without the keyboard over them.
+ */
 export function SearchBox({ inputRef, query, onType, onDictate, onEnter }: SearchBoxProps) {
   const t = useTranslate();
   const label = t('search.placeholder');
-  useEffect(() => {
-    inputRef.current?.focus();
-    inputRef.current?.select();
-  }, [inputRef]);
+  const isBack = useNavigationType() === 'POP';
+  const focusFirst = useEffectEvent(() => {
+    if (!isBack || !wasOpen) {
+      inputRef.current?.focus();
+      inputRef.current?.select();
+    }
+    wasOpen = true;
+  });
+  useEffect(() => focusFirst(), []);
 
   const submit = (event: SubmitEvent) => {
     event.preventDefault();
     onEnter();
-    inputRef.current?.blur();
+    if (isKeyboardUp()) inputRef.current?.blur();
   };
   const clear = () => {
     onType('');

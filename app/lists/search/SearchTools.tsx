@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import type { ReactNode, RefObject } from 'react';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
 import { agentLabel, harnessIds } from '~/core/sessions/harnesses';
 import { projectLabel } from '~/core/sessions/projects';
@@ -7,7 +7,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { withChosen } from '~/lists/model/menuOptions';
 import { threadShowOptions } from '~/lists/model/threadFilter';
 import { chatsShowLabels } from '~/sessions/chats/chatsFilters';
-import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuChecks, MenuChoices, MenuPart, MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { knownSections, type SearchChoices, searchSections } from './searchChoices';
@@ -91,10 +91,7 @@ interface SearchToolsProps {
 /** The search box between the filter and sort keys, their menus, and a pill for every choice made. */
 export function SearchTools({ choices, answer, box, onChange, onClearAll }: SearchToolsProps) {
   const t = useTranslate();
-  const filterKey = useRef<HTMLButtonElement>(null);
-  const sortKey = useRef<HTMLButtonElement>(null);
-  const [menu, setMenu] = useState<'filter' | 'sort'>();
-  const close = () => setMenu(undefined);
+  const { keys, open, close } = useListMenus();
   const chooseSort = (sort: SearchChoices['sort']) => {
     onChange({ sort });
     close();
@@ -106,22 +103,23 @@ export function SearchTools({ choices, answer, box, onChange, onClearAll }: Sear
         query={choices.query}
         setQuery={(query) => onChange({ query })}
         placeholder={t('search.placeholder')}
-        filterRef={filterKey}
+        {...keys}
         filterLabel={t('threads.showLabel', { show: filterLabel(t, choices) })}
-        filterOpen={menu === 'filter'}
-        onFilter={() => setMenu('filter')}
         pills={searchPills(t, choices).map(({ key, label, reset }) => ({ key, label, clear: () => onChange(reset) }))}
         onClearAll={onClearAll}
-        sortRef={sortKey}
         sortLabel={t('threads.sortLabel', { sort: t(sortLabels[choices.sort]) })}
-        sortOpen={menu === 'sort'}
-        onSort={() => setMenu('sort')}
       />
-      {menu === 'filter' && (
-        <SearchFilterMenu anchor={filterKey} choices={choices} answer={answer} onChange={onChange} onClose={close} />
+      {open === 'filter' && (
+        <SearchFilterMenu
+          anchor={keys.filterRef}
+          choices={choices}
+          answer={answer}
+          onChange={onChange}
+          onClose={close}
+        />
       )}
-      {menu === 'sort' && (
-        <PopoverMenu anchor={sortKey} label={t('search.sortMenu')} onClose={close}>
+      {open === 'sort' && (
+        <PopoverMenu anchor={keys.sortRef} label={t('search.sortMenu')} onClose={close}>
           <MenuChoices labels={sortLabels} value={choices.sort} onChoose={chooseSort} />
         </PopoverMenu>
       )}

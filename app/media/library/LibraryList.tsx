@@ -9,7 +9,7 @@ import { useLibraryActions } from '~/media/page/mediaContext';
 import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/MusicPlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
-import { InfoTip } from '~/media/ui/InfoTip';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
@@ -163,7 +163,11 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
         />
       )}
       {note && <Note failed={note.failed}>{note.text}</Note>}
-      {showsTip && <InfoTip text="media.infoTip" onClose={closeTip} onNever={retireTip} />}
+      {showsTip && (
+        <Tip name="media-info-tip" onClose={closeTip} onNever={retireTip}>
+          {t('media.infoTip')}
+        </Tip>
+      )}
       <LibraryTools
         model={model}
         view={view}

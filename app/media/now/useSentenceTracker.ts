@@ -13,7 +13,8 @@ import {
 import { startPoller } from '~/lib/async/poller';
 import { flag, id, list, maybe } from '~/lib/data/fields';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
-import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { usePausePress } from '~/speech/follow/usePausePress';
+import { useSpeech } from '~/speech/store/useSpeech';
 
 const sameTimeS = 0.01;
 
@@ -52,9 +53,7 @@ function useLiveTimeline(session: string) {
   const at = useSpeech(({ now }) => (now?.live ? now.turn?.at : undefined));
   const id = useSpeech(({ now }) => now?.turn?.id);
   const [timeline, setTimeline] = useState<SentenceTimeline | null>(null);
-  const [round, setRound] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round restarts the loop
   useEffect(() => {
     if (!session || at === undefined) return;
     const load = (signal: AbortSignal) =>
@@ -67,22 +66,19 @@ function useLiveTimeline(session: string) {
       poller.stop();
       setTimeline(null);
     };
-  }, [session, id, at, round]);
-
-  return { timeline, reload: () => setRound((last) => last + 1) };
+  }, [session, id, at]);
+  return timeline;
 }
 
 /** The sentence being spoken, by the server's reading clock; empty while that is not known. */
 export function useSentenceTracker(session: string): string {
-  const { refresh } = useSpeechActions();
-  const { timeline, reload } = useLiveTimeline(session);
+  const timeline = useLiveTimeline(session);
   const paused = useSpeech(({ now }) => now?.paused === true);
   const askedAt = useSpeech(({ nowAskedAt }) => nowAskedAt);
-  const { skew } = useElapsedSkew(session, timeline, () => {
-    refresh();
-    reload();
-  });
-  const clock = timeline && delayTimeline(setTimelinePaused(timeline, paused, askedAt || timeline.anchorMs), skew);
+  const { skew } = useElapsedSkew(session, timeline);
+  const pressed = usePausePress(timeline);
+  // Another device may have paused it, too.
+  const clock = pressed && delayTimeline(setTimelinePaused(pressed, paused, askedAt || pressed.anchorMs), skew);
   usePublishedTimeline(session, clock);
   const spoken = useSpokenSentence(session);
   return clock?.sentences[spoken] ?? '';

@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useState } from 'react';
-import { useLocation } from 'react-router';
+import { type Location, useLocation } from 'react-router';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -212,13 +212,12 @@ export function MediaPage() {
   useEffect(() => player.start(), [player]);
 
   const dropFromState = useDropFromState();
-  const arrive = useEffectEvent(() => {
-    page.arrive(location.state);
+  const arrive = useEffectEvent(({ state }: Location) => {
+    page.arrive(state);
     // What the navigation asked for holds only until the user chooses something else.
-    if (parseArrival(location.state).tab) dropFromState('tab', 'list', 'reply');
+    if (parseArrival(state).tab) dropFromState('tab', 'list', 'reply');
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every navigation has a key of its own
-  useEffect(() => arrive(), [location.key]);
+  useEffect(() => arrive(location), [location]);
 
   return (
     <PlayerContext value={player}>

@@ -1,6 +1,6 @@
 import { type ComponentType, lazy } from 'react';
 import type { TextKey } from '~/i18n/runtime';
-import { loadCode } from '~/lib/async/lazyPart';
+import { loadShownCode } from '~/lib/async/lazyPart';
 import { kindLabels, type LibraryKind, type MediaTab, type WatchKind } from './tabNames';
 
 /** What a tab's content is given. It is mounted afresh whenever one of these changes. */
@@ -19,7 +19,7 @@ interface Tab {
 
 /** Unlike a `lazyPart`, it leaves it to the page to say that it loads. */
 const lazyTab = <Props extends object>(bring: () => Promise<ComponentType<Props>>) =>
-  lazy(() => loadCode(async () => ({ default: await bring() })));
+  lazy(() => loadShownCode(async () => ({ default: await bring() })));
 
 const LazyNowTab = lazyTab(async () => (await import('~/media/now/NowTab')).NowTab);
 const LazyLibraryList = lazyTab(async () => (await import('~/media/library/LibraryList')).LibraryList);

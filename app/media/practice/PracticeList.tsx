@@ -10,7 +10,7 @@ import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
 import { usePlayer } from '~/media/player/MusicPlayer';
 import { SleepTimer } from '~/media/player/SleepTimer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
-import { InfoTip } from '~/media/ui/InfoTip';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
@@ -97,7 +97,9 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
     <section className="practice-list" aria-label={t('media.practice')}>
       <h2 className="visually-hidden">{t('media.practice')}</h2>
       {tipShown && (
-        <InfoTip text="media.practiceInfoTip" testId="practice-info-tip" onClose={hideTip} onNever={endTip} />
+        <Tip name="practice-info-tip" onClose={hideTip} onNever={endTip}>
+          {t('media.practiceInfoTip')}
+        </Tip>
       )}
       <div className="practice-tools">
         {breathe && (

@@ -7,9 +7,9 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
-import { ListenKey, ReaderPage, useReader } from '~/organiser/ReaderPage';
+import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
+import { notePlaceKey } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
-import { notePlaceKey } from '~/speech/listen/useReadingPlace';
 import { OrgText } from './OrgText';
 
 interface NotePageProps {

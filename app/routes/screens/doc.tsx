@@ -1,5 +1,5 @@
 import { useSearchParams } from 'react-router';
-import { DocPage } from '~/organiser/DocPage';
+import { DocPage } from '~/organiser/document/DocPage';
 
 export default function Doc() {
   const [query] = useSearchParams();

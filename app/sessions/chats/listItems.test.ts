@@ -85,3 +85,13 @@ test('a new chat starts in a known root that the project uses', () => {
   expect(folder([])).toBe('/named');
   expect(projects.projectFolderFor(used('/tmp'), roots, 'Other')).toBeUndefined();
 });
+
+test('a person’s row keeps its name when another of their chats becomes the newest', async () => {
+  const { groupByPerson } = await import('./people');
+  const keyWhen = (signalAt: number) => {
+    const contact = { id: 'noor', name: 'Noor' };
+    const { people } = groupByPerson([row('signal', { contact, at: signalAt }), row('sms', { contact, at: 5 })]);
+    return [...people].map(([newest, { key }]) => [newest, key]);
+  };
+  expect([keyWhen(1), keyWhen(9)]).toEqual([[['sms', 'signal']], [['signal', 'signal']]]);
+});

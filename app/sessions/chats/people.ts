@@ -12,6 +12,8 @@ export interface PersonRooms {
   name: string;
   /** All chats with the person, the newest first. */
   rooms: SessionRow[];
+  /** Names the row. It stays the same when another chat becomes the newest. */
+  key: string;
 }
 
 const pinned = new WeakMap<SessionRow, SessionRow>();
@@ -41,7 +43,8 @@ export function groupByPerson(rows: SessionRow[]): { rows: SessionRow[]; people:
     const own = highestFirst(rooms.get(id) ?? [], roomTime);
     const newest = own[0] ?? row;
     if (own.length < 2) return [newest];
-    people.set(newest.session, { id, name: newest.contact?.name ?? '', rooms: own });
+    const [key = id] = own.map(({ session }) => session).sort();
+    people.set(newest.session, { id, name: newest.contact?.name ?? '', rooms: own, key });
     return [rowForAll(newest, own)];
   });
   return { rows: kept, people };

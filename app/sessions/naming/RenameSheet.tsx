@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceSheet } from '~/sessions/ChoiceSheet';
-import { TipNeverButton } from '~/shell/tips/TipNeverButton';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
 
@@ -62,14 +62,9 @@ export function RenameSheet({ title, local, onSave, onAuto, onClose }: RenameShe
       </div>
       {local && <p className="hint">{t('thread.renameLocalNote')}</p>}
       {tip && (
-        <div className="sheet-tip hint" role="note">
-          <p>
-            {t('thread.autoRenameTip')} <TipNeverButton onClick={neverTip} />
-          </p>
-          <Key look="icon" aria-label={t('common.close')} onClick={hideTip}>
-            ×
-          </Key>
-        </div>
+        <Tip name="auto-rename-tip" onClose={hideTip} onNever={neverTip}>
+          {t('thread.autoRenameTip')}
+        </Tip>
       )}
     </ChoiceSheet>
   );

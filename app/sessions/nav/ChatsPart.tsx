@@ -1,9 +1,10 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import type { Load } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import {
   chatsShowLabels,
@@ -22,12 +23,13 @@ import {
   setChatsKind,
 } from '~/sessions/chats/chatsView';
 import { type MenuChatRow, menuChatRows, menuRowsOfKind } from '~/sessions/chats/menuRows';
-import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { FoldKey, SectionTab, useMenuPart } from '~/shell/nav/menu/menuParts';
 import type { MenuPartProps } from '~/shell/nav/menu/SectionMenu';
 import { SearchLink } from '~/shell/nav/SearchLink';
 import { MenuChoices } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { ChatsSpaces } from './ChatsSpaces';
 
 interface ChatsToolsProps {
@@ -39,29 +41,21 @@ interface ChatsToolsProps {
 /** Search, filter and sort controls for the menu's conversation list. */
 function ChatsTools({ view, query, leave }: ChatsToolsProps) {
   const t = useTranslate();
-  const filterKey = useRef<HTMLButtonElement>(null);
-  const sortKey = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState<'show' | 'sort'>();
+  const { keys, open, close } = useListMenus();
 
   const change = (fields: Partial<ChatsView>) => {
     chatsView.set({ ...view, ...fields });
-    setOpen(undefined);
+    close();
   };
-  const toggle = (menu: 'show' | 'sort') => setOpen(open === menu ? undefined : menu);
   const showLabel = t('threads.showLabel', { show: chatsViewLabel(view, t) });
   const sortLabel = t('threads.sortLabel', { sort: t(chatsSortLabels[view.sort]) });
   return (
     <>
       <ListToolsBar
         id="menu-chats-filter"
-        filterRef={filterKey}
+        {...keys}
         filterLabel={showLabel}
-        filterOpen={open === 'show'}
-        onFilter={() => toggle('show')}
-        sortRef={sortKey}
         sortLabel={sortLabel}
-        sortOpen={open === 'sort'}
-        onSort={() => toggle('sort')}
         pills={filterPills(view, change, t)}
         onClearAll={() => change(clearedFilters)}
         query={query}
@@ -69,19 +63,13 @@ function ChatsTools({ view, query, leave }: ChatsToolsProps) {
         placeholder={t('chats.filterPlaceholder')}
         search={<SearchLink q={query} label={t('nav.searchEverything')} onClick={leave} />}
       />
-      {open === 'show' && (
-        <PopoverMenu
-          anchor={filterKey}
-          align="left"
-          label={showLabel}
-          className="filter-menu"
-          onClose={() => setOpen(undefined)}
-        >
+      {open === 'filter' && (
+        <PopoverMenu anchor={keys.filterRef} align="left" label={showLabel} className="filter-menu" onClose={close}>
           <MenuChoices labels={chatsShowLabels} value={view.show} onChoose={(show) => change({ show })} />
         </PopoverMenu>
       )}
       {open === 'sort' && (
-        <PopoverMenu anchor={sortKey} label={sortLabel} className="sort-menu" onClose={() => setOpen(undefined)}>
+        <PopoverMenu anchor={keys.sortRef} label={sortLabel} className="sort-menu" onClose={close}>
           <MenuChoices labels={chatsSortLabels} value={view.sort} onChoose={(sort) => change({ sort })} />
         </PopoverMenu>
       )}
@@ -100,15 +88,19 @@ function statusText({ live, state, unread }: MenuChatRow, t: Translate): string 
   return [known && t(stateFilterLabels[known]), unread && t(chatsShowLabels.unread)].filter(Boolean).join(' · ');
 }
 
+/** How the list is read while there is none. */
+type ListLoad = Pick<Load<unknown>, 'data' | 'error' | 'loading' | 'reload'>;
+
 interface ChatsListProps {
   list?: TargetsList;
+  load: ListLoad;
   kind: ChatsKind;
   onAll: () => void;
   leave: () => void;
 }
 
 /** The menu's conversation list with its filters and sorting, which it shares with the chats page. */
-function ChatsList({ list, kind, onAll, leave }: ChatsListProps) {
+function ChatsList({ list, load, kind, onAll, leave }: ChatsListProps) {
   const t = useTranslate();
   const view = useStore(chatsView);
   const query = useStore(chatsQuery);
@@ -119,6 +111,7 @@ function ChatsList({ list, kind, onAll, leave }: ChatsListProps) {
     <div className="menu-chats">
       <ChatsSpaces list={list} states={states} view={view} leave={leave} />
       <ChatsTools view={view} query={query} leave={leave} />
+      <LoadState of={list ? undefined : load} empty={rows.length === 0 && t('chats.empty')} typed={query} />
       <ul>
         {rows.map((row) => (
           <li key={row.session}>
@@ -144,10 +137,11 @@ function ChatsList({ list, kind, onAll, leave }: ChatsListProps) {
 
 interface ChatsPartProps extends MenuPartProps {
   list?: TargetsList;
+  load: ListLoad;
 }
 
 /** The menu's chats section: its link, the People and Agents filters, and the list when unfolded. */
-export function ChatsPart({ current, list, navigation, leave }: ChatsPartProps) {
+export function ChatsPart({ current, list, load, navigation, leave }: ChatsPartProps) {
   const t = useTranslate();
   const [unfolded, toggle] = useMenuPart('chats');
   const [kind, setKind] = useState<ChatsKind>(() => chatsView.get().kind);
@@ -178,7 +172,7 @@ export function ChatsPart({ current, list, navigation, leave }: ChatsPartProps) 
           <FoldKey name={t('nav.chats')} unfolded={unfolded} onToggle={toggle} />
         </span>
       </div>
-      {unfolded && <ChatsList list={list} kind={kind} onAll={() => openPage(kind)} leave={leave} />}
+      {unfolded && <ChatsList list={list} load={load} kind={kind} onAll={() => openPage(kind)} leave={leave} />}
     </li>
   );
 }

@@ -108,13 +108,17 @@ test('the back key returns to where the user came from', async () => {
   await expect.poll(place).toEqual(['/chats', 0]);
 });
 
-test('a chat kind filters the open list, and opens the page when pressed again', async () => {
+test('the open list can be searched, a chat kind filters it, and opens the page when pressed again', async () => {
   await openAt('/');
   await openMenu();
   await menu.getByRole('button', { name: 'Show Chats' }).click();
   await menu.getByRole('link', { name: 'Tides' }).click({ trial: true });
   // The list shows the states in memory, and starts no poll of its own.
   expect(vi.mocked(fetch).mock.calls.join()).not.toContain('/sessions/state');
+  const search = menu.getByRole('textbox');
+  await search.fill('zzzz');
+  await expect.element(menu.getByText('Nothing found for “zzzz”.')).toBeVisible();
+  await search.fill('');
   await menu.getByRole('button', { name: 'People' }).click();
   await expect.element(menu.getByRole('link', { name: 'Tides' })).not.toBeInTheDocument();
   await expect.element(menu.getByRole('link', { name: 'Ada' })).toBeInTheDocument();

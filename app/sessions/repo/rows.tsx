@@ -1,14 +1,12 @@
 import { ChevronRight, File, Folder } from 'lucide-react';
 import type { ChangedFile, Commit, TreeEntry } from '~/core/api/conversations/repository';
 import { formatSize, splitPath } from '~/core/files/describe';
-import { fileChangeKind } from '~/core/git/changes';
+import { addedBlocks, fileChangeKind } from '~/core/git/changes';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { showDirectionMarks } from '~/lib/text';
 import { CiDot } from '~/shell/controls/CiDot';
-import { GitBlocks } from '~/shell/controls/GitBlocks';
 import { Button } from '~/shell/ui/Button';
-import '~/shell/controls/git.css';
 
 const Chevron = () => <ChevronRight className="repo-chevron" size="1.1em" aria-hidden />;
 
@@ -28,6 +26,21 @@ function StateLetter({ status, untracked }: { status: string; untracked: boolean
   return (
     <span className={`repo-letter ${kind}`} role="img" aria-label={t(`thread.gitState_${kind}`)}>
       {untracked ? 'N' : (/[A-Z]/.exec(status)?.[0] ?? '?')}
+    </span>
+  );
+}
+
+const places = [0, 1, 2, 3, 4];
+
+/** How much of a change was added and how much removed, at a glance. */
+function GitBlocks({ added, removed }: { added: number; removed: number }) {
+  if (!added && !removed) return null;
+  const adds = addedBlocks(added, removed);
+  return (
+    <span className="git-blocks" aria-hidden="true">
+      {places.map((place) => (
+        <i key={place} className={place < adds ? 'add' : 'del'} />
+      ))}
     </span>
   );
 }

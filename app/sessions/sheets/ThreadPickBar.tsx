@@ -1,7 +1,6 @@
-import { useRef, useState } from 'react';
 import { type PickView, writePickView } from '~/core/sessions/drafts/picker';
 import { useTranslate } from '~/i18n/runtime';
-import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuChoices } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 
@@ -22,20 +21,17 @@ interface ThreadPickBarProps {
 /** The tools above a list in which the user picks a conversation. The next such list opens with the same choices. */
 export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) {
   const t = useTranslate();
-  const filterKey = useRef<HTMLButtonElement>(null);
-  const sortKey = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState<'filter' | 'sort'>();
+  const { keys, open, close } = useListMenus();
 
   const change = (part: Partial<PickView>) => {
     const next = { ...view, ...part };
-    setOpen(undefined);
+    close();
     writePickView(next);
     setView(next);
   };
-  const toggle = (menu: 'filter' | 'sort') => setOpen(open === menu ? undefined : menu);
   const showAll = () => change({ show: 'all' });
   const showLabel = t(shows[view.show]);
-  const menu = { align: 'left', onClose: () => setOpen(undefined) } as const;
+  const menu = { align: 'left', onClose: close } as const;
 
   return (
     <>
@@ -57,24 +53,24 @@ export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) 
         {...search}
         boxClass="share-find-box"
         inputClass="share-find"
-        filterRef={filterKey}
+        {...keys}
         filterLabel={t('threads.showLabel', { show: showLabel })}
-        filterOpen={open === 'filter'}
-        onFilter={() => toggle('filter')}
         pills={view.show === 'all' ? [] : [{ key: 'show', label: showLabel, clear: showAll }]}
         onClearAll={showAll}
-        sortRef={sortKey}
         sortLabel={t('threads.sortLabel', { sort: t(sorts[view.sort]) })}
-        sortOpen={open === 'sort'}
-        onSort={() => toggle('sort')}
       />
       {open === 'filter' && (
-        <PopoverMenu anchor={filterKey} label={t('threads.filterMenu')} className="sort-menu filter-menu" {...menu}>
+        <PopoverMenu
+          anchor={keys.filterRef}
+          label={t('threads.filterMenu')}
+          className="sort-menu filter-menu"
+          {...menu}
+        >
           <MenuChoices labels={shows} value={view.show} onChoose={(show) => change({ show })} />
         </PopoverMenu>
       )}
       {open === 'sort' && (
-        <PopoverMenu anchor={sortKey} label={t('threads.sortMenu')} className="sort-menu" {...menu}>
+        <PopoverMenu anchor={keys.sortRef} label={t('threads.sortMenu')} className="sort-menu" {...menu}>
           <MenuChoices labels={sorts} value={view.sort} onChoose={(sort) => change({ sort })} />
         </PopoverMenu>
       )}

@@ -42,8 +42,9 @@ function KeyEditor({ entry, slot, actions }: SlotProps) {
   const t = useTranslate();
   const [key, setKey] = useState('');
   const provider = { provider: slot.name };
+  const cancel = () => actions.showPanel('apiKey');
   return (
-    <InlineForm onSubmit={() => actions.saveApiKey(entry, slot, key)}>
+    <InlineForm onSubmit={() => actions.saveApiKey(entry, slot, key)} onCancel={cancel}>
       <Field
         label={t('harnesses.keyLabel', provider)}
         type="password"
@@ -61,7 +62,7 @@ function KeyEditor({ entry, slot, actions }: SlotProps) {
         )}
       </p>
       <KeyRow>
-        <Key onClick={() => actions.showPanel('apiKey')}>{t('common.cancel')}</Key>
+        <Key onClick={cancel}>{t('common.cancel')}</Key>
         <BusyKey
           type="submit"
           look="primary"
@@ -127,8 +128,9 @@ interface HarnessRowProps {
 function AddLoginForm({ entry, actions }: Omit<HarnessRowProps, 'update'>) {
   const t = useTranslate();
   const [name, setName] = useState('');
+  const cancel = () => actions.showPanel('add');
   return (
-    <InlineForm onSubmit={() => actions.addLogin(entry, name)}>
+    <InlineForm onSubmit={() => actions.addLogin(entry, name)} onCancel={cancel}>
       <Field
         label={t('harnesses.loginName')}
         hint={t('harnesses.loginHint', { agent: harnessName(entry) })}
@@ -140,7 +142,7 @@ function AddLoginForm({ entry, actions }: Omit<HarnessRowProps, 'update'>) {
         {...verbatimInput}
       />
       <KeyRow>
-        <Key onClick={() => actions.showPanel('add')}>{t('common.cancel')}</Key>
+        <Key onClick={cancel}>{t('common.cancel')}</Key>
         <BusyKey
           type="submit"
           look="primary"

@@ -63,16 +63,10 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
 
   const models = [...new Set(role.suggestions?.map(({ model }) => model))];
   return (
-    <InlineForm testId="model-picker" onSubmit={save}>
+    <InlineForm testId="model-picker" onSubmit={save} onCancel={unsaved ? undefined : onClose}>
       <Chips label={t('models.choose')}>
-        {models.map((model, index) => (
-          <Pill
-            key={model}
-            on={!typing && model === picked}
-            waits={busy}
-            autoFocus={index === 0}
-            onClick={() => edit({ picked: model })}
-          >
+        {models.map((model) => (
+          <Pill key={model} on={!typing && model === picked} waits={busy} onClick={() => edit({ picked: model })}>
             {model}
           </Pill>
         ))}

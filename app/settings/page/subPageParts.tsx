@@ -1,20 +1,52 @@
 import { Lock, type LucideIcon } from 'lucide-react';
-import type { FormEvent, KeyboardEvent, ReactNode, TextareaHTMLAttributes } from 'react';
+import {
+  type FormEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  type TextareaHTMLAttributes,
+  useEffect,
+  useRef,
+} from 'react';
 import { isComposing } from '~/composer/box/isComposing';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 
 function ignoreComposingEnter(event: KeyboardEvent): void {
   if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
 }
 
-/** A form that opens inside a row. Enter in a one-line box submits it, unless it belongs to an input method. */
-export function InlineForm(props: { onSubmit: () => void; testId?: string; children: ReactNode }) {
+interface InlineFormProps {
+  onSubmit: () => void;
+  /** Without it, the back key leaves the page, which may ask first. */
+  onCancel?: () => void;
+  testId?: string;
+  children: ReactNode;
+}
+
+/**
+ * A form that opens inside a row. Enter in a one-line box submits it, unless it belongs to an input method. Escape and
+ * the back key cancel it.
+ */
+export function InlineForm(props: InlineFormProps) {
+  useBackClose(props.onCancel !== undefined, () => props.onCancel?.());
+  const form = useRef<HTMLFormElement>(null);
+  // Unless one of its boxes has the focus. Not one of its keys: a second press of what opened it must do nothing.
+  useEffect(() => {
+    if (!form.current?.contains(document.activeElement)) form.current?.focus();
+  }, []);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     props.onSubmit();
   };
   return (
-    <form className="subpage-form" data-testid={props.testId} onSubmit={submit} onKeyDown={ignoreComposingEnter}>
+    <form
+      ref={form}
+      tabIndex={-1}
+      className="subpage-form"
+      data-testid={props.testId}
+      onSubmit={submit}
+      onKeyDown={ignoreComposingEnter}
+    >
       {props.children}
     </form>
   );

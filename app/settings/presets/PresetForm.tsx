@@ -47,7 +47,7 @@ export function PresetForm({ initial, choices, busy, onSave, onCancel }: PresetF
   };
 
   return (
-    <InlineForm testId="preset-form" onSubmit={() => onSave({ ...preset, name })}>
+    <InlineForm testId="preset-form" onSubmit={() => onSave({ ...preset, name })} onCancel={onCancel}>
       <Field label={t('presets.name')} maxLength={40} autoFocus {...textOf('name')} />
       <SelectRow
         label={t('presets.agent')}

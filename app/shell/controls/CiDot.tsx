@@ -1,6 +1,6 @@
 import { type CiState, ciStateKey, knownCiState } from '~/core/git/forge';
 import { useTranslate } from '~/i18n/runtime';
-import './git.css';
+import './ciDot.css';
 
 /** The CI status as a dot. */
 export function CiDot({ ci }: { ci?: Pick<CiState, 'state'> | null }) {

@@ -1,5 +1,14 @@
 import { ArrowDownUp, Funnel, type LucideIcon } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useLayoutEffect, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { observeWidth } from '~/lib/dom/layout';
 import { isKeyboardUp, keepFocus } from '~/shell/gestures/keyboard';
@@ -148,6 +157,11 @@ interface ListToolsBarProps extends SearchProps {
 
 function SearchField({ query, setQuery, placeholder, id, boxClass = '', inputClass, autoFocus }: SearchProps) {
   const clear = useTranslate()('messages.clearFilter');
+  const clearText = ({ detail, currentTarget }: MouseEvent<HTMLButtonElement>) => {
+    setQuery('');
+    // From the keyboard, the next letters belong in the box. A finger may want to read the list.
+    if (detail === 0) currentTarget.closest('label')?.control?.focus();
+  };
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the search box is its control
     <label id={id} className={`room-filter ${boxClass}`.trim()}>
@@ -165,7 +179,7 @@ function SearchField({ query, setQuery, placeholder, id, boxClass = '', inputCla
           aria-label={clear}
           title={clear}
           onPointerDownCapture={keepFocus}
-          onClick={() => setQuery('')}
+          onClick={clearText}
         >
           ×
         </button>
@@ -174,6 +188,21 @@ function SearchField({ query, setQuery, placeholder, id, boxClass = '', inputCla
       )}
     </label>
   );
+}
+
+/** The filter and sort menus of a `ListToolsBar`, of which one at most is open. The bar takes the `keys`. */
+export function useListMenus() {
+  const [open, setOpen] = useState<'filter' | 'sort'>();
+  const toggle = (menu: 'filter' | 'sort') => setOpen(open === menu ? undefined : menu);
+  const keys = {
+    filterRef: useRef<HTMLButtonElement>(null),
+    filterOpen: open === 'filter',
+    onFilter: () => toggle('filter'),
+    sortRef: useRef<HTMLButtonElement>(null),
+    sortOpen: open === 'sort',
+    onSort: () => toggle('sort'),
+  };
+  return { keys, open, close: () => setOpen(undefined) };
 }
 
 /** The tools above a list, and under them the filters that are active. */

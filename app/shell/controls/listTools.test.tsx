@@ -1,9 +1,9 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { PageHooks } from '~/core/native/pageHooks';
 import { render } from '~/shell/ui/render';
-import { ListToolsBar } from './ListToolsBar';
+import { ListToolsBar, useListMenus } from './ListToolsBar';
 import { appendWords } from './mic/appendWords';
 import { DictateButton } from './mic/DictateButton';
 
@@ -18,7 +18,7 @@ const hears = (text: string) => {
 function Tools({ filters }: { filters: string[] }) {
   const [query, setQuery] = useState('');
   const [active, setActive] = useState(filters);
-  const key = useRef<HTMLButtonElement>(null);
+  const { keys } = useListMenus();
   const pills = active.map((label) => ({
     key: label,
     label,
@@ -29,8 +29,9 @@ function Tools({ filters }: { filters: string[] }) {
       {...{ query, setQuery, pills }}
       placeholder="Find"
       onClearAll={() => setActive([])}
-      {...{ filterRef: key, filterLabel: 'Filters', filterOpen: false, onFilter: () => {} }}
-      {...{ sortRef: key, sortLabel: 'Order', sortOpen: false, onSort: () => {} }}
+      {...keys}
+      filterLabel="Filters"
+      sortLabel="Order"
     />
   );
 }

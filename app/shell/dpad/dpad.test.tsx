@@ -203,6 +203,25 @@ test('Up and Down pass all that scrolls before they reach the bars over it', asy
   expect(await follow('ArrowDown')).toEqual(['One', 'Two', 'Own place', 'Three', 'Send', 'Attach']);
 });
 
+test('Up passes a conversation that is too short to scroll before it reaches the title over it', async () => {
+  await render(
+    <>
+      <button type="button" style={{ marginLeft: 200 }}>
+        Title
+      </button>
+      <div className="viewport">
+        <button type="button">Steps</button>
+        <br />
+        <button type="button" style={{ marginLeft: 200 }}>
+          More
+        </button>
+      </div>
+    </>,
+  );
+  page.getByRole('button', { name: 'More' }).element().focus();
+  expect(await follow('ArrowUp')).toEqual(['Steps', 'Title']);
+});
+
 test('the arrows begin at an open question, and don’t lead under it', async () => {
   await render(
     <div style={{ overflow: 'auto', height: 300 }}>

@@ -77,12 +77,15 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
     return beyond && isBetween(bar, from, beyond) ? next : beyond;
   };
 
+  /** A conversation that is too short to scroll comes before the bars over it, too. */
+  const holdsContent = (one: Element) => isBar(one) || isScroller(one) || one.matches(pageSelector.viewport);
+
   // The keys in a corner stand below each other, each in a bar of its own.
   const inCorner = isInCorner(from) && pickInDirection(box, key, placed(all.filter(isInCorner), layer));
   if (inCorner) return { target: inCorner.element };
 
   for (let at = from; at !== layer; ) {
-    const outer = closest(at.parentElement, layer, (one) => isBar(one) || isScroller(one));
+    const outer = closest(at.parentElement, layer, holdsContent);
     const leavesBar = isBar(at);
     if (leavesBar && isScroller(outer) && covers(at, outer)) {
       at = outer;

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { trackFocus } from './trackFocus';
 
@@ -23,6 +23,7 @@ const drawForm = () => {
 
 trackFocus();
 afterEach(() => {
+  vi.restoreAllMocks();
   page.onclick = null;
   page.replaceChildren();
 });
@@ -87,4 +88,13 @@ test('after a pointer, or while the user types, the focus stays off all keys', a
   remove('B')();
   await Promise.resolve();
   expect(focused()).toBe('nothing');
+});
+
+test('when somebody else removes a row, Enter must not open the next one', async () => {
+  show(`<ul>${links}</ul>`, []);
+  button('Read', find('[data-name="B"]') ?? page)?.focus();
+  await userEvent.keyboard('{Shift}');
+  vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 60_000);
+  remove('B')();
+  await expect.poll(focused).toBe('C <li>');
 });

@@ -139,9 +139,14 @@ const isPlace = (element: Element): element is HTMLElement =>
 /**
  * What to focus in place of a control, so that the next press does the same or nothing: itself while it is there or was
  * drawn anew, what opened the part of the page that is gone with it, the next row, or else no control but the place
- * where it was. The arrow keys and Tab go on from there.
+ * where it was. The arrow keys and Tab go on from there. Without a press of the user's, the next row's control isn't
+ * focused either: they may be about to press the one that has gone.
  */
-export function successorOf({ element, branches }: Place, openings: Opening[]): HTMLElement | undefined {
+export function successorOf(
+  { element, branches }: Place,
+  openings: Opening[],
+  byPress = true,
+): HTMLElement | undefined {
   if (canHaveFocus(element)) return element;
   const gone = branches.findLast(({ node }) => !node.isConnected);
   const { added, around } = gone ? remainsOf(gone) : { added: [], around: [] };
@@ -153,7 +158,7 @@ export function successorOf({ element, branches }: Place, openings: Opening[]): 
     const next = again || (opening && openerOf(opening, added, openings));
     if (next) return next;
     const nextRow = isRow && [...added, ...around].filter((one) => isAlike(one, gone.node)).find(isPlace);
-    if (nextRow) return inRow(element, nextRow);
+    if (nextRow) return byPress ? inRow(element, nextRow) : nextRow;
   }
   const title = added.flatMap((one) => all(one, 'h1'))[0];
   return title ?? [...added, ...branches.map(({ parent }) => parent)].find(isPlace);

@@ -15,6 +15,9 @@ let left: Place | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 let lastKey = '';
+let lastInputAt = 0;
+/** What goes later than this after a press, in ms, was changed by somebody else. */
+const longestAnswer = 3_000;
 /** The focus moves to something that was there before. Otherwise it follows what has just opened. */
 let isStep = false;
 let isTracked = false;
@@ -77,8 +80,9 @@ function nextFocus(place: Place): HTMLElement | undefined {
   const leaves = isControl || ['Enter', 'Escape'].includes(lastKey);
   if (usesPointer || !wasShown || !leaves) return undefined;
   if (asked) return conversationAround(place);
+  const byPress = performance.now() - lastInputAt < longestAnswer;
   // After sending a message, return to the text box.
-  return element.closest(pageSelector.composer)?.querySelector('textarea') ?? successorOf(place, openings);
+  return element.closest(pageSelector.composer)?.querySelector('textarea') ?? successorOf(place, openings, byPress);
 }
 
 /** Moves the focus on when the focused control disappears; otherwise tabbing would restart at the top of the page. */
@@ -102,6 +106,7 @@ function noteArrival({ target }: FocusEvent): void {
 }
 
 function noteInput(event: Event): void {
+  lastInputAt = performance.now();
   if (event.type !== 'click') {
     usesPointer = event.type === 'pointerdown';
     lastKey = event instanceof KeyboardEvent ? event.key : '';

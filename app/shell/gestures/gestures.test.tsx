@@ -5,7 +5,6 @@ import { render } from '~/shell/ui/render';
 import { isKeyboardUp } from './keyboard';
 import { ignoreStraySecondTaps } from './secondTap';
 import { swallowClickNear } from './swallowClick';
-import { tailPosition } from './tail';
 import { pressOn } from './testPointer';
 import { useLongPress } from './useLongPress';
 import { useSwipeAway } from './useSwipeAway';
@@ -163,21 +162,10 @@ test('the keyboard counts as up when a field has the focus and the viewport has 
   vi.unstubAllGlobals();
 });
 
-test.each([
-  ['at the middle of its anchors', { start: 10, end: 210 }, 89],
-  ['never close to an end', { start: 95, end: 295 }, 22],
-  ['in a popover too narrow for it', { start: 80, end: 110 }, 22],
-])('a tail stands %s', (_, popover, place) => {
-  const anchors = [
-    { start: 80, end: 100 },
-    { start: 100, end: 120 },
-  ];
-  expect(tailPosition(popover, 1, anchors)).toBe(place);
-});
-
 function Rows({ pressed }: { pressed: string[] }) {
   const [rows, setRows] = useState(['a', 'b']);
   const [sure, setSure] = useState(false);
+  const [ticked, setTicked] = useState(true);
   const remove = (row: string) => {
     pressed.push(row);
     setRows((all) => all.filter((other) => other !== row));
@@ -197,11 +185,19 @@ function Rows({ pressed }: { pressed: string[] }) {
       >
         ask
       </button>
+      <button
+        type="button"
+        role={ticked ? 'menuitem' : undefined}
+        style={{ position: 'fixed', left: 0, top: 400, height: 40, width: 99 }}
+        onClick={() => (ticked ? setTicked(false) : pressed.push('opened'))}
+      >
+        tick
+      </button>
     </>
   );
 }
 
-test('the second tap of a double tap never hits what has come under the finger, nor a key that has begun to ask', async () => {
+test('the second tap of a double tap never hits what has come under the finger, nor a key that does something else now', async () => {
   onTestFinished(ignoreStraySecondTaps());
   const pressed: string[] = [];
   await render(<Rows pressed={pressed} />);
@@ -217,5 +213,6 @@ test('the second tap of a double tap never hits what has come under the finger, 
   const { x, y } = page.getByRole('button', { name: 'a', exact: true }).element().getBoundingClientRect();
   await tapTwice(x + 20, y + 20);
   await tapTwice(20, 320);
+  await tapTwice(20, 420);
   expect(pressed).toEqual(['a']);
 });

@@ -9,14 +9,16 @@ interface Tap {
   x: number;
   y: number;
   key: Element | null;
+  /** A row stops being a checkbox when the last tick goes, and is a link from then on. */
+  role?: string | null;
 }
 
 const keyOf = ({ target }: Event) => (target instanceof Element ? target.closest(pressable) : null);
 
 /**
  * Ignores the second tap of a double tap where another key has come under the finger meanwhile, such as that of the next
- * row, or of the page under a sheet. The same key may be pressed as fast as the user likes, unless it has just begun to
- * ask whether they are sure: mark it with `data-sure` then. Returns a function that ends this.
+ * row, or of the page under a sheet. The same key may be pressed as fast as the user likes, unless it has another role
+ * since, or has just begun to ask whether they are sure: mark it with `data-sure` then. Returns a function that ends this.
  */
 export function ignoreStraySecondTaps(): () => void {
   const ended = new AbortController();
@@ -24,7 +26,7 @@ export function ignoreStraySecondTaps(): () => void {
   let last: Tap | undefined;
 
   const isStray = (key: Element | null) =>
-    key !== null && last !== undefined && (key !== last.key || key.hasAttribute('data-sure'));
+    key !== null && last !== undefined && (key !== last.key || key.role !== last.role || key.hasAttribute('data-sure'));
 
   const onPointerDown = (event: PointerEvent) => {
     if (!event.isPrimary || event.pointerType === 'mouse') return;
@@ -35,8 +37,8 @@ export function ignoreStraySecondTaps(): () => void {
       event.preventDefault();
       event.stopImmediatePropagation();
       swallowClickNear(x, y);
-      last = { at, x, y, key: last?.key ?? null };
-    } else last = { at, x, y, key };
+      last = { at, x, y, key: last?.key ?? null, role: last?.role };
+    } else last = { at, x, y, key, role: key?.role };
   };
   // A mouse says itself that it was a double click.
   const onClick = (event: MouseEvent) => {
@@ -44,9 +46,14 @@ export function ignoreStraySecondTaps(): () => void {
     if (event.detail >= 2 && isStray(key)) {
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else if (event.detail) last = { at: event.timeStamp, x: event.clientX, y: event.clientY, key };
+    } else if (event.detail) last = { at: event.timeStamp, x: event.clientX, y: event.clientY, key, role: key?.role };
+  };
+  // Its press would already move the focus, open a select or mark a word.
+  const onMouseDown = (event: MouseEvent) => {
+    if (event.detail >= 2 && last?.key && keyOf(event) !== last.key) event.preventDefault();
   };
   window.addEventListener('pointerdown', onPointerDown, options);
+  window.addEventListener('mousedown', onMouseDown, options);
   window.addEventListener('click', onClick, options);
   return () => ended.abort();
 }

@@ -54,11 +54,10 @@ export function NoticeToast({ notice }: { notice: Notice }) {
   const swipe = useSwipeAway(dismiss, moveNoticesEdge);
   const box = useFocusBack<HTMLDivElement>();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each notice
   useEffect(() => {
     if (urgent || kind === 'waiting') buzz('ask');
     else if (kind === 'new' || kind === 'person') buzz('reply');
-  }, [id, kind, urgent]);
+  }, [kind, urgent]);
 
   const open = () => {
     dismiss();

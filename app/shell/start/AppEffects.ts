@@ -35,7 +35,7 @@ export function AppEffects(): null {
   const demo = useDemoMode();
   const pairing = useCurrentPairingKey();
 
-  useKeptFocus(useLocation().pathname);
+  useKeptFocus(useLocation());
   useScrollPlaces();
   useDpad();
   usePinchTextSize();

@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { useLocation } from 'react-router';
 import { setNativeHeader } from '~/core/native/surfaces/header';
 import { collapseSpaces } from '~/lib/text';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -14,13 +13,11 @@ function pageTitle(): string {
   return collapseSpaces(title?.ariaLabel ?? title?.textContent ?? '');
 }
 
-/** Tells the phone shell what the open page is called. */
+/** Tells the phone shell what the open page is called. Each page needs one of its own. */
 export function HeaderTitleReporter(): null {
-  const { pathname } = useLocation();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page has its own title
   useEffect(() => {
     const timers = headerTitleDelays.map((delay) => setTimeout(() => setNativeHeader(pageTitle()), delay));
     return () => timers.forEach(clearTimeout);
-  }, [pathname]);
+  }, []);
   return null;
 }

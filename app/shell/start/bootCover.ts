@@ -1,5 +1,4 @@
 import { useLayoutEffect } from 'react';
-import { useRootClass } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';
 
 /** The first screen shows after this time, whatever is still missing. */
@@ -7,6 +6,8 @@ const longestCoverMs = 400;
 
 const pendingScreens = createStore(0);
 const covered = createStore(true);
+
+export const isFirstScreenShown = () => !covered.get();
 
 /**
  * For a screen that doesn't know yet what decides its layout, such as a question that folds its header. When the app
@@ -23,8 +24,14 @@ export function useLayoutPending(pending: boolean): void {
 /** For the root: whether the boot screen still covers the first screen. */
 export function useBootCover(): boolean {
   useLayoutEffect(() => {
-    const uncover = () => covered.set(false);
+    const { classList } = document.documentElement;
+    const uncover = () => {
+      classList.remove('covered');
+      covered.set(false);
+    };
     if (!pendingScreens.get()) return uncover();
+    // Only now, since nothing on a hidden page can take the focus.
+    classList.add('covered');
     const timer = setTimeout(uncover, longestCoverMs);
     const frame = () => new Promise(requestAnimationFrame);
     const unsubscribe = pendingScreens.subscribe(async () => {
@@ -40,7 +47,5 @@ export function useBootCover(): boolean {
       unsubscribe();
     };
   }, []);
-  const isCovered = useStore(covered);
-  useRootClass('covered', isCovered);
-  return isCovered;
+  return useStore(covered);
 }

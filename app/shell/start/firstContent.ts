@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { codeRetryMs, type LazyPart } from '~/lib/async/lazyPart';
+import { codeRetryMs, type LazyPart, noteCodeFailure } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
 
 /** A slow or unreachable server must not keep notices and the corner keys away for longer. */
@@ -68,10 +68,11 @@ export function usePartLater(
   useEffect(() => {
     if (!needed) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const tryLoading = () =>
+    const tryLoading = (again = false) =>
       load().catch(() => {
+        if (!again) noteCodeFailure();
         fail();
-        timer = setTimeout(tryLoading, codeRetryMs);
+        timer = setTimeout(tryLoading, codeRetryMs, true);
       });
     void tryLoading();
     return () => clearTimeout(timer);

@@ -3,7 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { trackFullHeight } from '~/shell/gestures/keyboard';
 import { render } from '~/shell/ui/render';
-import { TipNeverButton } from './TipNeverButton';
+import { Tip } from './Tip';
+import { tailPosition } from './tail';
 import { resetTips, setTipsOn } from './tips';
 import { useHideTips, useTip } from './useTip';
 
@@ -16,13 +17,9 @@ beforeEach(() => {
 function Screen({ sent = 0 }) {
   const [shown, hide, never] = useTip(key, 3, true, sent);
   return shown ? (
-    <p>
+    <Tip name="step-tip" onClose={hide} onNever={never}>
       Hold the key
-      <button type="button" onClick={hide}>
-        Close
-      </button>
-      <TipNeverButton onClick={never} />
-    </p>
+    </Tip>
   ) : (
     <p>No tip</p>
   );
@@ -145,4 +142,16 @@ test('one tip shows at a time: the newest, and one that never showed is not coun
   await redraw(both(false));
   await expect.element(tip).toBeVisible();
   expect(localStorage.getItem(key)).toBe('2');
+});
+
+test.each([
+  ['at the middle of its anchors', { start: 10, end: 210 }, 89],
+  ['never close to an end', { start: 95, end: 295 }, 22],
+  ['in a popover too narrow for it', { start: 80, end: 110 }, 22],
+])('a tail stands %s', (_, popover, place) => {
+  const anchors = [
+    { start: 80, end: 100 },
+    { start: 100, end: 120 },
+  ];
+  expect(tailPosition(popover, 1, anchors)).toBe(place);
 });

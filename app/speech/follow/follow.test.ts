@@ -78,6 +78,13 @@ test('a jump stays shown until a record asked for after it arrives, or for 6 s; 
   expect(sentenceDrag()).toBeNull();
 });
 
+test('a reply keeps its clock when one of the two views that show it closes', async () => {
+  const now = speechRecord({ live: true, session: 'docked' });
+  for (const view of ['page', 'dock']) publishTimeline('docked', running, view);
+  publishTimeline('docked', null, 'page');
+  expect(await loadTimeline(now)).toBe(running);
+});
+
 test('a reply that no view shows is fetched once, and again only after a failure', async () => {
   const now = speechRecord({ live: true, session: 'elsewhere', turn: { id: 2, at: 0 } });
   const messages = [

@@ -22,7 +22,7 @@ function skewSample(
   return timeline.elapsed + (askedAt - timeline.anchorMs) / 1000 - now.pos;
 }
 
-/** Decides from the latest samples by how much a reply's local clock must be corrected. */
+/** Decides from the latest samples by how much the local clock of one reply must be corrected. */
 export class SkewMeter {
   private samples: number[] = [];
   private justResynced = false;
@@ -39,12 +39,6 @@ export class SkewMeter {
     return canTrustLag && highest < -skewThreshold ? toTenth(highest) : 0;
   }
 
-  /** Starts afresh for another reply. */
-  reset(): void {
-    this.samples = [];
-    this.justResynced = false;
-  }
-
   /** Starts afresh because the user asked; the very next sample is trusted. */
   resync(): void {
     this.samples = [];
@@ -59,24 +53,22 @@ export class SkewMeter {
 export function useElapsedSkew(
   session: string,
   timeline: SentenceTimeline | null,
-  onResync: () => void,
+  onResync?: () => void,
 ): { skew: number; resync: () => void } {
-  const [meter] = useState(() => new SkewMeter());
   const reply = `${session}|${timeline?.sentences[0] ?? ''}`;
-  const [measured, setMeasured] = useState({ reply, skew: 0 });
-  if (measured.reply !== reply) setMeasured({ reply, skew: 0 });
+  const [measured, setMeasured] = useState(() => ({ reply, skew: 0, meter: new SkewMeter() }));
+  if (measured.reply !== reply) setMeasured({ reply, skew: 0, meter: new SkewMeter() });
+  const { skew, meter } = measured;
 
   const takeSample = useEffectEvent(() => {
     const { now, nowAskedAt } = speech.state.get();
     const sample = skewSample(session, timeline, now, nowAskedAt);
     if (sample === null) return;
-    const skew = meter.add(sample);
-    if (skew !== measured.skew) setMeasured({ reply, skew });
+    const next = meter.add(sample);
+    if (next !== skew) setMeasured({ reply, skew: next, meter });
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another reply starts the measuring afresh
   useEffect(() => {
-    meter.reset();
     let sampledAt = speech.state.get().nowAskedAt;
     return speech.state.subscribe(() => {
       const { nowAskedAt } = speech.state.get();
@@ -84,11 +76,11 @@ export function useElapsedSkew(
       sampledAt = nowAskedAt;
       takeSample();
     });
-  }, [meter, reply]);
+  }, []);
 
   const resync = () => {
     meter.resync();
-    onResync();
+    onResync?.();
   };
-  return { skew: measured.skew, resync };
+  return { skew, resync };
 }

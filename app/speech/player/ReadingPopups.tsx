@@ -2,11 +2,11 @@ import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useId, u
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
-import { TipNeverButton } from '~/shell/tips/TipNeverButton';
+import { TipNeverButton } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { Button } from '~/shell/ui/Button';
 import { ReadingIcon } from './kit/icons';
-import { CloseKey } from './kit/PlayerTip';
+import { CloseKey } from './kit/PlayerKey';
 import './ReadingPopups.css';
 
 /** Whether the reply being read goes on after the user sends something. */

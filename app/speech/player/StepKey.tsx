@@ -1,12 +1,11 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { useEffect, useEffectEvent, useId, useRef } from 'react';
+import { useEffect, useEffectEvent, useId } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';
-import { useTailAnchor } from '~/shell/gestures/tail';
+import { Tip } from '~/shell/tips/Tip';
 import { dismissTipForever } from '~/shell/tips/tips';
 import { useTip } from '~/shell/tips/useTip';
 import { PlayerKey } from './kit/PlayerKey';
-import { PlayerTip } from './kit/PlayerTip';
 import type { PlayerStep } from './playerSteps';
 
 const stepTipKey = 'mivora.player.stepTip';
@@ -60,7 +59,6 @@ const firstStepKey = (tip: HTMLElement) => tip.parentElement?.querySelector('.st
 export function StepTip({ back, next }: Record<'back' | 'next', PlayerStep | undefined>) {
   const t = useTranslate();
   const id = useId();
-  const tip = useRef<HTMLDivElement>(null);
   const hasSteps = Boolean(back || next);
   useEffect(() => {
     if (!hasSteps || tipOwner.get()) return;
@@ -70,7 +68,6 @@ export function StepTip({ back, next }: Record<'back' | 'next', PlayerStep | und
 
   const owns = useStore(tipOwner, (owner) => owner === id);
   const [shown, hide, never] = useTip(stepTipKey, stepTipShowings, owns);
-  useTailAnchor(tip, firstStepKey, shown);
   const onUsed = useEffectEvent(hide);
   useEffect(() => {
     const listener = () => onUsed();
@@ -80,9 +77,9 @@ export function StepTip({ back, next }: Record<'back' | 'next', PlayerStep | und
 
   if (!shown) return null;
   return (
-    <PlayerTip ref={tip} className="follow-tip step-tip" testId="step-tip" onClose={hide} onNever={never}>
+    <Tip name="step-tip" aim={firstStepKey} onClose={hide} onNever={never}>
       {back && <p>{t('speech.stepTipBack', { title: back.title ?? back.label })}</p>}
       {next && <p>{t('speech.stepTipNext', { title: next.title ?? next.label })}</p>}
-    </PlayerTip>
+    </Tip>
   );
 }

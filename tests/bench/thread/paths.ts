@@ -1,4 +1,4 @@
-import { findPathWords } from '~/core/links/pathWords';
+import { findPathWords } from '~/conversation/text/pathWords';
 import { compare, type Figure } from '../figures';
 
 const paragraph = `The height is read in src/tides/parse.ts:42:7, and **once more** in _docs/tables.md_ (see ~/notes/plan.org).

@@ -11,7 +11,7 @@ import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { formatClock } from '~/i18n/formatClock';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { useNearView } from '~/shell/controls/avatar/useNearView';
+import { useNearView } from '~/lib/dom/useNearView';
 import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import {

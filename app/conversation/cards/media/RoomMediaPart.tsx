@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import type { MediaPart } from '~/core/thread/messageTypes';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
-import { useNearView } from '~/shell/controls/avatar/useNearView';
+import { useNearView } from '~/lib/dom/useNearView';
 import { isOnPhone, isOnServer, mediaReach, useRoomMediaSrc } from './mediaSource';
 import { formatMediaSize, KindIcon, kindLabel, RoomMediaCard, shownName } from './RoomMediaCard';
 import './media.css';

@@ -3,7 +3,7 @@ import { fetchLinkPreview } from '~/core/api/media/mediaLinks';
 import { findVideoLinks, type VideoLink } from '~/files/video/videoLinks';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
-import { useNearView } from '~/shell/controls/avatar/useNearView';
+import { useNearView } from '~/lib/dom/useNearView';
 import './video.css';
 
 const LazyFacebookVideo = lazyPart(async () => (await import('./FacebookVideo')).FacebookVideo);

@@ -1,7 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useRef } from 'react';
 import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
-import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { LazyBubbleMenuKey } from '~/conversation/thread/page/lazyPageParts';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { threadPath } from '~/core/links/threadLinks';
@@ -15,6 +14,7 @@ import { Corner } from '~/shell/bars/corners/Corner';
 import { isBubble } from '~/shell/bubble/bubble';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { SectionBar } from './SectionBar';
 import { ThreadBar } from './ThreadBar';
@@ -94,22 +94,14 @@ export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
       <ThreadBar open={open} keys={!open && keys} titleKey={titleKey} onRename={rename}>
         <div className="header-tips">
           {tips.name.shown && (
-            <ChipTip
-              testId="name-tip"
-              words={t('thread.nameTip')}
-              aim={() => titleKey.current}
-              onClose={tips.name.hide}
-              onNever={tips.name.retire}
-            />
+            <Tip name="name-tip" aim={() => titleKey.current} onClose={tips.name.hide} onNever={tips.name.retire}>
+              {t('thread.nameTip')}
+            </Tip>
           )}
           {tips.back.shown && (
-            <ChipTip
-              testId="back-hold-tip"
-              words={t('thread.backHoldTip')}
-              aim={() => backKey.current}
-              onClose={tips.back.hide}
-              onNever={tips.back.retire}
-            />
+            <Tip name="back-hold-tip" aim={() => backKey.current} onClose={tips.back.hide} onNever={tips.back.retire}>
+              {t('thread.backHoldTip')}
+            </Tip>
           )}
         </div>
       </ThreadBar>

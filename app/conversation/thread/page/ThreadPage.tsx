@@ -140,6 +140,8 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
                     !header.open && 'header-folded',
                   )}
                   data-tags={!sealed && row?.tags?.length ? '' : undefined}
+                  // Nobody can type behind an open sheet: the code of this one is late, and the user has gone on.
+                  onInput={closeSheet}
                 >
                   {top}
                   {body}

@@ -47,6 +47,8 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
   const announceQuestion = useEffectEvent(() => {
     if (approval) announce(`${t('notice.needsYou')}: ${questionOf(approval)}`);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each question
-  useEffect(() => announceQuestion(), [approval?.key]);
+  const question = approval?.key;
+  useEffect(() => {
+    if (question !== undefined) announceQuestion();
+  }, [question]);
 }

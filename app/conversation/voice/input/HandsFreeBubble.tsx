@@ -1,11 +1,9 @@
-import { X } from 'lucide-react';
 import * as v from 'valibot';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { flag, number } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
-import { TipNeverButton } from '~/shell/tips/TipNeverButton';
+import { Tip } from '~/shell/tips/Tip';
 import { useCountedTip } from '~/shell/tips/useTip';
-import { Key } from '~/shell/ui/Key';
 import { useMicTroubleHint } from '~/speech/dictation/mic/hearingResults';
 import type { HandsFreeState } from '~/speech/handsFree/state';
 import { handsFreeText } from '~/speech/handsFree/useHandsFree';
@@ -41,7 +39,11 @@ interface HandsFreeBubbleProps {
   /** The reply to a tap on the mic key that could not start dictation. */
   note?: TextKey;
   tip: HandsFreeTip;
+  /** The mic key is beside it, not below. */
+  floating: boolean;
 }
+
+const micKey = (bubble: HTMLElement) => bubble.closest('.composer, .floating-mic')?.querySelector('.mic');
 
 function bubbleText({ state, note, tip }: HandsFreeBubbleProps, micTrouble: TextKey | null, t: Translate): string {
   const own = handsFreeText(state, t);
@@ -53,26 +55,23 @@ function bubbleText({ state, note, tip }: HandsFreeBubbleProps, micTrouble: Text
 /** What the mic key has to tell the user. */
 export function HandsFreeBubble(props: HandsFreeBubbleProps) {
   const t = useTranslate();
-  const { tip } = props;
+  const { tip, floating } = props;
   const text = bubbleText(props, useMicTroubleHint(), t);
   if (!text) return null;
   const isTip = text === t('composer.handsFreeTip');
   return (
-    <div
-      className="hold-tip hands-free-tip"
+    <Tip
+      name="hands-free-tip"
+      testId="hands-free"
       role="status"
-      data-testid="hands-free"
+      closeLabel={t('composer.holdTipClose')}
+      aim={micKey}
+      axis={floating ? 'y' : 'x'}
+      onClose={isTip ? tip.hide : undefined}
+      onNever={isTip ? tip.never : undefined}
       onPointerDown={(event) => event.stopPropagation()}
     >
-      <p>{text}</p>
-      {isTip && (
-        <>
-          <Key look="icon" aria-label={t('composer.holdTipClose')} onClick={tip.hide}>
-            <X size="0.9em" aria-hidden />
-          </Key>
-          <TipNeverButton onClick={tip.never} />
-        </>
-      )}
-    </div>
+      {text}
+    </Tip>
   );
 }

@@ -131,7 +131,7 @@ export function VoiceInput(props: VoiceInputProps) {
   const questionSlot = useStore(voice.slots.question);
   const bubbleSlot = useStore(voice.slots.bubble);
   const handOffSlot = useStore(voice.slots.handOff);
-  const bubble = <HandsFreeBubble state={handsFree} note={note} tip={tip} />;
+  const bubble = <HandsFreeBubble state={handsFree} note={note} tip={tip} floating={floating} />;
   return (
     <>
       <PhoneMicBar phoneMic={phoneMic} />

@@ -49,11 +49,10 @@ export function useNativeCaption(machines: VoiceMachines): void {
   const on = isActive && (isWriting || micOpen || editing);
   const line = checkLine(machines, useTranslate());
 
-  const show = useEffectEvent(() => setNativeCaption(line || shownText(text)));
   const isShown = on || line !== '';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new line is shown too
   useEffect(() => {
     if (!isShown) return;
+    const show = () => setNativeCaption(line || shownText(text));
     show();
     const stops = [text.subscribe(show), text.live.subscribe(show)];
     return () => {

@@ -1,6 +1,5 @@
 import { focusComposer } from '~/composer/composerBox';
-import { TidyRegisterChips } from '~/composer/tools/TidyRegisterChips';
-import { TidyCardText } from '~/conversation/tidy/TidyCard';
+import { TidyCardText, TidyRegisterChips } from '~/conversation/tidy/TidyCard';
 import type { Register } from '~/core/api/speech/voiceInput';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
@@ -50,8 +51,13 @@ const Input = lazyPart(async () => (await import('./VoiceInput')).VoiceInput);
 
 /** Loads the voice input once the messages show, or at once when it is asked for. */
 export function LazyVoiceInput(props: VoiceInputProps) {
-  const { voice, options } = useThreadRuntime();
+  const { voice, options, composer } = useThreadRuntime();
   const isPressed = useStore(voice.earlyPress) !== null;
+  // Whoever types instead no longer expects the microphone to open.
+  useEffect(
+    () => (isPressed ? composer.text.subscribe(() => voice.earlyPress.set(null)) : undefined),
+    [isPressed, composer.text, voice],
+  );
   const isWanted = isPressed || Boolean(options.start ?? options.carry);
   // Without the code the press is dropped, so that the next one tries again.
   return usePartLater(Input, isWanted, () => voice.earlyPress.set(null)) && <Input {...props} />;

@@ -6,9 +6,10 @@ import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { type ReadableStore, useStore } from '~/lib/store';
 import { capturePointer, isMainPress } from '~/shell/gestures/press';
+import { Tip } from '~/shell/tips/Tip';
+import type { Anchors } from '~/shell/tips/tail';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
-import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import './reading.css';
 
 const dragPx = 8;
@@ -69,7 +70,8 @@ function useDragOffset() {
 }
 
 interface LinkTipProps {
-  testId: string;
+  name: string;
+  aim?: (tip: HTMLElement) => Anchors;
   tip: ReturnType<typeof useTip>;
   text: TextKey;
   link: TextKey;
@@ -77,7 +79,7 @@ interface LinkTipProps {
 }
 
 /** A tip with a link to a setting. Who follows the link needs the tip no more. */
-function LinkTip({ testId, tip: [shown, hide, never], text, link, to }: LinkTipProps) {
+function LinkTip({ name, aim, tip: [shown, hide, never], text, link, to }: LinkTipProps) {
   const t = useTranslate();
   if (!shown) return null;
   const setting = (
@@ -86,9 +88,9 @@ function LinkTip({ testId, tip: [shown, hide, never], text, link, to }: LinkTipP
     </Link>
   );
   return (
-    <PlayerTip className={testId} testId={testId} onClose={hide} onNever={never}>
-      <p>{t.rich(text, { link: setting })}</p>
-    </PlayerTip>
+    <Tip name={name} aim={aim} onClose={hide} onNever={never}>
+      {t.rich(text, { link: setting })}
+    </Tip>
   );
 }
 
@@ -109,7 +111,7 @@ function BedTip({ timeline }: { timeline: ReadableStore<TimelineItem[]> }) {
   const tip = useTip('mivora.bedIntroTip', 2, reply !== undefined, reply);
   return (
     <LinkTip
-      testId="bed-tip"
+      name="bed-tip"
       tip={tip}
       text="settings.bedIntroTip"
       link="settings.bedIntroTipLink"
@@ -117,6 +119,8 @@ function BedTip({ timeline }: { timeline: ReadableStore<TimelineItem[]> }) {
     />
   );
 }
+
+const followPill = (tip: HTMLElement) => tip.parentElement?.querySelector('.follow-pill');
 
 /** Brings the user back to the sentence being read. It can be dragged out of the way. */
 export function FollowPill({ onPress }: { onPress: () => void }) {
@@ -126,7 +130,8 @@ export function FollowPill({ onPress }: { onPress: () => void }) {
   return (
     <>
       <LinkTip
-        testId="follow-tip"
+        name="follow-tip"
+        aim={followPill}
         tip={tip}
         text="composer.followTip"
         link="composer.followTipLink"

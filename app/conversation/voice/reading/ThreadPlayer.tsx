@@ -5,7 +5,7 @@ import { sendUpNextAction } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
-import { CloseKey } from '~/speech/player/kit/PlayerTip';
+import { CloseKey } from '~/speech/player/kit/PlayerKey';
 import { ReplayBelowContext } from '~/speech/player/playerSlots';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { isSpeechBarShown, speechBarShown, speedChangedEvent } from '~/speech/store/speech';

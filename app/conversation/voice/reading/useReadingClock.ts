@@ -1,16 +1,15 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { threadServer } from '~/core/net/routing/threadServers';
-import type { SpeechState } from '~/core/speech/speechState';
 import { usePublishedTimeline } from '~/core/thread/spoken/publishedTimelines';
 import {
   delayTimeline,
   isSpokenTurn,
   messageTimeline,
   type SentenceTimeline,
-  setTimelinePaused,
 } from '~/core/thread/spoken/sentenceTimeline';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
+import { usePausePress } from '~/speech/follow/usePausePress';
 import { followSpeech } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { isForPage, isSpeechHere } from './speechFacts';
@@ -22,17 +21,6 @@ const turnLoadGapMs = 4_000;
 export interface ReadingClock {
   live: SentenceTimeline | null;
   liveId: string | null;
-}
-
-/** Applies a press of pause or resume at once, and until the thread's stream sends its next clock. */
-function usePausePress(session: string, clock: SentenceTimeline | null): SentenceTimeline | null {
-  const press = useSpeech(({ now, pausePress }) => (isForPage(now, session) ? pausePress : null));
-  const paused = useSpeech(({ now }) => (isForPage(now, session) ? now?.paused : undefined));
-  const [kept, setKept] = useState<{ press: NonNullable<SpeechState['pausePress']>; clock: typeof clock }>();
-  if (press && (kept?.press !== press || kept.clock !== clock)) setKept({ press, clock });
-  // A press that the player contradicts has failed, or was overruled on another device.
-  const applies = kept?.clock === clock && (paused ?? kept.press.paused) === kept.press.paused;
-  return clock && kept && applies ? setTimelinePaused(clock, kept.press.paused, kept.press.at) : clock;
 }
 
 /** The clock of a reply for which the stream sends none, such as a replay, from the player's own position. */
@@ -73,7 +61,8 @@ export function useReadingClock(session: string, live: ThreadLive): ReadingClock
     if (isReading) followSpeech(threadServer(session));
   }, [isReading, session]);
 
-  const pressed = usePausePress(session, live.live);
+  const isHere = useSpeech(({ now }) => isForPage(now, session));
+  const pressed = usePausePress(live.live, isHere);
   const { skew, resync } = useElapsedSkew(session, pressed, () => {
     refresh();
     thread.refresh();

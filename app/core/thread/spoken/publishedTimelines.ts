@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
+import { useId, useLayoutEffect, useSyncExternalStore } from 'react';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
@@ -19,6 +19,7 @@ const tickMs = 250;
 export type ReplyBeingRead = Pick<SpeechNow, 'live' | 'session' | 'turn'> | null;
 
 interface Published {
+  session: string;
   clock: SentenceTimeline;
   /** Its sentences when one or its start was last added. Screens read these, so that a streamed word redraws none. */
   drawn: ReplySentences;
@@ -30,7 +31,10 @@ interface Loaded {
   timeline: ReplySentences | null;
 }
 
-/** The clocks of the replies being read, by thread: of an open thread, or of a page that follows its log. */
+/**
+ * The clocks of the replies being read, by the component that publishes them: an open thread, or a page that follows
+ * its log. Both may show the same thread, and one of them closes first.
+ */
 const published = createStore<ReadonlyMap<string, Published>>(new Map());
 /** The one reply that was fetched because no view shows it. */
 const loaded = createStore<Loaded | null>(null);
@@ -42,25 +46,29 @@ const sameOutline = (one: ReplySentences, other: ReplySentences) =>
   one.offsets.length === other.offsets.length &&
   one.offsets.at(-1) === other.offsets.at(-1);
 
-/** Tells the page where the voice is in a thread's reply, or with null that nothing shows it any more. */
-export function publishTimeline(session: string, clock: SentenceTimeline | null): void {
+const publishedFor = (all: ReadonlyMap<string, Published>, session: string | undefined) =>
+  [...all.values()].findLast((one) => one.session === session);
+
+/** Tells the page where the voice is in a thread's reply, or with null that `publisher` doesn't show it any more. */
+export function publishTimeline(session: string, clock: SentenceTimeline | null, publisher = session): void {
   published.set((all) => {
-    if (!clock && !all.has(session)) return all;
+    if (!clock && !all.has(publisher)) return all;
     const next = new Map(all);
-    const drawn = all.get(session)?.drawn;
-    if (clock) next.set(session, { clock, drawn: drawn && sameOutline(drawn, clock) ? drawn : clock });
-    else next.delete(session);
+    const drawn = publishedFor(all, session)?.drawn;
+    if (clock) next.set(publisher, { session, clock, drawn: drawn && sameOutline(drawn, clock) ? drawn : clock });
+    else next.delete(publisher);
     return next;
   });
 }
 
 /** Publishes a clock for as long as the component is mounted. */
 export function usePublishedTimeline(session: string, clock: SentenceTimeline | null): void {
-  useLayoutEffect(() => publishTimeline(session, clock), [session, clock]);
-  useEffect(() => () => publishTimeline(session, null), [session]);
+  const publisher = useId();
+  useLayoutEffect(() => publishTimeline(session, clock, publisher), [session, clock, publisher]);
+  useLayoutEffect(() => () => publishTimeline('', null, publisher), [publisher]);
 }
 
-const publishedClock = (session: string | undefined) => published.get().get(session ?? '')?.clock ?? null;
+const publishedClock = (session: string | undefined) => publishedFor(published.get(), session)?.clock ?? null;
 
 /** Notifies whenever another sentence may be spoken. */
 function onSpokenTime(session: string, listener: () => void): () => void {
@@ -125,7 +133,7 @@ export async function loadTimeline(now: ReplyBeingRead): Promise<ReplySentences 
 
 /** The published or loaded timeline of the reply being read. */
 export function useSpeechTimeline(now: ReplyBeingRead): ReplySentences | null {
-  const shown = useStore(published, (all) => all.get(now?.session ?? '')?.drawn);
+  const shown = useStore(published, (all) => publishedFor(all, now?.session)?.drawn);
   const fetched = useStore(loaded, (entry) => loadedFor(entry, now)?.timeline);
   return now?.live ? (shown ?? fetched ?? null) : null;
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { RowTarget } from '~/sessions/menu/rowTarget';
-import { ListActions } from './ListActions';
+import { isTicked, ListActions } from './ListActions';
 
 const archive = vi.hoisted(() => vi.fn());
 vi.mock('~/core/sessions/changes/actions', () => ({ sessionActions: { archive } }));
@@ -49,4 +49,17 @@ test('a swipe archives all chats of a person, and Undo takes back those that it 
   expect(actions.toast.get()).toMatchObject({ text: 'Archive: 2 of 3 done. Refused', failed: true });
   actions.toast.get()?.undo?.();
   await vi.waitFor(() => expect(sent).toEqual(['noor false', 'noor1 false']));
+});
+
+test('a person stays ticked when another chat becomes the newest, and a finger’s last tick ends the selection', () => {
+  const actions = new ListActions(() => {});
+  const { rooms } = target('noor', {});
+  const reordered = rooms.toReversed();
+  actions.toggle(rooms);
+  expect(isTicked(actions.selection.get() ?? new Set(), reordered)).toBe(true);
+  actions.toggle(reordered, true);
+  expect(actions.selection.get()).toEqual(new Set());
+  actions.toggle(rooms);
+  actions.toggle(reordered);
+  expect(actions.selection.get()).toBeUndefined();
 });

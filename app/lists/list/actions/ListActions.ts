@@ -38,6 +38,10 @@ export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined 
 export const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
   runOnEach('mark-read', chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
 
+/** Whether a row is ticked. A person's row keeps its tick when another of their chats becomes the newest. */
+export const isTicked = (ticked: ReadonlySet<string>, rooms: SessionRow[]): boolean =>
+  rooms.some(({ session }) => ticked.has(session));
+
 /** Why an action failed may come when another list is open, or none. It waits there. */
 const toast = createStore<ListToast | undefined>(undefined);
 
@@ -86,10 +90,16 @@ export class ListActions {
   select = (sessions: string[]) => this.selection.set((ticked) => new Set([...(ticked ?? []), ...sessions]));
   stopSelecting = () => this.selection.set(undefined);
 
-  toggle(session: string): void {
+  /**
+   * Ticks a row, or takes away its tick. A finger that takes away the last one ends the selection; from the keyboard, the
+   * next press must tick again.
+   */
+  toggle(rooms: SessionRow[], fromKeyboard = false): void {
     const ticked = new Set(this.selection.get());
-    if (!ticked.delete(session)) ticked.add(session);
-    this.selection.set(ticked.size ? ticked : undefined);
+    const wasTicked = isTicked(ticked, rooms);
+    for (const { session } of rooms) ticked.delete(session);
+    if (!wasTicked && rooms[0]) ticked.add(rooms[0].session);
+    this.selection.set(ticked.size || fromKeyboard ? ticked : undefined);
   }
 
   /** Archives all chats of a row, or takes them back. Undo does so for those that have changed. */

@@ -12,7 +12,7 @@ import { useBackClose } from '~/shell/overlay/backStack';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
-import type { ListActions } from './ListActions';
+import { isTicked, type ListActions } from './ListActions';
 
 interface SelectBarProps {
   actions: ListActions;
@@ -29,11 +29,14 @@ export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarP
   const t = useTranslate();
   const bar = useFocusBack<HTMLElement>();
   useBackClose(true, actions.stopSelecting);
+  const inPerson = new Set([...people.values()].flatMap(({ rooms }) => rooms.slice(1).map(({ session }) => session)));
   const targets = rows
-    .filter(({ session }) => ticked.has(session))
-    .map((row) => ({ row, rooms: people.get(row.session)?.rooms ?? [row] }));
+    .filter(({ session }) => !inPerson.has(session))
+    .map((row) => ({ row, rooms: people.get(row.session)?.rooms ?? [row] }))
+    .filter(({ rooms }) => isTicked(ticked, rooms));
+  const chosen = new Set(targets.map(({ row }) => row.session));
   const shown = entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : []));
-  const allTicked = shown.length > 0 && shown.every((session) => ticked.has(session));
+  const allTicked = shown.length > 0 && shown.every((session) => chosen.has(session));
   return (
     <header ref={bar} className="bar select-bar">
       <Key
@@ -44,7 +47,7 @@ export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarP
       >
         <X size="1.1em" aria-hidden />
       </Key>
-      <h1 aria-live="polite">{t('threads.selectedCount', { count: ticked.size })}</h1>
+      <h1 aria-live="polite">{t('threads.selectedCount', { count: targets.length })}</h1>
       <Key look="quiet" onClick={() => (allTicked ? actions.stopSelecting() : actions.select(shown))}>
         {t(allTicked ? 'threads.selectNone' : 'threads.selectAll')}
       </Key>

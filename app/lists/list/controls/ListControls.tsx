@@ -1,4 +1,3 @@
-import { useRef, useState } from 'react';
 import { isNative } from '~/core/native/bridge';
 import { useStoriesEnabled } from '~/core/net/features/featureHooks';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -13,7 +12,7 @@ import { filterKeyLabel } from '~/lists/model/viewLabels';
 import { accountsOfRooms, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { filterPills } from '~/sessions/chats/chatsFilters';
 import { clearedFilters } from '~/sessions/chats/chatsView';
-import { type FilterPill, ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { type FilterPill, ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { SearchLink } from '~/shell/nav/SearchLink';
 import { Pill } from '~/shell/ui/Pill';
@@ -56,16 +55,13 @@ interface ListToolsProps {
 /** A list's filter key, search box and sort key, with their menus and the filters in force. */
 function ListTools({ view, rows, networks, newChat }: ListToolsProps) {
   const t = useTranslate();
-  const filterKey = useRef<HTMLButtonElement>(null);
-  const sortKey = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState<'filter' | 'sort'>();
+  const { keys, open, close } = useListMenus();
   const settings = listSettings[view.mode];
   const query = useStore(settings.query);
   const hidden = useHiddenAccounts();
   const hasRooms = view.mode !== 'threads';
   const { id, placeholder } = searchBoxes[view.mode];
   const netName = (net: string) => networks.get(net) ?? net;
-  const close = () => setOpen(undefined);
 
   function clearAll() {
     settings.change(clearedFilters);
@@ -78,14 +74,9 @@ function ListTools({ view, rows, networks, newChat }: ListToolsProps) {
         query={query}
         setQuery={settings.query.set}
         placeholder={t(placeholder)}
-        filterRef={filterKey}
+        {...keys}
         filterLabel={filterKeyLabel(view, view.net === null ? undefined : netName(view.net), t)}
-        filterOpen={open === 'filter'}
-        onFilter={() => setOpen(open === 'filter' ? undefined : 'filter')}
-        sortRef={sortKey}
         sortLabel={t('threads.sortLabel', { sort: t(settings.sorts.get(view.sort) ?? 'threads.sortRecent') })}
-        sortOpen={open === 'sort'}
-        onSort={() => setOpen(open === 'sort' ? undefined : 'sort')}
         pills={[
           ...filterPills(view, settings.change, t, netName),
           ...(hasRooms ? hiddenAccountsPill(rows, hidden, t) : []),
@@ -100,9 +91,16 @@ function ListTools({ view, rows, networks, newChat }: ListToolsProps) {
         }
       />
       {open === 'filter' && (
-        <FilterMenu anchor={filterKey} view={view} rows={rows} networks={networks} newChat={newChat} onClose={close} />
+        <FilterMenu
+          anchor={keys.filterRef}
+          view={view}
+          rows={rows}
+          networks={networks}
+          newChat={newChat}
+          onClose={close}
+        />
       )}
-      {open === 'sort' && <SortMenu anchor={sortKey} view={view} onClose={close} />}
+      {open === 'sort' && <SortMenu anchor={keys.sortRef} view={view} onClose={close} />}
     </>
   );
 }

@@ -13,7 +13,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
-import { isOnOtherServer, type ListActions } from '~/lists/list/actions/ListActions';
+import { isOnOtherServer, isTicked, type ListActions } from '~/lists/list/actions/ListActions';
 import type { PersonRooms } from '~/sessions/chats/people';
 import { OpenMark } from '~/sessions/OpenMark';
 import { useOpenMark } from '~/sessions/openMarks';
@@ -109,7 +109,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const { rooms, sealed, live, archived, unread, unheard, title, pageTitle, recap } = facts;
   const open = useLatestOpen(session) && recap !== '';
   const openMark = useOpenMark(session);
-  const selected = useStore(actions.selection, (ticked) => ticked?.has(session));
+  const selected = useStore(actions.selection, (ticked) => ticked && isTicked(ticked, rooms));
   const selecting = selected !== undefined;
   const target = { row, rooms, title };
   const path = threadPath(session);
@@ -123,14 +123,14 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
     const floats = isNative() && !sealed && opensInBubbleByDefault(isRoom(row)) && !isOnOtherServer(row);
     if (!selecting && !floats) return;
     event.preventDefault();
-    if (selecting) actions.toggle(session);
+    if (selecting) actions.toggle(rooms, event.detail === 0);
     else void openAsBubble();
   }
 
   function tickBySpace(event: KeyboardEvent) {
     if (event.key !== ' ') return;
     event.preventDefault();
-    actions.toggle(session);
+    actions.toggle(rooms, true);
   }
 
   const swipes = {
@@ -139,7 +139,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   };
   const { shift, dragging, isSwipeComplete, handlers } = useRowGestures({
     onTap,
-    onLongPress: () => (selecting ? actions.toggle(session) : actions.openMenu(target)),
+    onLongPress: () => (selecting ? actions.toggle(rooms) : actions.openMenu(target)),
     swipes,
   });
   const expandLabel = t(open ? 'threads.rowHideLatest' : 'threads.rowShowLatest');

@@ -1,8 +1,8 @@
 import { Plus } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import type { LabelledChoice } from '~/media/ui/mediaChoice';
-import { type FilterPill, ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { type FilterPill, ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { Key } from '~/shell/ui/Key';
@@ -38,12 +38,9 @@ interface MediaListToolsProps<Sort extends string> {
 export function MediaListTools<Sort extends string>(props: MediaListToolsProps<Sort>) {
   const { show, sort, filterMenu, sortMenuLabel, onFilterOpen, find, ...bar } = props;
   const t = useTranslate();
-  const filterKey = useRef<HTMLButtonElement>(null);
-  const sortKey = useRef<HTMLButtonElement>(null);
-  const [open, setOpen] = useState<'filter' | 'sort'>();
-  const close = () => setOpen(undefined);
-  const openFilter = () => {
-    setOpen('filter');
+  const { keys, open, close } = useListMenus();
+  const onFilter = () => {
+    keys.onFilter();
     onFilterOpen?.();
   };
   const findKey = find && (
@@ -64,23 +61,19 @@ export function MediaListTools<Sort extends string>(props: MediaListToolsProps<S
     <>
       <ListToolsBar
         {...bar}
-        filterRef={filterKey}
+        {...keys}
+        onFilter={onFilter}
         filterLabel={t('media.showLabel', { show })}
-        filterOpen={open === 'filter'}
-        onFilter={openFilter}
-        sortRef={sortKey}
         sortLabel={t('threads.sortLabel', { sort: sort.label })}
-        sortOpen={open === 'sort'}
-        onSort={() => setOpen('sort')}
         search={findKey}
       />
       {open === 'filter' && (
-        <PopoverMenu anchor={filterKey} align="left" label={t('media.showMenu')} onClose={close}>
+        <PopoverMenu anchor={keys.filterRef} align="left" label={t('media.showMenu')} onClose={close}>
           {filterMenu(close)}
         </PopoverMenu>
       )}
       {open === 'sort' && (
-        <PopoverMenu anchor={sortKey} label={sortMenuLabel ?? t('threads.sortMenu')} onClose={close}>
+        <PopoverMenu anchor={keys.sortRef} label={sortMenuLabel ?? t('threads.sortMenu')} onClose={close}>
           <ChoiceItems of={sort} close={close} />
         </PopoverMenu>
       )}

@@ -1,13 +1,11 @@
-import { type RefObject, useRef } from 'react';
+import type { RefObject } from 'react';
 import * as v from 'valibot';
 import { useTranslate } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 import { usePinned } from '~/shell/bars/bars';
-import { useTailAnchor } from '~/shell/gestures/tail';
-import { TipNeverButton } from '~/shell/tips/TipNeverButton';
+import { Tip } from '~/shell/tips/Tip';
 import { useCountedTip } from '~/shell/tips/useTip';
-import { Key } from '~/shell/ui/Key';
 
 const key = 'mivora.fullScreenTips3';
 const olderKey = 'mivora.fullScreenTips2';
@@ -66,21 +64,14 @@ export function BarsTip({ anchor }: { anchor: RefObject<HTMLElement | null> }) {
     hasShowingsLeft: () => isTipDue(kind, Date.now()),
     count: () => countTip(kind, Date.now()),
   });
-  const tip = useRef<HTMLDivElement>(null);
-  useTailAnchor(tip, () => anchor.current, shown, 'y');
   if (!shown) return null;
   const never = () => {
     hide();
     endTips();
   };
   return (
-    <div ref={tip} className="bars-tip" role="note" data-testid="bars-tip">
-      <p>
-        {t(kind === 'locked' ? 'fullScreen.tipLocked' : 'fullScreen.tipFold')} <TipNeverButton onClick={never} />
-      </p>
-      <Key look="icon" className="skey" aria-label={t('common.close')} onClick={hide}>
-        ×
-      </Key>
-    </div>
+    <Tip name="bars-tip" aim={() => anchor.current} axis="y" onClose={hide} onNever={never}>
+      {t(kind === 'locked' ? 'fullScreen.tipLocked' : 'fullScreen.tipFold')}
+    </Tip>
   );
 }

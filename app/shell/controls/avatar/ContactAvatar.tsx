@@ -3,9 +3,9 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import './avatar.css';
+import { useNearView } from '~/lib/dom/useNearView';
 import { initialsOf, shadeOf } from './look';
 import { findPicture, type PictureChoice } from './pictures';
-import { useNearView } from './useNearView';
 
 interface ContactAvatarProps {
   /** A contact's id, "mail:" and an address, "me", or a thread's session. */

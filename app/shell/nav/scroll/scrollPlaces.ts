@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
-import { useLocation, useNavigationType } from 'react-router';
+import { type Location, useLocation, useNavigationType } from 'react-router';
 import { readTab, writeTab } from '~/lib/storage';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { type Place, ScrollKeeper } from './ScrollKeeper';
@@ -80,11 +80,11 @@ function followWindow(): () => void {
  * once, around all pages.
  */
 export function useScrollPlaces(): void {
-  const { key, pathname, hash } = useLocation();
+  const location = useLocation();
   const type = useNavigationType();
   const shownPath = useRef('');
 
-  const arrive = useEffectEvent(() => {
+  const arrive = useEffectEvent(({ key, pathname, hash }: Location) => {
     const before = readPlace(pageKey);
     const isFirst = pageKey === '';
     const isSamePage = type === 'REPLACE' && pathname === shownPath.current;
@@ -101,8 +101,7 @@ export function useScrollPlaces(): void {
     else page().toTop();
   });
   useLayoutEffect(followWindow, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every entry of the history has its own key
-  useLayoutEffect(() => arrive(), [key]);
+  useLayoutEffect(() => arrive(location), [location]);
 }
 
 /** Does the same for a box that scrolls by itself, which takes the returned ref. */
@@ -111,25 +110,23 @@ export function useBoxPlace() {
   const box = useRef<HTMLDivElement>(null);
   const keeper = useRef<ScrollKeeper>(null);
 
-  const remember = useEffectEvent(() => {
-    if (keeper.current && !keeper.current.isKeeping) savePlace(storageKey, keeper.current.place);
-  });
   const start = useEffectEvent((area: HTMLElement) => {
     keeper.current = new ScrollKeeper(area);
     keeper.current.returnTo(readPlace(storageKey) ?? { top: 0, rows: [] });
   });
   useLayoutEffect(() => {
-    const area = box.current;
-    if (!area) return undefined;
-    start(area);
-    const onScroll = () => remember();
-    area.addEventListener('scroll', onScroll, { passive: true });
-    return () => {
-      keeper.current?.stop();
-      area.removeEventListener('scroll', onScroll);
-    };
+    if (box.current) start(box.current);
+    return () => keeper.current?.stop();
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that rewrites its address gets another key
-  useLayoutEffect(() => remember(), [storageKey]);
+  // A page that rewrites its address gets another key, which must know the place at once.
+  useLayoutEffect(() => {
+    const area = box.current;
+    const remember = () => {
+      if (keeper.current && !keeper.current.isKeeping) savePlace(storageKey, keeper.current.place);
+    };
+    remember();
+    area?.addEventListener('scroll', remember, { passive: true });
+    return () => area?.removeEventListener('scroll', remember);
+  }, [storageKey]);
   return box;
 }

@@ -1,13 +1,13 @@
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { useBarWords, useSentenceSlider } from '~/speech/follow/useSentenceSlider';
 import { BarSpeedKnob } from '~/speech/player/gestures/SpeedKnob';
 import { ReadingIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
 import { useStepNext, useThreadBack } from '~/speech/player/playerSteps';
 import type { KeepReadingControl } from '~/speech/player/ReadingPopups';
@@ -179,9 +179,9 @@ export function MainBar(props: MainBarProps) {
     <>
       <StepTip back={back} next={next} />
       {speedTip && (
-        <PlayerTip className="speed-drag-tip" testId="speed-drag-tip" onClose={hideSpeedTip} onNever={endSpeedTip}>
+        <Tip name="speed-drag-tip" onClose={hideSpeedTip} onNever={endSpeedTip}>
           {t('speech.speedDragTip')}
-        </PlayerTip>
+        </Tip>
       )}
       {bar}
     </>

@@ -1,3 +1,5 @@
+import { X } from 'lucide-react';
+import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
@@ -20,6 +22,21 @@ export function PlayerKey({ label, className, ...rest }: PlayerKeyProps) {
       onPointerDownCapture={preventWhileKeyboardUp}
       {...rest}
     />
+  );
+}
+
+/** The × of a player's popups. */
+export function CloseKey({ className, testId, onClick }: { className?: string; testId?: string; onClick: () => void }) {
+  const t = useTranslate();
+  return (
+    <PlayerKey
+      className={classNames('muted', className)}
+      label={t('common.close')}
+      data-testid={testId}
+      onClick={() => onClick()}
+    >
+      <X size="0.85em" aria-hidden />
+    </PlayerKey>
   );
 }
 

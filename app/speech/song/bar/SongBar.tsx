@@ -4,12 +4,11 @@ import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker, useTimedState } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
-import { useTailAnchor } from '~/shell/gestures/tail';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { StopIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
 import { useSongBackToReply, useStepNext } from '~/speech/player/playerSteps';
 import { StepKey } from '~/speech/player/StepKey';
@@ -190,15 +189,13 @@ export function DockedSongBar({ song }: { song: PlayingSong }) {
   const nowTab = useNowTab();
   const tipDone = useSongTipDone();
   const [tipShown, closeTip, endTip] = useTip(songTipKey, 3, !song.kept && !nowTab.isOpen && !tipDone);
-  const tip = useRef<HTMLDivElement>(null);
   const title = useRef<HTMLButtonElement>(null);
-  useTailAnchor(tip, () => title.current, tipShown);
   return (
     <>
       {tipShown && (
-        <PlayerTip ref={tip} className="song-tip" testId="song-tip" onClose={closeTip} onNever={endTip}>
+        <Tip name="song-tip" aim={() => title.current} onClose={closeTip} onNever={endTip}>
           {t(songHint(song))}
-        </PlayerTip>
+        </Tip>
       )}
       <SongBar song={song} titleRef={title} />
     </>

@@ -1,10 +1,9 @@
 import { useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { useTailAnchor } from '~/shell/gestures/tail';
+import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
 import { RangeRow } from '~/shell/ui/rows/RangeRow';
-import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { balanceShares, type RangeSetting, rangeProps } from './levelRules';
 import type { Balance } from './levelSettings';
 import './levels.css';
@@ -55,10 +54,8 @@ interface MusicBedRangeProps {
 export function MusicBedRange({ setting, send, saving, error, testId }: MusicBedRangeProps) {
   const t = useTranslate();
   const slider = useRef<HTMLDivElement>(null);
-  const tip = useRef<HTMLDivElement>(null);
   const isLevel = setting.id === 'gain_db';
   const [tipShown, closeTip, endTip] = useTip('mivora.musicLevelTip', 3, isLevel);
-  useTailAnchor(tip, () => slider.current, tipShown);
   return (
     <div className="ui-row music-bed-range" data-testid={testId}>
       <div ref={slider} title={setting.hint}>
@@ -73,9 +70,9 @@ export function MusicBedRange({ setting, send, saving, error, testId }: MusicBed
         />
       </div>
       {tipShown && (
-        <PlayerTip ref={tip} className="level-tip" testId="level-tip" onClose={closeTip} onNever={endTip}>
+        <Tip name="level-tip" aim={() => slider.current} onClose={closeTip} onNever={endTip}>
           {t('settings.musicLevelTip')}
-        </PlayerTip>
+        </Tip>
       )}
       {setting.set && (
         <Key look="link" waits={saving} onClick={() => send(null)}>

@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicBed';
-import { startPoller } from '~/lib/async/poller';
+import { usePoller } from '~/lib/async/poller';
 import { canPlayAgain, useMusicEventLabels } from './entryTexts';
 import { PlayAgain } from './MusicLogList';
 import './musicLog.css';
@@ -22,15 +22,11 @@ function byReply(newestFirst: MusicLogEntry[]): ReplyMusic {
 /** The music around a server's recent replies. It reloads every `periodMs`, and when `reloadKey` changes. */
 export function useReplyMusic(server: string | false, reloadKey: string, periodMs: number): ReplyMusic {
   const [music, setMusic] = useState<ReplyMusic>(new Map());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new key is what reloads it
-  useEffect(() => {
-    if (!server) return;
-    const load = async (signal: AbortSignal) => {
-      const answer = await fetchMusicLog({ limit }, signal, server).catch(() => undefined);
-      if (answer && !signal.aborted) setMusic(byReply(answer.items));
-    };
-    return startPoller(load, () => periodMs).stop;
-  }, [server, reloadKey, periodMs]);
+  const load = async (signal: AbortSignal) => {
+    const { items } = await fetchMusicLog({ limit }, signal, server || undefined);
+    if (!signal.aborted) setMusic(byReply(items));
+  };
+  usePoller(load, () => periodMs, { enabled: Boolean(server), restart: [server, reloadKey] });
   return music;
 }
 

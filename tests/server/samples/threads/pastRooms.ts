@@ -34,7 +34,6 @@ function room(session: string, title: string, at: number, row: Json): SampleThre
   const thread = sampleThread(title, messages, {
     session,
     harness: 'matrix',
-    live: false,
     project: '',
     cwd: '',
     recap: { text: text.length > 280 ? `${text.slice(0, 279)}…` : text, at: time },

@@ -38,15 +38,7 @@ function chat(session: string, title: string, age: number, lines: string[], row:
     });
   });
   const recap = { text: lines.at(-1)?.replace(/^> /, ''), at: end };
-  return sampleThread(title, messages, {
-    session,
-    harness: 'matrix',
-    live: false,
-    project: '',
-    cwd: '',
-    recap,
-    ...row,
-  });
+  return sampleThread(title, messages, { session, harness: 'matrix', project: '', cwd: '', recap, ...row });
 }
 
 /** An address book, a person with chats on two networks, and a number that is not a contact yet. */

@@ -10,11 +10,12 @@ function reply(server: StandIn, body: Json): Json {
   if (!text.trim()) throw new HttpError(400, 'empty reply');
   if (thread.row.frozen)
     throw new HttpError(409, 'frozen', { code: 'frozen', owner_error: 'The owner has frozen it.' });
-  const opened = !thread.row.live;
-  thread.row.live = true;
+  const hasAgent = thread.row.harness !== 'matrix';
+  const opened = hasAgent && !thread.row.live;
+  thread.row.live = hasAgent;
   thread.say(message('user', text, body.reply_to ? { reply_to: { id: body.reply_to, text: body.quote } } : {}));
   // In a chat with people nobody answers by themselves.
-  if (thread.row.harness !== 'matrix') void thread.runTurn(text, server);
+  if (hasAgent) void thread.runTurn(text, server);
   return { session: thread.row.session, pane: null, submitted: true, opened };
 }
 

@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': 'Aktualisiere die App, um hier zu speichern',
   'page.noScreen': 'Diese Seite ist nicht Teil dieser App.',
   'page.failed': 'Auf dieser Seite ist etwas schiefgegangen.',
+  'page.partFailed': 'Ein Teil der App konnte nicht geladen werden.',
   'page.reload': 'Neu laden',
   'media.practice': 'Übungen',
   'media.watchMovies': 'Filme',

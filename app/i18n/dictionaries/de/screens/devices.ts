@@ -153,7 +153,7 @@ export const devices = {
   'devices.bulkStage': 'Läuft gerade',
   'devices.bulkReset': 'Auf Standard zurücksetzen',
   'devices.bulkApply': { one: 'Auf {count} Gerät anwenden', other: 'Auf {count} Geräte anwenden' },
-  'devices.bulkPick': 'Wähle oben Geräte aus',
+  'devices.bulkPick': 'Wähle unten Geräte aus',
   'devices.bulkRevokeConfirm': { one: '{count} Gerät sperren? Es wird sofort getrennt.', other: '{count} Geräte sperren? Alle werden sofort getrennt.' },
   'devices.bulkWorking': { one: '{count} Gerät wird geändert…', other: '{count} Geräte werden geändert…' },
   'devices.bulkDone': { one: 'Für {count} Gerät erledigt.', other: 'Für {count} Geräte erledigt.' },

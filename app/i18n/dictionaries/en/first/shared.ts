@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': 'Update the app to save from here',
   'page.noScreen': 'This page is not part of this app.',
   'page.failed': 'Something went wrong on this page.',
+  'page.partFailed': 'Part of the app couldn’t be loaded.',
   'page.reload': 'Reload',
   'media.practice': 'Practice',
   'media.watchMovies': 'Movies',

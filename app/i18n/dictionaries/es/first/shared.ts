@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': 'Actualiza la app para guardar desde aquí',
   'page.noScreen': 'Esta página no forma parte de esta app.',
   'page.failed': 'Algo falló en esta página.',
+  'page.partFailed': 'No se pudo cargar una parte de la aplicación.',
   'page.reload': 'Recargar',
   'media.practice': 'Práctica',
   'media.watchMovies': 'Películas',

@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': 'Mettez l’app à jour pour enregistrer d’ici',
   'page.noScreen': 'Cette page ne fait pas partie de cette application.',
   'page.failed': 'Un problème est survenu sur cette page.',
+  'page.partFailed': 'Une partie de l’application n’a pas pu être chargée.',
   'page.reload': 'Recharger',
   'media.practice': 'Pratique',
   'media.watchMovies': 'Films',

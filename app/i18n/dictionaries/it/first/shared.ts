@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': 'Aggiorna l’app per salvare da qui',
   'page.noScreen': 'Questa pagina non fa parte di questa app.',
   'page.failed': 'Qualcosa è andato storto in questa pagina.',
+  'page.partFailed': 'Non è stato possibile caricare una parte dell’app.',
   'page.reload': 'Ricarica',
   'media.practice': 'Pratica',
   'media.watchMovies': 'Film',

@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': 'ここから保存するにはアプリを更新してください',
   'page.noScreen': 'このページはこのアプリには含まれていません。',
   'page.failed': 'このページで問題が発生しました。',
+  'page.partFailed': 'アプリの一部を読み込めませんでした。',
   'page.reload': '再読み込み',
   'media.practice': 'プラクティス',
   'media.watchMovies': '映画',

@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': 'Uppdatera appen för att spara härifrån',
   'page.noScreen': 'Den här sidan ingår inte i appen.',
   'page.failed': 'Något gick fel på den här sidan.',
+  'page.partFailed': 'En del av appen kunde inte läsas in.',
   'page.reload': 'Läs in igen',
   'media.practice': 'Övning',
   'media.watchMovies': 'Filmer',

@@ -220,6 +220,7 @@ export const shared = {
   'viewer.saveUpdate': '请更新应用以从这里保存',
   'page.noScreen': '此页面不属于本应用。',
   'page.failed': '此页面出错了。',
+  'page.partFailed': '应用的一部分无法加载。',
   'page.reload': '重新加载',
   'media.practice': '练习',
   'media.watchMovies': '电影',

@@ -1,8 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { oncePerFrame } from '~/lib/dom/layout';
-import './tail.css';
 
-type Axis = 'x' | 'y';
+export type Axis = 'x' | 'y';
 
 /** The elements that a popover points at. */
 export type Anchors = Element | null | undefined | (Element | null | undefined)[];
@@ -84,11 +83,10 @@ function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) => Anch
 /** Points a popover's tail at its anchors for as long as both are on the page. The style sheet draws the tail. */
 export function useTailAnchor(
   popover: RefObject<HTMLElement | null>,
-  anchors: (popover: HTMLElement) => Anchors,
-  enabled = true,
+  anchors: ((popover: HTMLElement) => Anchors) | undefined,
   axis: Axis = 'x',
 ): void {
   useLayoutEffect(() => {
-    if (enabled && popover.current) return pointTail(popover.current, anchors, axis);
-  }, [popover, anchors, enabled, axis]);
+    if (anchors && popover.current) return pointTail(popover.current, anchors, axis);
+  }, [popover, anchors, axis]);
 }

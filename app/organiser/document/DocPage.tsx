@@ -2,8 +2,6 @@ import { X } from 'lucide-react';
 import { type MouseEvent, useState } from 'react';
 import { AskAboutBar } from '~/composer/ask/AskAboutBar';
 import { DocFolderContext, DocServerContext } from '~/conversation/text/contexts';
-import { MarkdownDoc } from '~/conversation/text/document/MarkdownDoc';
-import { documentTexts, markdownBlocks } from '~/conversation/text/document/markdownBlocks';
 import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
 import { requestServer } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -11,11 +9,12 @@ import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
-import { useReader } from '~/organiser/ReaderPage';
+import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
+import { docPlaceKey, lineOf } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Key } from '~/shell/ui/Key';
-import { docPlaceKey, lineOf } from '~/speech/listen/useReadingPlace';
-import { ListenKey, ReaderPage } from './ReaderPage';
+import { MarkdownDoc } from './MarkdownDoc';
+import { documentTexts, markdownBlocks } from './markdownBlocks';
 import './askedLine.css';
 
 /** The text of each paragraph, heading and list item, by its first line. */

@@ -12,10 +12,10 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PageDock } from '~/shell/ui/page/PageDock';
-import { useFollowLine } from '~/speech/listen/useFollowLine';
-import { type ListenTarget, useListenAlong } from '~/speech/listen/useListenAlong';
-import { useReadingPlace } from '~/speech/listen/useReadingPlace';
 import { SpeechControls } from '~/speech/player/SpeechControls';
+import { useFollowLine } from './useFollowLine';
+import { type ListenTarget, useListenAlong } from './useListenAlong';
+import { useReadingPlace } from './useReadingPlace';
 import './reader.css';
 
 const faces = {

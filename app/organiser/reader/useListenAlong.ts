@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { listenDoc, listenOrgFile, type OrgListenState } from '~/core/api/organiser/org';
 import { errorText } from '~/core/net/apiError';
-import { useOrgListen } from './useOrgListen';
+import { useOrgListen } from '~/speech/listen/useOrgListen';
 
 /** A document, or a heading of a note (`at` is its line, 0 for the whole file). */
 export type ListenTarget = { doc: string } | { path: string; at: number };

@@ -1,0 +1,65 @@
+import { X } from 'lucide-react';
+import { type PointerEventHandler, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { Key } from '~/shell/ui/Key';
+import { type Anchors, type Axis, useTailAnchor } from './tail';
+import { keepRoom } from './useTip';
+import './tips.css';
+
+/** The key inside a tip that dismisses it for good. Every tip has one, so it also watches over the tip's room. */
+export function TipNeverButton({ onClick }: { onClick: () => void }) {
+  const t = useTranslate();
+  const key = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => (key.current ? keepRoom(key.current) : undefined), []);
+  return (
+    <button ref={key} type="button" className="tip-never" data-testid="tip-never" onClick={onClick}>
+      {t('common.tipNever')}
+    </button>
+  );
+}
+
+interface TipProps {
+  /** Its class, and its test id unless that is given. */
+  name: string;
+  testId?: string;
+  role?: 'note' | 'status';
+  closeLabel?: string;
+  /** Finds what the tip's tail points at. */
+  aim?: (tip: HTMLElement) => Anchors;
+  /** The tail is on an upper or lower edge (`x`), or at a side (`y`). */
+  axis?: Axis;
+  /** Without these, the tip has no keys. */
+  onClose?: () => void;
+  onNever?: () => void;
+  onPointerDown?: PointerEventHandler;
+  children: ReactNode;
+}
+
+/** What explains something the first few times. `useTip` tells when. */
+export function Tip({ name, testId = name, role = 'note', closeLabel, aim, axis, ...rest }: TipProps) {
+  const t = useTranslate();
+  const tip = useRef<HTMLDivElement>(null);
+  useTailAnchor(tip, aim, axis);
+  return (
+    <div
+      ref={tip}
+      className={`tip ${name}`}
+      role={role}
+      data-testid={testId}
+      data-no-seek=""
+      onPointerDownCapture={preventWhileKeyboardUp}
+      onPointerDown={rest.onPointerDown}
+    >
+      <div className="tip-words">
+        <div>{rest.children}</div>
+        {rest.onNever && <TipNeverButton onClick={rest.onNever} />}
+      </div>
+      {rest.onClose && (
+        <Key look="icon" aria-label={closeLabel ?? t('common.close')} onClick={rest.onClose}>
+          <X size="0.9em" aria-hidden />
+        </Key>
+      )}
+    </div>
+  );
+}
