@@ -23,6 +23,8 @@ test('a message is sent by button and by keyboard, and shows once', async () => 
 test('after Send, even pressed twice, the next words go into the box', async () => {
   const { server, page } = await openConversation();
   const box = page.getByRole('textbox');
+  // What watches over second taps comes with it.
+  await page.locator('.bars-corner-top').waitFor();
   await box.fill('One');
   await page.getByRole('button', { name: 'Send', exact: true }).dblclick();
   await expect.poll(() => box.inputValue()).toBe('');

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
+import { focusComposer } from '~/composer/composerBox';
 import { useHasText } from '~/composer/composerText';
 import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
@@ -25,7 +26,11 @@ function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
       title={title ?? t('thread.send')}
       busy={busy}
       disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
-      onClick={() => send()}
+      onClick={(event) => {
+        void send();
+        // A pointer has left the focus in the box.
+        if (event.detail === 0) focusComposer();
+      }}
     />
   );
 }
@@ -56,7 +61,10 @@ interface SendKeyProps extends Pick<Sending, 'openNewChat' | 'isWaiting'> {
   onHold: () => void;
 }
 
-/** The send key. It leaves the on-screen keyboard up. Where a new chat can be opened, holding the key opens one with the words in the box. */
+/**
+ * The send key. It leaves the on-screen keyboard up. Where a new chat can be opened, holding the key opens one with the
+ * words in the box.
+ */
 export function SendKey({ onHold, openNewChat, isWaiting }: SendKeyProps) {
   const t = useTranslate();
   const { newChatTo } = useThreadRuntime().options;
