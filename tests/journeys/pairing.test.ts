@@ -170,7 +170,8 @@ test('with a full storage, switching servers says so, and both stay paired with 
   await page.evaluate(fillStorage);
   await page.getByRole('button', { name: 'Make it this phone’s server' }).click();
   await page.getByText('This device’s storage is full').waitFor();
-  await go(page, '/');
+  // The app may start where the user was last, unless the address names a page.
+  await go(page, '/threads');
   await page.getByText('Tides').waitFor();
   for (const { requests, token } of [home, far]) {
     expect(new Set(requests.map(({ bearer }) => bearer).filter(Boolean))).toEqual(new Set([token]));
