@@ -1,7 +1,6 @@
 import { X } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { useNavigate } from 'react-router';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { type ThreadFrameProps, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
 import { threadPath } from '~/core/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
@@ -12,7 +11,7 @@ import { useKeepControl } from './reading/KeepReading';
 import './threadDock.css';
 
 /** What a docked thread has in place of the page's header. */
-function DockFrame({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+function DockFrame({ onClose, onInput, children }: ThreadFrameProps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const { session, title } = useThreadPage();
@@ -22,7 +21,12 @@ function DockFrame({ onClose, children }: { onClose: () => void; children: React
     void navigate(threadPath(session), { state: { title } });
   };
   return (
-    <section className="talk-dock" aria-label={t('speech.dockRegion', { title })} data-testid="talk-dock">
+    <section
+      className="talk-dock"
+      aria-label={t('speech.dockRegion', { title })}
+      data-testid="talk-dock"
+      onInput={onInput}
+    >
       <div className="talk-dock-head">
         <button type="button" className="talk-dock-title" title={t('speech.openConversation')} onClick={openPage}>
           {title}

@@ -4,7 +4,7 @@ import { render } from '~/lib/testing/render';
 import { useKeptFocus } from './useKeptFocus';
 
 function Page({ pathname, hits = [] }: { pathname: string; hits?: string[] }) {
-  useKeptFocus({ pathname, search: '?q=tide' });
+  useKeptFocus({ pathname, search: '?q=tide' }, false);
   return (
     <main>
       <h1>Page</h1>

@@ -19,14 +19,14 @@ function linkTo({ pathname, search }: Address): HTMLElement | undefined {
 }
 
 /**
- * Focuses the link to the page just left, or else the title, until a list that is still loading has the link. Returns a
- * function that ends the wait.
+ * Focuses the link to the page just left, or else the title. Whoever comes back may have to wait for the list that has the
+ * link; on a new page, looking for it again after each change would only cost time. Returns a function that ends the wait.
  */
-function focusOnArrival(left: Address): (() => void) | undefined {
+function focusOnArrival(left: Address, isNewPage: boolean): (() => void) | undefined {
   const link = linkTo(left);
   const place = link ?? firstShown('h1') ?? firstShown('main');
   focusOn(place);
-  if (link) return undefined;
+  if (link || isNewPage) return undefined;
   const observer = new MutationObserver(() => {
     const isWaiting = document.activeElement === place;
     const late = isWaiting ? linkTo(left) : undefined;
@@ -42,13 +42,15 @@ function focusOnArrival(left: Address): (() => void) | undefined {
 }
 
 /** Keeps the focus in a sensible place when the page changes or the focused element disappears. */
-export function useKeptFocus({ pathname, search }: Address): void {
+export function useKeptFocus({ pathname, search }: Address, isNewPage: boolean): void {
   const shown = useRef<Address>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for another page
   useLayoutEffect(() => {
     const left = shown.current;
     // Before any user interaction, there is no focus to restore.
-    return left && isFocusLost() && navigator.userActivation?.hasBeenActive ? focusOnArrival(left) : undefined;
+    return left && isFocusLost() && navigator.userActivation?.hasBeenActive
+      ? focusOnArrival(left, isNewPage)
+      : undefined;
   }, [pathname]);
   useLayoutEffect(() => {
     shown.current = { pathname, search };

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import { keepRowChanges } from '~/core/cache/lists';
 import { startRoomWarming } from '~/core/cache/warm';
 import { useAdvancedMode } from '~/core/device/switches';
@@ -35,7 +35,7 @@ export function AppEffects(): null {
   const demo = useDemoMode();
   const pairing = useCurrentPairingKey();
 
-  useKeptFocus(useLocation());
+  useKeptFocus(useLocation(), useNavigationType() === 'PUSH');
   useScrollPlaces();
   useDpad();
   usePinchTextSize();

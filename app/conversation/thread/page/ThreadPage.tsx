@@ -109,6 +109,8 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
     setFinding: (on) => setFinds((asked) => (on ? asked + 1 : 0)),
     goTo,
   };
+  // Nobody can type behind an open sheet: the code of this one is late, and the user has gone on.
+  const onInput = sheet ? closeSheet : undefined;
   // Apart from the body, so that a streamed word does not render it again.
   const top = (
     <>
@@ -131,7 +133,9 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
           <SessionIdContext value={session}>
             <DocFolderContext value={cwd}>
               {dock ? (
-                <dock.Frame onClose={dock.onClose}>{body}</dock.Frame>
+                <dock.Frame onClose={dock.onClose} onInput={onInput}>
+                  {body}
+                </dock.Frame>
               ) : (
                 <main
                   className={classNames(
@@ -140,8 +144,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
                     !header.open && 'header-folded',
                   )}
                   data-tags={!sealed && row?.tags?.length ? '' : undefined}
-                  // Nobody can type behind an open sheet: the code of this one is late, and the user has gone on.
-                  onInput={closeSheet}
+                  onInput={onInput}
                 >
                   {top}
                   {body}

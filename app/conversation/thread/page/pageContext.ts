@@ -37,13 +37,20 @@ export type ThreadSheet =
   | { name: 'repo' }
   | { name: 'usage' };
 
+export interface ThreadFrameProps {
+  onClose: () => void;
+  /** Called while the user types. */
+  onInput?: () => void;
+  children: ReactNode;
+}
+
 /**
  * What the header, strips, menu and sheets of a thread page share. It keeps its identity while a reply streams: read
  * what changes with the stream through `useLiveField`.
  */
 export interface ThreadPageModel extends PageVoice {
   /** Set while the thread is docked over another page. `Frame` takes the place of the page's header. */
-  dock?: ThreadDockProps & { Frame: ComponentType<{ onClose: () => void; children: ReactNode }> };
+  dock?: ThreadDockProps & { Frame: ComponentType<ThreadFrameProps> };
   session: string;
   thread: LiveThread;
   /** The thread's entry in the lists; undefined until it is found. */
