@@ -100,7 +100,8 @@ export function findAroundMessages(selector: string, root: Element = document.bo
   const messages = root.querySelector(pageSelector.messages);
   const search = (element: Element): Element[] => {
     if (!messages || !element.contains(messages)) return [...element.querySelectorAll(selector)];
-    const children = element === messages ? [...element.children].slice(-1) : [...element.children];
+    const { lastElementChild: last } = element;
+    const children = element === messages && last ? [last] : [...element.children];
     return children.flatMap((child) => [...(child.matches(selector) ? [child] : []), ...search(child)]);
   };
   return search(root).filter((element) => element instanceof HTMLElement);

@@ -1,4 +1,4 @@
-import { type ComponentType, createContext, type ReactElement, useContext } from 'react';
+import { type ComponentType, type CSSProperties, createContext, type ReactElement, useContext, useState } from 'react';
 import { MessageConverter, type ViewMessage } from '~/conversation/timeline/MessageConverter';
 import {
   type MessageItem,
@@ -6,6 +6,7 @@ import {
   type TimelineItem,
   timelineKey,
 } from '~/conversation/timeline/timeline';
+import { RowGroups } from './RowGroups';
 
 const CurrentMessage = createContext<ViewMessage | null>(null);
 
@@ -51,5 +52,11 @@ function rowElement(item: TimelineItem, rows: MessageRows): ReactElement {
 }
 
 /** The rows of a thread. Only an item that changed is rendered again. */
-export const Messages = ({ items, rows }: { items: TimelineItem[]; rows: MessageRows }) =>
-  items.map((item) => rowElement(item, rows));
+export function Messages({ items, rows }: { items: TimelineItem[]; rows: MessageRows }) {
+  const [groups] = useState(() => new RowGroups());
+  return [...groups.sort(items)].map(([group, members]) => (
+    <div key={group} className="msg-group" style={{ '--rows': members.length } as CSSProperties}>
+      {members.map((item) => rowElement(item, rows))}
+    </div>
+  ));
+}

@@ -4,6 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { topOf } from './distance';
+import { firstRowInSight } from './keptPlaces';
 import { RailYield } from './RailYield';
 import type { ScrollEdges } from './ScrollEdges';
 
@@ -12,35 +13,45 @@ const slackPx = 2;
 /** A jump this soon after another starts from that one's target, not from the view's current position. */
 const stepMs = 700;
 
-/** One of the user's own messages, and where it begins in the scrolled content. */
-interface Turn {
-  row: HTMLElement;
-  top: number;
-}
+const userRows = (view: HTMLElement) => [...view.querySelectorAll<HTMLElement>('.msg.user')];
 
-function userMessageTops(view: HTMLElement): Turn[] {
-  const rows = [...view.querySelectorAll<HTMLElement>('.msg.user')];
-  return rows.map((row) => ({ row, top: topOf(view, row) }));
-}
+const isBefore = (one: Element, other: Element) =>
+  (one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
 
-/** The turn before or after a position, if there is one. */
-const turnBefore = (turns: Turn[], place: number) => turns.findLast(({ top }) => top < place - slackPx);
-const turnAfter = (turns: Turn[], place: number) => turns.find(({ top }) => top > place + slackPx);
-
-/** Remembers the last jump's target while the view is still scrolling there. */
+/** Steps from one of the user's messages to the next. */
 class TurnSteps {
-  private last = { top: 0, at: Number.NEGATIVE_INFINITY };
+  private last: { row: HTMLElement; at: number } | undefined;
 
-  place(view: HTMLElement): number {
-    return performance.now() - this.last.at < stepMs ? this.last.top : view.scrollTop;
+  /** The user's message after or before the view's position. Only rows close to it are measured. */
+  find(view: HTMLElement, by: 1 | -1): HTMLElement | undefined {
+    const rows = userRows(view);
+    const { target } = this;
+    if (target) return rows[rows.indexOf(target) + by];
+    const first = firstRowInSight(view);
+    const above = rows.filter((row) => first && isBefore(row, first)).length;
+    const distance = (row: HTMLElement) => topOf(view, row) - view.scrollTop;
+    if (by > 0) return rows.slice(above).find((row) => distance(row) > slackPx);
+    return rows.slice(0, above + 1).findLast((row) => distance(row) < -slackPx);
   }
 
-  note(top: number): void {
-    this.last = { top, at: performance.now() };
+  /** Whether the view is at its end, or scrolling there. */
+  isAtFoot(view: HTMLElement): boolean {
+    const place = this.target ? topOf(view, this.target) : view.scrollTop;
+    return place + slackPx >= view.scrollHeight - view.clientHeight;
+  }
+
+  note(row: HTMLElement): void {
+    this.last = { row, at: performance.now() };
   }
 
   forget(): void {
-    this.last.at = Number.NEGATIVE_INFINITY;
+    this.last = undefined;
+  }
+
+  /** The last jump's target, while the view is still scrolling there. */
+  private get target(): HTMLElement | undefined {
+    const { last } = this;
+    return last?.row.isConnected && performance.now() - last.at < stepMs ? last.row : undefined;
   }
 }
 
@@ -62,8 +73,8 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
   const { top, bottom } = useStore(edges.edges);
   const [steps] = useState(() => new TurnSteps());
 
-  const goTo = ({ row, top }: Turn) => {
-    steps.note(top);
+  const goTo = (row: HTMLElement) => {
+    steps.note(row);
     toRow(row);
   };
   const goToTop = async () => {
@@ -74,23 +85,21 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
   const toPrevious = async () => {
     const view = viewport.current;
     if (!view) return;
-    const turns = userMessageTops(view);
-    const before = turnBefore(turns, steps.place(view));
+    const before = steps.find(view, -1);
     if (before) return goTo(before);
+    const known = userRows(view).length;
     const loaded = onLoadEarlier ? await onLoadEarlier() : false;
     if (loaded === undefined) return;
     // The last of the newly loaded turns.
-    const above = loaded && userMessageTops(view).at(-turns.length - 1);
+    const above = loaded && userRows(view).at(-known - 1);
     if (above) goTo(above);
     else toTop();
   };
   const toNext = () => {
     const view = viewport.current;
     if (!view) return;
-    const place = steps.place(view);
-    const next = turnAfter(userMessageTops(view), place);
-    const foot = view.scrollHeight - view.clientHeight;
-    if (next && foot > place + slackPx) return goTo(next);
+    const next = steps.find(view, 1);
+    if (next && !steps.isAtFoot(view)) return goTo(next);
     steps.forget();
     toFoot();
   };

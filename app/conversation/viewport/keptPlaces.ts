@@ -12,7 +12,10 @@ export const offsetIn = (view: HTMLElement, element: Element) =>
 
 export function firstRowInSight(view: HTMLElement): Element | undefined {
   const { top } = view.getBoundingClientRect();
-  return [...view.querySelectorAll('.msg')].find((row) => row.getBoundingClientRect().bottom > top);
+  const endsBelowTop = (element: Element) => element.getBoundingClientRect().bottom > top;
+  // The browser would have to lay out all the rows that it skips.
+  const group = [...view.querySelectorAll('.msg-group')].find(endsBelowTop);
+  return group && [...group.children].find(endsBelowTop);
 }
 
 /** What the user has pressed, while it opens or closes. */

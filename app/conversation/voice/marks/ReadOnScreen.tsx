@@ -90,7 +90,9 @@ function readScreen(view: HTMLElement | null, rows: Map<string, HTMLElement | nu
   if (!view || document.hidden || !document.hasFocus()) return null;
   const row = (id: string) => {
     if (!rows.get(id)?.isConnected) rows.set(id, findRow(view, id));
-    return rows.get(id)?.getBoundingClientRect();
+    const element = rows.get(id);
+    // Rows that the browser skips have no place of their own yet.
+    return element?.checkVisibility({ contentVisibilityAuto: true }) ? element.getBoundingClientRect() : undefined;
   };
   return { scrollTop: view.scrollTop, height: view.clientHeight, band: visibleBand(view), row };
 }
