@@ -37,16 +37,22 @@ test('a poller never overlaps itself, and pauses while the page is hidden', asyn
 
 test('pollers that begin at different times soon run together', async () => {
   const runs: number[] = [];
-  const start = () =>
+  const start = (delay: number) =>
     startPoller(
       async () => void runs.push(Date.now()),
-      () => 10_000,
+      () => delay,
     );
-  start();
+  const first = start(10_000);
   await vi.advanceTimersByTimeAsync(3_200);
-  start();
+  const second = start(10_000);
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(runs).toEqual([0, 3_200, 10_000, 10_000, 20_000, 20_000]);
+  expect(runs.splice(0)).toEqual([0, 3_200, 10_000, 10_000, 20_000, 20_000]);
+
+  // The others join a more frequent one.
+  const frequent = start(3_000);
+  await vi.advanceTimersByTimeAsync(17_000);
+  expect([...new Set(runs)]).toEqual([23_200, 24_000, 27_000, 30_000, 33_000, 36_000, 39_000]);
+  for (const poller of [first, second, frequent]) poller.stop();
 });
 
 test('a run that an action has overtaken is dropped, and a failed one is followed by the next', async () => {

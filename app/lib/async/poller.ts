@@ -22,10 +22,19 @@ interface PollerOptions {
   whileHidden?: boolean;
 }
 
-/** A phone's radio stays awake for seconds after each request. So what is due soon leaves together, on a common beat. */
-const beatMs = 5_000;
-const untilBeat = (delay: number, now = Date.now()) =>
-  delay < beatMs ? delay : Math.floor((now + delay) / beatMs) * beatMs - now;
+/**
+ * A phone's radio stays awake for seconds after each request. So what is due soon leaves together, on a common beat, which
+ * is that of the most frequent job.
+ */
+const longestBeatMs = 5_000;
+const shortestBeatMs = 3_000;
+/** How long the waiting jobs wait at most. */
+const delays = new Map<PollerJob, number>();
+
+function untilBeat(delay: number, now = Date.now()): number {
+  const beat = Math.min(longestBeatMs, ...[...delays.values()].filter((other) => other >= shortestBeatMs));
+  return delay < beat ? delay : Math.floor((now + delay) / beat) * beat - now;
+}
 
 /**
  * Repeats a job while the page is visible: at once, then at most `delay` after each run has ended, and at once when the page
@@ -36,9 +45,17 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
   let stopped = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  function runLater() {
+  function pause() {
     clearTimeout(timer);
-    if (!stopped && (whileHidden || isPageVisible())) timer = setTimeout(run, untilBeat(delay()));
+    delays.delete(job);
+  }
+
+  function runLater() {
+    pause();
+    if (stopped || !(whileHidden || isPageVisible())) return;
+    const wait = delay();
+    delays.set(job, wait);
+    timer = setTimeout(run, untilBeat(wait));
   }
 
   async function run() {
@@ -59,7 +76,7 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
 
   const unsubscribe = onPageVisibility((visible) => {
     if (visible) void run();
-    else if (!whileHidden) clearTimeout(timer);
+    else if (!whileHidden) pause();
   });
   void run();
   return {
@@ -75,7 +92,7 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
     stop() {
       stopped = true;
       drop();
-      clearTimeout(timer);
+      pause();
       unsubscribe();
     },
   };

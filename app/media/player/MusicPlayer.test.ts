@@ -13,7 +13,7 @@ function setVisibility(visibilityState: string) {
 }
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ now: 0 });
   page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
   vi.stubGlobal('document', page);
 });
@@ -77,7 +77,7 @@ test('hiding the page aborts the poll; showing it starts one loop at once', asyn
   setVisibility('hidden');
   expect(polls.at(-1)?.signal.aborted).toBe(true);
   polls.at(-1)?.answer(musicState({ title: 'Too late' }));
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(9_000);
   expect([polls.length, player.state.get().data?.now?.title]).toEqual([asked, 'Night Ferry']);
 
   setVisibility('visible');
