@@ -10,9 +10,9 @@ function watchShifts(): void {
     for (const entry of list.getEntries() as (PerformanceEntry & { value: number; hadRecentInput: boolean })[])
       if (!entry.hadRecentInput) shifts.sum += entry.value;
   }).observe({ type: 'layout-shift', buffered: true });
-  // The boot screen waits 400 ms for the server, in which a busy machine may not even have started.
+  // The boot screen waits 1.5 s for the server, in which a busy machine may not even have started.
   const later = setTimeout;
-  globalThis.setTimeout = ((work: () => void, ms?: number) => later(work, ms === 400 ? 10_000 : ms)) as typeof later;
+  globalThis.setTimeout = ((work: () => void, ms?: number) => later(work, ms === 1_500 ? 10_000 : ms)) as typeof later;
 }
 
 test('nothing moves by itself while a screen opens', async () => {

@@ -49,7 +49,7 @@ function VideoChip({ name, path, server }: SentFile) {
   const link = load.data;
   if (!link) {
     return (
-      <li title={showDirectionMarks(path)}>
+      <li className={load.loading ? 'awaits-picture' : undefined} title={showDirectionMarks(path)}>
         <Button className="file-chip" waits={load.loading} onClick={load.reload}>
           <Film aria-hidden />
           <span className="file-name">{name}</span>
@@ -120,7 +120,7 @@ function OpenFileKey(file: SentFile) {
 /** The chip's own picture, or the thumbnail of its path when that names a picture. */
 function useChipPicture({ src, path = '' }: FileChip, server: string | null) {
   const thumbnail = useLoad(!src && isImagePath(path) ? [path, server] : null, () => pictureThumbnail(path, server));
-  return src || thumbnail.data;
+  return { picture: src || thumbnail.data, loading: thumbnail.loading };
 }
 
 interface PictureFileChipProps {
@@ -134,7 +134,7 @@ interface PictureFileChipProps {
 function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileChipProps) {
   const t = useTranslate();
   const { name, path, src, note } = chip;
-  const picture = useChipPicture(chip, server);
+  const { picture, loading } = useChipPicture(chip, server);
   const [undrawable, setUndrawable] = useState<string>();
   const title = showDirectionMarks(dotted(path || name, note));
   const removeKey = onRemove && (
@@ -173,7 +173,7 @@ function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileChipProp
   }
   if (path && !src && !onRemove) {
     return (
-      <li title={title}>
+      <li className={loading ? 'awaits-picture' : undefined} title={title}>
         <OpenFileKey name={name} path={path} server={server} />
       </li>
     );

@@ -1,5 +1,5 @@
-import { type ComponentType, createElement, lazy, Suspense, useState } from 'react';
-import { createStore } from '~/lib/store';
+import { type ComponentType, createElement, useLayoutEffect } from 'react';
+import { createStore, derivedStore, type ReadableStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 
 export const codeRetryMs = 5_000;
@@ -52,35 +52,39 @@ export function startLazily(load: () => Promise<() => () => void>): () => void {
   };
 }
 
-function WhenLoaded<Props extends object>({ code, props }: { code: () => ComponentType<Props>; props: Props }) {
-  // Once loaded it renders at once: `lazy` would show nothing for another 300 ms.
-  const [Part] = useState(code);
-  return (
-    <Suspense>
-      <Part {...props} />
-    </Suspense>
-  );
+interface WhenLoadedProps<Props> {
+  code: ReadableStore<{ Part: ComponentType<Props> } | undefined>;
+  load: () => Promise<unknown>;
+  props: Props;
+}
+
+function WhenLoaded<Props extends object>({ code, load, props }: WhenLoadedProps<Props>) {
+  const loaded = useStore(code);
+  useLayoutEffect(() => {
+    if (!code.get()) void load();
+  }, [code, load]);
+  return loaded && <loaded.Part {...props} />;
 }
 
 /**
  * A component whose code loads when it first renders, with nothing in its place meanwhile. `load` fetches the code
  * earlier, `isLoaded` tells whether it is here, and a screen that has the component anyway hands it over with `provide`.
+ * React's own `lazy` would show a part up to 300 ms after its code has come.
  */
 export function lazyPart<Props extends object>(bring: () => Promise<ComponentType<Props>>) {
-  const isLoaded = createStore(false);
-  let here: ComponentType<Props> | undefined;
-  const provide = (part: ComponentType<Props>) => {
-    here = part;
-    isLoaded.set(true);
-  };
+  const code = createStore<{ Part: ComponentType<Props> } | undefined>(undefined);
+  const provide = (Part: ComponentType<Props>) => code.set({ Part });
   const load = async () => {
-    if (!here) provide(await bring());
+    if (!code.get()) provide(await bring());
   };
-  const awaited = lazy(() => loadShownCode(async () => ({ default: await bring() })));
-  const code = () => here ?? awaited;
-  return Object.assign((props: Props) => createElement(WhenLoaded<Props>, { code, props }), {
+  let shown: Promise<unknown> | undefined;
+  const loadShown = () => {
+    shown ??= loadShownCode(load);
+    return shown;
+  };
+  return Object.assign((props: Props) => createElement(WhenLoaded<Props>, { code, load: loadShown, props }), {
     load,
-    isLoaded,
+    isLoaded: derivedStore([code], () => code.get() !== undefined),
     provide,
   });
 }

@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 import { createStore, useStore } from '~/lib/store';
 
 /** The first screen shows after this time, whatever is still missing. */
-const longestCoverMs = 400;
+const longestCoverMs = 1_500;
 
 const pendingScreens = createStore(0);
 const covered = createStore(true);
@@ -29,19 +29,21 @@ export function useBootCover(): boolean {
       classList.remove('covered');
       covered.set(false);
     };
-    if (!pendingScreens.get()) return uncover();
     // Only now, since nothing on a hidden page can take the focus.
     classList.add('covered');
     const timer = setTimeout(uncover, longestCoverMs);
     const frame = () => new Promise(requestAnimationFrame);
-    const unsubscribe = pendingScreens.subscribe(async () => {
+    const uncoverWhenSettled = async () => {
       if (pendingScreens.get()) return;
       // The rows get their sizes, the tips their room and the text its fonts once the screen has been laid out.
       await frame();
       await frame();
       await document.fonts.ready;
-      uncover();
-    });
+      // What a screen shows may be waiting for something in turn.
+      if (!pendingScreens.get()) uncover();
+    };
+    void uncoverWhenSettled();
+    const unsubscribe = pendingScreens.subscribe(uncoverWhenSettled);
     return () => {
       clearTimeout(timer);
       unsubscribe();
