@@ -24,6 +24,8 @@ test('nothing moves by itself while a screen opens', async () => {
     ['/t/release', '.ask-dock'],
     ['/t/accessibility', '.agents-strip'],
     ['/t/tide-tests', '.reply-chips-row'],
+    ['/t/ingrid', '.room-media'],
+    ['/t/front-page', '.video-link-card'],
     ['/threads', '.list-row'],
   ] as const) {
     await go(page, path);

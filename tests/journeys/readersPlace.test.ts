@@ -157,3 +157,30 @@ test.each(['at rest', 'flicking up', 'turning the wheel down'])(
     expect(Math.abs((await top()) - before)).toBeLessThan(4);
   },
 );
+
+test('links, reloads and keys find their place in a long conversation, most of which the browser skips', async () => {
+  const lengths = (at: number) => `Message ${at + 1}\n\n${'A sentence that wraps on a phone. '.repeat((at * 7) % 60)}`;
+  const thread = sampleThread('Tides', numberedMessages(400, lengths));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  const row = (at: number) => page.locator(`[data-mid="${thread.messages[at]?.id}"]`);
+  const isInSight = (at: number) =>
+    row(at).evaluate((element) => {
+      const { top, bottom } = element.getBoundingClientRect();
+      return element.checkVisibility({ contentVisibilityAuto: true }) && top < innerHeight / 2 && bottom > 100;
+    });
+  for (const at of [40, 101, 207, 263]) {
+    await go(page, `${threadPath(thread)}?at=${thread.messages[at]?.id}`);
+    await row(at).waitFor({ state: 'attached' });
+    await page.waitForTimeout(2_000);
+    expect(await isInSight(at), `message ${at}`).toBe(true);
+  }
+  await page.reload();
+  await row(263).waitFor({ state: 'attached' });
+  await expect.poll(() => isInSight(263), patiently).toBe(true);
+
+  await page.mouse.move(190, 300);
+  await page.mouse.wheel(0, -300);
+  await page.getByRole('button', { name: 'To the bottom' }).click();
+  await expect.poll(() => isInSight(399), patiently).toBe(true);
+});

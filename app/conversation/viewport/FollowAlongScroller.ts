@@ -17,6 +17,8 @@ const inputMs = 200;
 /** Scroll events this long after one of our own smooth scrolls say nothing about what the user wants. */
 const ownScrollMs = 700;
 const jumpPx = 150;
+/** Places further away than this many times the view's height are jumped to. */
+const farViews = 10;
 /** How long a message that was jumped to is waited for, and kept in the middle while the rows around it settle. */
 const awaitRowMs = 8_000;
 const centreMs = 1_500;
@@ -230,7 +232,10 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   private scrollTo(top: number): void {
-    this.view.scroll({ top, behavior: scrollMotion() });
+    const { view } = this;
+    // A long smooth scroll would show nothing but a blur, and end before rows on its way have got their heights.
+    const isFar = Math.abs(top - view.scrollTop) > farViews * view.clientHeight;
+    view.scroll({ top, behavior: isFar ? 'instant' : scrollMotion() });
   }
 
   /** Moves the view at once. The scroll event that follows tells nothing new. */

@@ -1,3 +1,5 @@
+import { offsetIn } from './keptPlaces';
+
 /** A vertical range on the screen, in px. */
 export interface Span {
   top: number;
@@ -27,7 +29,5 @@ export function onResize(view: HTMLElement, changed: () => void): () => void {
 const insetPx = 8;
 
 /** The scroll position that puts a row at the top of the view. */
-export const topOf = (view: HTMLElement, row: HTMLElement): number => {
-  const below = row.getBoundingClientRect().top - view.getBoundingClientRect().top;
-  return Math.max(0, Math.round(below + view.scrollTop - insetPx));
-};
+export const topOf = (view: HTMLElement, row: HTMLElement): number =>
+  Math.max(0, Math.round(offsetIn(view, row) + view.scrollTop - insetPx));

@@ -1,6 +1,6 @@
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
 import { readTab, writeTab } from '~/lib/storage';
-import { type KeptPlace, offsetIn, RowsInSight } from './keptPlaces';
+import { boxOf, type KeptPlace, offsetIn, RowsInSight } from './keptPlaces';
 
 /** The first message in sight, and how far below the top of the view it begins. */
 export interface ReaderPlace {
@@ -60,7 +60,8 @@ export class JumpedTo implements KeptPlace {
     if (!row) return this.before.top();
     if (!this.isFound) this.mark(row);
     if (jump.offset !== undefined) return view.scrollTop + offsetIn(view, row) - jump.offset;
-    const { top, height } = firstHitRect(row, jump.terms ?? []) ?? row.getBoundingClientRect();
+    const box = boxOf(row);
+    const { top, height } = firstHitRect(row, jump.terms ?? []) ?? box;
     const above = Math.max(gapPx, (view.clientHeight - height) / 2);
     return view.scrollTop + top - view.getBoundingClientRect().top - above;
   }

@@ -6,16 +6,21 @@ export interface KeptPlace {
   moved(by: number): boolean;
 }
 
+/** Where an element of a conversation is. The browser gives rows that it skips no places, so it lays them out first. */
+export function boxOf(element: Element): DOMRect {
+  if (!element.checkVisibility({ contentVisibilityAuto: true })) {
+    element.closest<HTMLElement>('.msg-group')?.style.setProperty('content-visibility', 'visible');
+  }
+  return element.getBoundingClientRect();
+}
+
 /** How far below the top of the view an element begins. */
-export const offsetIn = (view: HTMLElement, element: Element) =>
-  element.getBoundingClientRect().top - view.getBoundingClientRect().top;
+export const offsetIn = (view: HTMLElement, element: Element) => boxOf(element).top - view.getBoundingClientRect().top;
 
 export function firstRowInSight(view: HTMLElement): Element | undefined {
   const { top } = view.getBoundingClientRect();
-  const endsBelowTop = (element: Element) => element.getBoundingClientRect().bottom > top;
-  // The browser would have to lay out all the rows that it skips.
-  const group = [...view.querySelectorAll('.msg-group')].find(endsBelowTop);
-  return group && [...group.children].find(endsBelowTop);
+  const group = [...view.querySelectorAll('.msg-group')].find((one) => one.getBoundingClientRect().bottom > top);
+  return group && [...group.children].find((row) => boxOf(row).bottom > top);
 }
 
 /** What the user has pressed, while it opens or closes. */

@@ -82,8 +82,10 @@ const insightPx = 24;
 
 /** Whether an item's row starts above the footer. */
 function isInSight(view: HTMLElement, item: TimelineItem): boolean {
-  const row = item.kind === 'message' && findRow(view, item.message.id);
-  return row ? row.getBoundingClientRect().top < visibleBand(view).bottom - insightPx : false;
+  const row = item.kind === 'message' ? findRow(view, item.message.id) : null;
+  // Rows that the browser skips are far away.
+  if (!row?.checkVisibility({ contentVisibilityAuto: true })) return false;
+  return row.getBoundingClientRect().top < visibleBand(view).bottom - insightPx;
 }
 
 export type ConversationScroll = ReturnType<typeof useConversationScroll>;

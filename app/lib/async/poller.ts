@@ -28,12 +28,15 @@ interface PollerOptions {
  */
 const longestBeatMs = 5_000;
 const shortestBeatMs = 3_000;
+const leastWaitMs = 1_000;
 /** How long the waiting jobs wait at most. */
 const delays = new Map<PollerJob, number>();
 
 function untilBeat(delay: number, now = Date.now()): number {
   const beat = Math.min(longestBeatMs, ...[...delays.values()].filter((other) => other >= shortestBeatMs));
-  return delay < beat ? delay : Math.floor((now + delay) / beat) * beat - now;
+  if (delay < beat) return delay;
+  const wait = Math.floor((now + delay) / beat) * beat - now;
+  return wait < leastWaitMs ? wait + beat : wait;
 }
 
 /**
@@ -50,12 +53,12 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
     delays.delete(job);
   }
 
-  function runLater() {
+  function runLater(waitFor = untilBeat) {
     pause();
     if (stopped || !(whileHidden || isPageVisible())) return;
     const wait = delay();
     delays.set(job, wait);
-    timer = setTimeout(run, untilBeat(wait));
+    timer = setTimeout(run, waitFor(wait));
   }
 
   async function run() {
@@ -87,7 +90,7 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
     },
     restart() {
       drop();
-      runLater();
+      runLater((wait) => wait);
     },
     stop() {
       stopped = true;

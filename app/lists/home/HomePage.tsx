@@ -16,6 +16,7 @@ import { usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
+import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { PageDock } from '~/shell/ui/page/PageDock';
@@ -155,6 +156,8 @@ export function HomePage() {
   const { isNewerThanSeen } = useSeen();
   const unread = data?.replies?.filter(({ session, at }) => isNewerThanSeen(session, (at + skew) * 1_000)) ?? [];
   useContentLoading(!data && !error);
+  useLayoutPending(!data && !error);
+  useLayoutPending(stale && !error, longestCoverOfSavedMs);
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
   return (

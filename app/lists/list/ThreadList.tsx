@@ -18,7 +18,7 @@ import { useOpenMarksPolling } from '~/sessions/openMarks';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
-import { useLayoutPending } from '~/shell/start/bootCover';
+import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -87,7 +87,8 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   useUnlistedSessions(states, data);
   useContentLoading(waitsForRows);
   const statesKnown = useStatesKnown();
-  useLayoutPending(!error && (waitsForRows || !statesKnown));
+  useLayoutPending(!error && waitsForRows);
+  useLayoutPending(!error && !statesKnown, longestCoverOfSavedMs);
   usePageContext({
     label: t(`nav.${mode}`),
     summary: listSummaryText(view, query, sections, entries, t),

@@ -17,7 +17,7 @@ const keyOf = ({ target }: Event) => (target instanceof Element ? target.closest
 
 /**
  * Ignores the second tap of a double tap where another key has come under the finger meanwhile, such as that of the next
- * row, or of the page under a sheet. The same key may be pressed as fast as the user likes, unless it has another role
+ * row, or of the page under a sheet, or the backdrop of what the first tap has opened. The same key may be pressed as fast as the user likes, unless it has another role
  * since, or has just begun to ask whether they are sure: mark it with `data-sure` then. Returns a function that ends this.
  */
 export function ignoreStraySecondTaps(): () => void {
@@ -26,7 +26,8 @@ export function ignoreStraySecondTaps(): () => void {
   let last: Tap | undefined;
 
   const isStray = (key: Element | null) =>
-    key !== null && last !== undefined && (key !== last.key || key.role !== last.role || key.hasAttribute('data-sure'));
+    last !== undefined &&
+    (key !== last.key || (key !== null && (key.role !== last.role || key.hasAttribute('data-sure'))));
 
   const onPointerDown = (event: PointerEvent) => {
     if (!event.isPrimary || event.pointerType === 'mouse') return;

@@ -3,6 +3,8 @@ import { createStore, useStore } from '~/lib/store';
 
 /** The first screen shows after this time, whatever is still missing. */
 const longestCoverMs = 1_500;
+/** Saved content is better than none, also if it is out of date. */
+export const longestCoverOfSavedMs = 400;
 
 const pendingScreens = createStore(0);
 const covered = createStore(true);
@@ -13,12 +15,21 @@ export const isFirstScreenShown = () => !covered.get();
  * For a screen that doesn't know yet what decides its layout, such as a question that folds its header. When the app
  * starts with it, the boot screen stays meanwhile, so that nothing moves once the screen shows.
  */
-export function useLayoutPending(pending: boolean): void {
+export function useLayoutPending(pending: boolean, longestMs = longestCoverMs): void {
   useLayoutEffect(() => {
     if (!pending || !covered.get()) return;
+    let counts = true;
+    const end = () => {
+      if (counts) pendingScreens.set((count) => count - 1);
+      counts = false;
+    };
     pendingScreens.set((count) => count + 1);
-    return () => pendingScreens.set((count) => count - 1);
-  }, [pending]);
+    const timer = setTimeout(end, longestMs);
+    return () => {
+      clearTimeout(timer);
+      end();
+    };
+  }, [pending, longestMs]);
 }
 
 /** For the root: whether the boot screen still covers the first screen. */
@@ -29,6 +40,7 @@ export function useBootCover(): boolean {
       classList.remove('covered');
       covered.set(false);
     };
+    if (!pendingScreens.get()) return uncover();
     // Only now, since nothing on a hidden page can take the focus.
     classList.add('covered');
     const timer = setTimeout(uncover, longestCoverMs);
@@ -42,7 +54,6 @@ export function useBootCover(): boolean {
       // What a screen shows may be waiting for something in turn.
       if (!pendingScreens.get()) uncover();
     };
-    void uncoverWhenSettled();
     const unsubscribe = pendingScreens.subscribe(uncoverWhenSettled);
     return () => {
       clearTimeout(timer);

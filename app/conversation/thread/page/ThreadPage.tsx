@@ -17,7 +17,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
-import { useLayoutPending } from '~/shell/start/bootCover';
+import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
 import { useTightHeader } from '~/shell/threadColumn';
 import { readArrival, useJumpFromUrl, useThreadLinks } from './arrival';
@@ -75,7 +75,8 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState(useTightHeader());
-  useLayoutPending(!live.error && (!row || !live.loaded || live.stale));
+  useLayoutPending(!live.error && (!row || !live.loaded));
+  useLayoutPending(!live.error && live.stale, longestCoverOfSavedMs);
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
   useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
