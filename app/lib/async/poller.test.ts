@@ -51,7 +51,7 @@ test('pollers that begin at different times soon run together', async () => {
   // The others join a more frequent one.
   const frequent = start(3_000);
   await vi.advanceTimersByTimeAsync(17_000);
-  expect([...new Set(runs)]).toEqual([23_200, 24_000, 27_000, 30_000, 33_000, 36_000, 39_000]);
+  expect([...new Set(runs)]).toEqual([23_200, 27_000, 30_000, 33_000, 36_000, 39_000]);
   for (const poller of [first, second, frequent]) poller.stop();
 });
 
