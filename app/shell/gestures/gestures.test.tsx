@@ -166,6 +166,7 @@ function Rows({ pressed }: { pressed: string[] }) {
   const [rows, setRows] = useState(['a', 'b']);
   const [sure, setSure] = useState(false);
   const [ticked, setTicked] = useState(true);
+  const [open, setOpen] = useState(false);
   const remove = (row: string) => {
     pressed.push(row);
     setRows((all) => all.filter((other) => other !== row));
@@ -193,6 +194,20 @@ function Rows({ pressed }: { pressed: string[] }) {
       >
         tick
       </button>
+      <label style={{ position: 'fixed', left: 0, top: 500, height: 40, width: 99 }}>
+        switch <input type="checkbox" onChange={() => pressed.push('switched')} />
+      </label>
+      <button
+        type="button"
+        style={{ position: 'fixed', left: 0, top: 600, height: 40, width: 99 }}
+        onClick={() => setOpen(true)}
+      >
+        open
+      </button>
+      {open && (
+        // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: a sheet's backdrop
+        <div style={{ position: 'fixed', inset: 0 }} onClick={() => pressed.push('closed')} />
+      )}
     </>
   );
 }
@@ -214,5 +229,8 @@ test('the second tap of a double tap never hits what has come under the finger, 
   await tapTwice(x + 20, y + 20);
   await tapTwice(20, 320);
   await tapTwice(20, 420);
-  expect(pressed).toEqual(['a']);
+  expect(pressed.splice(0)).toEqual(['a']);
+  await tapTwice(20, 505);
+  await tapTwice(20, 620);
+  expect(pressed).toEqual(['switched', 'switched']);
 });

@@ -13,7 +13,11 @@ interface Tap {
   role?: string | null;
 }
 
-const keyOf = ({ target }: Event) => (target instanceof Element ? target.closest(pressable) : null);
+/** A label stands for its control, on which the browser clicks as well. */
+function keyOf({ target }: Event): Element | null {
+  const key = target instanceof Element ? target.closest(pressable) : null;
+  return (key instanceof HTMLLabelElement && key.control) || key;
+}
 
 /**
  * Ignores the second tap of a double tap where another key has come under the finger meanwhile, such as that of the next
