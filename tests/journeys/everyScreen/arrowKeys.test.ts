@@ -107,6 +107,8 @@ test('in a thread, Up and Down pass the messages in order before they reach a ba
   await go(page, threadPath(thread));
   await page.getByText('Message 40').waitFor();
   await page.locator('.composer textarea').focus();
+  // The messages slide up to stay clear of the footer, which grows.
+  await page.waitForTimeout(500);
 
   const messageAfter = async (key: string) => {
     await page.keyboard.press(key);
