@@ -26,7 +26,7 @@ export const LazyRoomMediaPart = lazyPart(
   async () => (await import('~/conversation/cards/media/RoomMediaPart')).RoomMediaPart,
 );
 
-/** A photo, a voice note or a file of a chat with people. Where one is opened, its size is known only with its code. */
+/** A photo, a voice note or a file in a chat with people. Its size isn't known until its code is here. */
 function MediaPart(part: ComponentProps<typeof LazyRoomMediaPart>) {
   useLayoutPending(!useStore(LazyRoomMediaPart.isLoaded));
   return <LazyRoomMediaPart {...part} />;

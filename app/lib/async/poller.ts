@@ -28,8 +28,9 @@ interface PollerOptions {
  */
 const longestBeatMs = 5_000;
 const shortestBeatMs = 3_000;
+/** Instead of running again sooner than this, a job waits for the beat after that. */
 const leastWaitMs = 1_000;
-/** How long the waiting jobs wait at most. */
+/** The delay that each waiting job has asked for. */
 const delays = new Map<PollerJob, number>();
 
 function untilBeat(delay: number, now = Date.now()): number {
@@ -40,7 +41,7 @@ function untilBeat(delay: number, now = Date.now()): number {
 }
 
 /**
- * Repeats a job while the page is visible: at once, then at most `delay` after each run has ended, and at once when the page
+ * Repeats a job while the page is visible: at once, then about `delay` after each run has ended, and at once when the page
  * shows again. It never runs twice at the same time. A run that fails doesn't end the polling.
  */
 export function startPoller(job: PollerJob, delay: () => number, { whileHidden }: PollerOptions = {}): Poller {

@@ -21,8 +21,9 @@ function keyOf({ target }: Event): Element | null {
 
 /**
  * Ignores the second tap of a double tap where another key has come under the finger meanwhile, such as that of the next
- * row, or of the page under a sheet, or the backdrop of what the first tap has opened. The same key may be pressed as fast as the user likes, unless it has another role
- * since, or has just begun to ask whether they are sure: mark it with `data-sure` then. Returns a function that ends this.
+ * row, or of the page under a sheet, or the backdrop of what the first tap has opened. The same key may be pressed as
+ * fast as the user likes, unless it has another role since, or has just begun to ask whether they are sure: mark it with
+ * `data-sure` then. Returns a function that ends this.
  */
 export function ignoreStraySecondTaps(): () => void {
   const ended = new AbortController();
