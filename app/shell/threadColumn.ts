@@ -44,6 +44,7 @@ interface Parts {
 class ThreadColumn {
   private readonly subscribers = new Set<() => void>();
   private sizes?: ResizeObserver;
+  private lastFooter?: HTMLElement;
   private known = '';
   private tight: Concession[] = [];
   /** The spare height with which each concession was last taken back in vain. */
@@ -74,11 +75,20 @@ class ThreadColumn {
 
   private observe(): void {
     this.sizes = new ResizeObserver(() => this.share());
-    const parts = [pageSelector.thread, pageSelector.footer, pageSelector.composer].map((part) => this.find(part));
-    for (const part of [this.root, ...parts]) if (part) this.sizes.observe(part);
+    for (const part of [this.root, this.thread, this.footer, this.composer]) if (part) this.sizes.observe(part);
   }
 
-  private readonly find = (selector: string) => findAroundMessages(selector, this.root)[0] ?? null;
+  /** Holds the other parts, apart from lists that open above the messages. */
+  private get footer(): HTMLElement | undefined {
+    if (!this.lastFooter?.isConnected) this.lastFooter = findAroundMessages(pageSelector.footer, this.root)[0];
+    return this.lastFooter;
+  }
+
+  private get thread() {
+    return this.footer?.closest(pageSelector.thread);
+  }
+
+  private readonly find = (selector: string) => this.footer?.querySelector<HTMLElement>(selector) ?? null;
 
   private get box() {
     return this.find(pageSelector.composerText);
@@ -102,9 +112,7 @@ class ThreadColumn {
   }
 
   private measure(): Parts {
-    const { root, composer, question, lists } = this;
-    const footer = this.find(pageSelector.footer);
-    const thread = this.find(pageSelector.thread);
+    const { root, thread, footer, composer, question, lists } = this;
     const above = thread ? thread.getBoundingClientRect().top - root.getBoundingClientRect().top : 0;
     const hidden = composer ? composer.scrollHeight - composer.clientHeight : 0;
     const others = (footer ? contentHeight(footer) : 0) - offsetHeight(composer) - offsetHeight(question);
@@ -125,7 +133,7 @@ class ThreadColumn {
     const parts = this.measure();
     const composerRoom = this.composerRoom(parts);
     // On the root it would restyle every message.
-    this.find(pageSelector.footer)?.style.setProperty('--composer-room', `${Math.floor(composerRoom)}px`);
+    this.footer?.style.setProperty('--composer-room', `${Math.floor(composerRoom)}px`);
     const strip = parts.free - offsetHeight(this.composer) - offsetHeight(this.question);
     const lists = this.shareLists(strip - (this.question ? 0 : stripPx));
     this.root.toggleAttribute('data-low', strip - lists < lowStripPx);

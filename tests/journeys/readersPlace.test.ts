@@ -158,6 +158,21 @@ test.each(['at rest', 'flicking up', 'turning the wheel down'])(
   },
 );
 
+/** Two fingers, 100 px apart, that spread or close to another distance. */
+const pinch = (page: Page, distance: number) =>
+  page.evaluate((to) => {
+    const target = document.body;
+    for (const [type, apart] of [
+      ['touchstart', 100],
+      ['touchmove', to],
+      ['touchend', 0],
+    ] as const) {
+      const touches = [0, apart].map((clientX, identifier) => new Touch({ identifier, target, clientX, clientY: 300 }));
+      const options = { touches: apart ? touches : [], bubbles: true, cancelable: true };
+      target.dispatchEvent(new TouchEvent(type, options));
+    }
+  }, distance);
+
 test('links, reloads and keys find their place in a long conversation, most of which the browser skips', async () => {
   const lengths = (at: number) => `Message ${at + 1}\n\n${'A sentence that wraps on a phone. '.repeat((at * 7) % 60)}`;
   const thread = sampleThread('Tides', numberedMessages(400, lengths));
@@ -179,6 +194,17 @@ test('links, reloads and keys find their place in a long conversation, most of w
   await row(263).waitFor({ state: 'attached' });
   await expect.poll(() => isInSight(263), patiently).toBe(true);
 
+  const rowAtTop = await page.evaluateHandle(() => {
+    const { top } = document.querySelector('.viewport')?.getBoundingClientRect() ?? { top: 0 };
+    return document.elementFromPoint(190, top + 4)?.closest('.msg');
+  });
+  const top = () => rowAtTop.evaluate((element) => element?.getBoundingClientRect().top ?? Number.NaN);
+  const before = await top();
+  for (const spread of [150, 60]) {
+    await pinch(page, spread);
+    await page.waitForTimeout(1_500);
+    expect(Math.abs((await top()) - before), `pinched to ${spread} px`).toBeLessThan(4);
+  }
   await page.mouse.move(190, 300);
   await page.mouse.wheel(0, -300);
   await page.getByRole('button', { name: 'To the bottom' }).click();

@@ -1,5 +1,6 @@
 import { type ComponentProps, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import { observeWidth, onViewportResize } from '~/lib/dom/layout';
+import { observeWidth, oncePerFrame, onViewportResize } from '~/lib/dom/layout';
+import { textSizeEvent } from '~/shell/start/textSize/textSize';
 import { columnOf } from '~/shell/threadColumn';
 import { composerHeight } from './composerHeight';
 import { type BoxRows, measureBox } from './measureBox';
@@ -27,8 +28,9 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
   useImperativeHandle(ref, () => box.current as HTMLTextAreaElement);
 
   const { value } = rest;
+  const measuredWidth = useRef(0);
   const measureNow = useEffectEvent(() => {
-    if (box.current) measureBox(box.current, { rows, maxRows, resizable });
+    if (box.current) measuredWidth.current = measureBox(box.current, { rows, maxRows, resizable });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is read from the box
   useLayoutEffect(() => measureNow(), [value, rows, maxRows, resizable]);
@@ -36,12 +38,19 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
   useEffect(() => {
     if (!box.current) return;
     const remeasure = () => measureNow();
-    const stops = [observeWidth(box.current, remeasure), onViewportResize(remeasure)];
+    const stops = [
+      observeWidth(box.current, (width) => width === measuredWidth.current || measureNow()),
+      onViewportResize(remeasure),
+    ];
     const column = columnOf(box.current);
     if (column) stops.push(column.subscribe(remeasure));
     if (resizable) stops.push(composerHeight.subscribe(remeasure), onModeChange(box.current, remeasure));
-    document.fonts?.ready.then(remeasure);
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    document.fonts.addEventListener('loadingdone', remeasure, { signal });
+    window.addEventListener(textSizeEvent, oncePerFrame(remeasure, signal), { signal });
     return () => {
+      listeners.abort();
       for (const stop of stops) stop();
     };
   }, [resizable]);

@@ -33,9 +33,9 @@ export interface BoxRows {
   resizable: boolean;
 }
 
-/** Sets a text box's height from its text, its limits and the space around it. */
-export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable }: BoxRows): void {
-  if (!box.isConnected) return;
+/** Sets a text box's height from its text, its limits and the space around it. Returns the width that it has measured for. */
+export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable }: BoxRows): number {
+  if (!box.isConnected) return 0;
   if (resizable && !box.value) dropComposerHeightPreview();
   const chosen = resizable ? composerHeight.get() : null;
   const micOpen = resizable && document.documentElement.classList.contains('mic-open');
@@ -49,6 +49,7 @@ export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable 
   const parent = box.parentElement as HTMLElement;
   parent.style.minHeight = `${parent.offsetHeight}px`;
   const content = readContentHeight(box);
+  const { width } = box.getBoundingClientRect();
   const fit = fitBox(content, { rows, maxRows, styleMax, fixed, micOpen }, space);
   box.style.height = `${fit.height}px`;
   parent.style.minHeight = '';
@@ -58,4 +59,5 @@ export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable 
   const isFocused = document.activeElement === box;
   const writesAtEnd = isFocused && box.selectionEnd === box.value.length;
   if (writesAtEnd || (micOpen && !isFocused)) box.scrollTop = box.scrollHeight;
+  return width;
 }

@@ -1,4 +1,4 @@
-import { type ComponentType, type CSSProperties, createContext, type ReactElement, useContext, useState } from 'react';
+import { type ComponentType, createContext, type ReactElement, useContext, useState } from 'react';
 import { MessageConverter, type ViewMessage } from '~/conversation/timeline/MessageConverter';
 import {
   type MessageItem,
@@ -6,6 +6,7 @@ import {
   type TimelineItem,
   timelineKey,
 } from '~/conversation/timeline/timeline';
+import { classNames } from '~/lib/dom/classNames';
 import { RowGroups } from './RowGroups';
 
 const CurrentMessage = createContext<ViewMessage | null>(null);
@@ -51,11 +52,19 @@ function rowElement(item: TimelineItem, rows: MessageRows): ReactElement {
   return element;
 }
 
+/** The newest rows are in sight when a thread opens. If the browser could skip them, it would lay them out twice. */
+const newestGroups = 3;
+
 /** The rows of a thread. Only an item that changed is rendered again. */
 export function Messages({ items, rows }: { items: TimelineItem[]; rows: MessageRows }) {
-  const [groups] = useState(() => new RowGroups());
-  return [...groups.sort(items)].map(([group, members]) => (
-    <div key={group} className="msg-group" style={{ '--rows': members.length } as CSSProperties}>
+  const [rowGroups] = useState(() => new RowGroups());
+  const groups = [...rowGroups.sort(items)];
+  return groups.map(([group, members], at) => (
+    <div
+      key={group}
+      className={classNames('msg-group', at < groups.length - newestGroups && 'skippable')}
+      style={{ containIntrinsicBlockSize: `auto ${members.length * 8}rem` }}
+    >
       {members.map((item) => rowElement(item, rows))}
     </div>
   ));

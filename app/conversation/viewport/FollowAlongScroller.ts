@@ -2,6 +2,7 @@ import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
+import { textSizeEvent } from '~/shell/start/textSize/textSize';
 import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
 import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
 import { firstRowInSight, type KeptPlace, offsetIn, PressedElement, RowsInSight } from './keptPlaces';
@@ -90,6 +91,7 @@ export class FollowAlongScroller implements FollowedView {
     view.addEventListener('scrollend', () => this.correctLanding(), { signal });
     view.addEventListener('focusin', uncoverFocus, { signal });
     view.addEventListener('click', ({ target }) => this.pressed(target), { capture: true, signal });
+    window.addEventListener(textSizeEvent, () => this.keepRows(), { signal });
     document.addEventListener('visibilitychange', () => document.hidden || this.follower.pageShown(), { signal });
     this.cleanups = [
       () => listeners.abort(),
@@ -196,6 +198,11 @@ export class FollowAlongScroller implements FollowedView {
   private pressed(target: EventTarget | null): void {
     const key = target instanceof Element ? target.closest(opensInPlace) : null;
     if (key) this.keep(new PressedElement(this.view, key), openingMs);
+  }
+
+  /** Keeps the place that the user chose while the rows around it get other heights. */
+  private keepRows(): void {
+    if (!this.atFoot && !this.kept && !this.follower.isFollowing) this.keep(new RowsInSight(this.view), settleMs);
   }
 
   /** Ends what the view kept to before. */

@@ -49,11 +49,13 @@ function replayFace(t: Translate, { unheard, resume }: Spoken): Face {
   return { ...key, className: 'resume', label: t('thread.resumeAt', { time }), children: words };
 }
 
-/**
- * Plays, pauses or resumes the current reply. Holding it marks the reply heard or unheard. It stays one element through
- * all of this, and so keeps the focus.
- */
-export function MessagePlayKey() {
+/** Whether the row's reply is or was read aloud. */
+function useIsSpoken(): boolean {
+  const { message, live } = useRowItem();
+  return message?.spoken?.id !== undefined || Boolean(live);
+}
+
+function SpokenReplyKey() {
   const t = useTranslate();
   const { session, message, live } = useRowItem();
   const { id, unheard, resume } = message?.spoken ?? {};
@@ -63,8 +65,6 @@ export function MessagePlayKey() {
   const canMark = !live && id !== undefined && (isHeard ? canMarkUnheard : canMarkHeard);
   const server = threadServer(session);
   const hold = useLongPress(canMark ? () => (isHeard ? markUnheard : markHeard)([id], undefined, server) : undefined);
-  if (!live && id === undefined) return null;
-
   const replayFrom = (sentence?: number) => id !== undefined && replayOnServer(server, id, sentence);
   // Not `toggle`, which replays a reply while the player does not know yet that one is being read.
   const press = () => (live ? speech.setPaused(!live.paused, { server }) : replayFrom(resume?.sentence));
@@ -89,6 +89,12 @@ export function MessagePlayKey() {
     </>
   );
 }
+
+/**
+ * Plays, pauses or resumes the current reply. Holding it marks the reply heard or unheard. It stays one element through
+ * all of this, and so keeps the focus.
+ */
+export const MessagePlayKey = () => useIsSpoken() && <SpokenReplyKey />;
 
 const leastTallPx = 120;
 
@@ -125,7 +131,4 @@ function KeyWhileTall() {
 }
 
 /** Repeats the play key at the top of a spoken reply that is too tall to show its foot at the same time. */
-export function TopPlayKey() {
-  const { message, live } = useRowItem();
-  return (message?.spoken?.id !== undefined || live) && <KeyWhileTall />;
-}
+export const TopPlayKey = () => useIsSpoken() && <KeyWhileTall />;

@@ -1,7 +1,7 @@
 import { readStored, writeStored } from '~/lib/storage';
 import { fromLegacyTextSize, legacyTextSizeKey, type TextSizeId, textSizeKey, textSizes } from './textSizes';
 
-/** Sent to the window when the user has changed the text size; its detail is the new id. */
+/** Sent to the window when the user has chosen another text size, just before the page takes it on; its detail is the new id. */
 export const textSizeEvent = 'mivora:textsize';
 
 const presetOf = (id: string) => textSizes.find((size) => size.id === id);
@@ -28,8 +28,8 @@ function applyTextSize(id: string): void {
 
 export function setTextSize(id: TextSizeId): void {
   store(id);
-  applyTextSize(id);
   window.dispatchEvent(new CustomEvent(textSizeEvent, { detail: id }));
+  applyTextSize(id);
 }
 
 /** Moves along the scale by some steps, clamped to its ends. Returns the resulting size. */
