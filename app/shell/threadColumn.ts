@@ -78,7 +78,7 @@ class ThreadColumn {
     for (const part of [this.root, this.thread, this.footer, this.composer]) if (part) this.sizes.observe(part);
   }
 
-  /** Holds the other parts, apart from lists that open above the messages. */
+  /** The text box, the question and the pause key stand in it. Lists may also open above the messages. */
   private get footer(): HTMLElement | undefined {
     if (!this.lastFooter?.isConnected) this.lastFooter = findAroundMessages(pageSelector.footer, this.root)[0];
     return this.lastFooter;

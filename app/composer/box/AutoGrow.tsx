@@ -39,6 +39,7 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
     if (!box.current) return;
     const remeasure = () => measureNow();
     const stops = [
+      // It also tells the width that the box was first measured with.
       observeWidth(box.current, (width) => width === measuredWidth.current || measureNow()),
       onViewportResize(remeasure),
     ];

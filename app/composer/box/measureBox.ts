@@ -33,7 +33,7 @@ export interface BoxRows {
   resizable: boolean;
 }
 
-/** Sets a text box's height from its text, its limits and the space around it. Returns the width that it has measured for. */
+/** Sets a text box's height from its text, its limits and the space around it. Returns the box's width. */
 export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable }: BoxRows): number {
   if (!box.isConnected) return 0;
   if (resizable && !box.value) dropComposerHeightPreview();

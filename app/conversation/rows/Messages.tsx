@@ -52,7 +52,7 @@ function rowElement(item: TimelineItem, rows: MessageRows): ReactElement {
   return element;
 }
 
-/** The newest rows are in sight when a thread opens. If the browser could skip them, it would lay them out twice. */
+/** These hold all that a thread first paints. If the browser could skip them, it would lay them out twice. */
 const newestGroups = 3;
 
 /** The rows of a thread. Only an item that changed is rendered again. */

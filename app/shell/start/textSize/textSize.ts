@@ -1,7 +1,10 @@
 import { readStored, writeStored } from '~/lib/storage';
 import { fromLegacyTextSize, legacyTextSizeKey, type TextSizeId, textSizeKey, textSizes } from './textSizes';
 
-/** Sent to the window when the user has chosen another text size, just before the page takes it on; its detail is the new id. */
+/**
+ * Sent to the window when the user has chosen another text size; its detail is the new id. The page still has the old size,
+ * so that a listener can note what is in sight.
+ */
 export const textSizeEvent = 'mivora:textsize';
 
 const presetOf = (id: string) => textSizes.find((size) => size.id === id);
