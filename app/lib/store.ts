@@ -45,9 +45,10 @@ export function derivedStore(sources: ReadableStore<unknown>[], compute = (): un
   let last: { inputs: unknown[]; value: unknown } | undefined;
   return {
     get() {
-      if (!last?.inputs.every((input, at) => Object.is(input, sources[at]?.get()))) {
-        last = { inputs: sources.map((source) => source.get()), value: compute() };
-      }
+      // This runs thousands of times in a frame, so it creates nothing.
+      let at = 0;
+      while (last && at < sources.length && Object.is(last.inputs[at], sources[at]?.get())) at += 1;
+      if (!last || at < sources.length) last = { inputs: sources.map((source) => source.get()), value: compute() };
       return last.value;
     },
     subscribe(listener) {

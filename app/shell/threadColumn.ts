@@ -45,6 +45,7 @@ class ThreadColumn {
   private readonly subscribers = new Set<() => void>();
   private sizes?: ResizeObserver;
   private lastFooter?: HTMLElement;
+  private lastLists?: HTMLElement[];
   private known = '';
   private tight: Concession[] = [];
   /** The spare height with which each concession was last taken back in vain. */
@@ -107,8 +108,10 @@ class ThreadColumn {
     return this.find(pageSelector.pauseKey);
   }
 
+  /** Looked for again whenever the column is shared out, since one that opens or closes resizes other parts. */
   private get lists(): HTMLElement[] {
-    return findAroundMessages(pageSelector.openLists, this.root);
+    this.lastLists ??= findAroundMessages(pageSelector.openLists, this.root);
+    return this.lastLists;
   }
 
   private measure(): Parts {
@@ -130,6 +133,7 @@ class ThreadColumn {
   }
 
   private share(): void {
+    this.lastLists = undefined;
     const parts = this.measure();
     const composerRoom = this.composerRoom(parts);
     // On the root it would restyle every message.

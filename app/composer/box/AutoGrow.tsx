@@ -22,25 +22,40 @@ function onModeChange(box: HTMLElement, changed: () => void): () => void {
   return () => observer.disconnect();
 }
 
+/**
+ * Whether a box still has the right height for its text. Measuring lays out the page twice, and most typed letters need
+ * no other height: what is added at the end never takes fewer lines.
+ */
+function isStillRight(box: HTMLTextAreaElement | null, measuredText = ''): boolean {
+  if (!box || box.value === measuredText) return true;
+  return measuredText !== '' && box.value.startsWith(measuredText) && box.scrollHeight <= box.clientHeight;
+}
+
 /** A text box that grows with its text up to `maxRows` lines, and then scrolls. */
 export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...rest }: AutoGrowProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   useImperativeHandle(ref, () => box.current as HTMLTextAreaElement);
 
   const { value } = rest;
-  const measuredWidth = useRef(0);
+  const measured = useRef<{ text?: string; width?: number }>({});
   const measureNow = useEffectEvent(() => {
-    if (box.current) measuredWidth.current = measureBox(box.current, { rows, maxRows, resizable });
+    if (!box.current) return;
+    const width = measureBox(box.current, { rows, maxRows, resizable });
+    measured.current = { text: box.current.value, width };
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are read in the event
+  useLayoutEffect(() => measureNow(), [rows, maxRows, resizable]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is read from the box
-  useLayoutEffect(() => measureNow(), [value, rows, maxRows, resizable]);
+  useLayoutEffect(() => {
+    if (!isStillRight(box.current, measured.current.text)) measureNow();
+  }, [value]);
 
   useEffect(() => {
     if (!box.current) return;
     const remeasure = () => measureNow();
     const stops = [
       // It also tells the width that the box was first measured with.
-      observeWidth(box.current, (width) => width === measuredWidth.current || measureNow()),
+      observeWidth(box.current, (width) => width === measured.current.width || measureNow()),
       onViewportResize(remeasure),
     ];
     const column = columnOf(box.current);

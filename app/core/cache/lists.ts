@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { resetServerStores, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
-import { sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
+import { type FetchedList, sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
 import { acceptedChanges, restoreChanges, rowChanges } from '~/core/sessions/rows/rowChanges';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rows/rowStore';
 import { sameJson } from '~/lib/data/records';
@@ -92,8 +92,8 @@ export const cachedTargets = targetsStore.get;
 export const loadCachedTargets = targets.load;
 
 /** Stores a list's rows. What did not change since the last list keeps its identity. */
-function keepList(last: TargetsList | undefined, list: TargetsList): TargetsList {
-  const rows = keepRows(list.sessions);
+function keepList(last: TargetsList | undefined, { askedAt, ...list }: FetchedList): TargetsList {
+  const rows = keepRows(list.sessions, askedAt);
   const isSame = last?.sessions.length === rows.length && rows.every((row, at) => row === last.sessions[at]);
   const keep = <K extends 'places' | 'project_groups' | 'project_mail' | 'spaces'>(part: K) =>
     last && sameJson(last[part], list[part]) ? last[part] : list[part];
@@ -108,8 +108,8 @@ function keepList(last: TargetsList | undefined, list: TargetsList): TargetsList
 }
 
 /** Caches a freshly fetched session list and stores its rows. */
-export const cacheTargets = (list: TargetsList) => targets.set(keepList(targetsStore.get(), list));
-export const cacheOlderTargets = (list: TargetsList) => olderTargets.set(keepList(olderTargetsStore.get(), list));
+export const cacheTargets = (list: FetchedList) => targets.set(keepList(targetsStore.get(), list));
+export const cacheOlderTargets = (list: FetchedList) => olderTargets.set(keepList(olderTargetsStore.get(), list));
 
 /** The last known session states. */
 export const cachedStates = states.memory.get;

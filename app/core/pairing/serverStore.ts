@@ -9,7 +9,10 @@ const generation = createStore(0);
  */
 export function serverStore<T>(initial: T): Store<T> {
   const latest = createStore({ generation: generation.get(), value: initial });
-  const get = () => (latest.get().generation === generation.get() ? latest.get().value : initial);
+  const get = () => {
+    const now = latest.get();
+    return now.generation === generation.get() ? now.value : initial;
+  };
   const { subscribe } = derivedStore([latest, generation]);
   return {
     get,

@@ -44,21 +44,23 @@ export function absorbRows(rows: SessionRow[]): void {
 /** When the last list was asked for, in ms, without and with older conversations. */
 const listedAt = { usual: serverStore(Number.NEGATIVE_INFINITY), older: serverStore(Number.NEGATIVE_INFINITY) };
 
-/** Fetches and stores a list, unless it was dropped, a newer one came first or the server has changed meanwhile. */
-async function readList(withOlder = false, signal?: AbortSignal): Promise<void> {
+/** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
+async function fetchList(withOlder = false, signal?: AbortSignal): Promise<() => void> {
   const isSameServer = sameServerCheck();
   const askedAt = Date.now();
   const listed = listedAt[withOlder ? 'older' : 'usual'];
   const list = await fetchTargets(signal, withOlder);
-  if (signal?.aborted || !isSameServer() || listed.get() > askedAt) return;
-  listed.set(askedAt);
-  (withOlder ? cacheOlderTargets : cacheTargets)(list);
-  absorbRows(latestRows(list.sessions));
+  return () => {
+    if (signal?.aborted || !isSameServer() || listed.get() > askedAt) return;
+    listed.set(askedAt);
+    (withOlder ? cacheOlderTargets : cacheTargets)(list);
+    absorbRows(latestRows(list.sessions));
+  };
 }
 
 /** Fetches the session list outside a screen, unless the last one is newer than `maxAgeMs`. */
 export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
-  if (Date.now() - listedAt.usual.get() >= maxAgeMs) await readList();
+  if (Date.now() - listedAt.usual.get() >= maxAgeMs) (await fetchList())();
   return knownSessions();
 }
 
@@ -93,8 +95,11 @@ export function sessionsFeed() {
     // A list that is only renewed stays as it is meanwhile.
     if (isWanted) status.set((now) => ({ ...now, loading: true }));
     try {
-      await readList(withOlder.get(), signal);
-      if (!signal.aborted) status.set({ error: '', loading: false, stale: false });
+      const store = await fetchList(withOlder.get(), signal);
+      if (signal.aborted) return;
+      // Both in one step, so that the screen is drawn once.
+      store();
+      status.set({ error: '', loading: false, stale: false });
     } catch (error) {
       if (!signal.aborted) status.set((now) => ({ ...now, error: errorText(error), loading: false }));
     }

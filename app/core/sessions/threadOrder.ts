@@ -2,7 +2,8 @@ import { viewedAt } from '~/core/notices/marks';
 import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
 import { draftTime } from './drafts/drafts';
-import { holdOf, reminderOf, timeWithDueReminder } from './holds/holds';
+import { holdBy, timeWithDueReminder } from './holds/holdRules';
+import { holdOf, marksOf, reminderOf } from './holds/holds';
 import { issueOf } from './rows/overrides';
 import { isRoom } from './rows/rowKinds';
 import type { SessionRow } from './rows/sessionRow';
@@ -11,14 +12,13 @@ import type { SessionRow } from './rows/sessionRow';
 export type ThreadSortKey = readonly [at: number, recapAt: number];
 
 /** A thread on hold keeps the time its hold began; a running one counts as active now. */
-export function threadSortKey(
-  { session, quiet, live, at, rested, recap, remind }: SessionRow,
-  now: number,
-): ThreadSortKey {
-  const hold = holdOf(session, quiet, now);
+export function threadSortKey(row: SessionRow, now: number): ThreadSortKey {
+  const { live, at, rested, recap } = row;
+  const marks = marksOf(row.session, row);
+  const hold = holdBy(marks, now);
   if (hold) return [hold.at, 0];
   const recapAt = recap?.at ?? 0;
-  return [timeWithDueReminder(session, live ? now : (at ?? rested?.at ?? recapAt), remind, now), recapAt];
+  return [timeWithDueReminder(live ? now : (at ?? rested?.at ?? recapAt), marks, now), recapAt];
 }
 
 /** The order that all lists of threads share. */

@@ -48,7 +48,9 @@ export function useNearRange<T>({ lines, keyOf, heights, estimate }: Lines<T>) {
   const list = useRef<HTMLUListElement>(null);
   const between = (from: number, to: number) =>
     rangeBetween(lines.length, (at) => heights.get(keyOf(lines[at] as T)) ?? estimate, from, to);
-  const [range, setRange] = useState(() => between(0, window.innerHeight + marginPx));
+  /** The first frame has only the lines in view, so that it comes sooner. */
+  const margin = useRef(0);
+  const [range, setRange] = useState(() => between(0, window.innerHeight));
 
   const update = useEffectEvent(() => {
     if (!box.current || !list.current) return;
@@ -57,7 +59,7 @@ export function useNearRange<T>({ lines, keyOf, heights, estimate }: Lines<T>) {
       if (line) heights.set(keyOf(line), element.getBoundingClientRect().height);
     }
     const scrolled = Math.max(0, -box.current.getBoundingClientRect().top);
-    const next = between(scrolled - marginPx, scrolled + window.innerHeight + marginPx);
+    const next = between(scrolled - margin.current, scrolled + window.innerHeight + margin.current);
     if (!sameJson(next, range)) setRange(next);
   });
 
@@ -68,7 +70,12 @@ export function useNearRange<T>({ lines, keyOf, heights, estimate }: Lines<T>) {
     const onMove = () => flushSync(update);
     for (const event of ['scroll', 'resize']) window.addEventListener(event, onMove, { signal: listening.signal });
     // A frame later, since rendering inside the observer's callback would resize what it observes.
-    const sizes = new ResizeObserver(() => requestAnimationFrame(() => update()));
+    const sizes = new ResizeObserver(() =>
+      requestAnimationFrame(() => {
+        margin.current = marginPx;
+        update();
+      }),
+    );
     if (list.current) sizes.observe(list.current);
     return () => {
       listening.abort();

@@ -5,6 +5,7 @@ import { phoneBridgesBase } from '~/core/net/request';
 import { seenVersion } from '~/core/notices/seen';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { quietMarks } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useSessions } from '~/core/sessions/sessions';
@@ -12,7 +13,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { filledText, list, maybe } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
-import { type ListMode, listSettings } from '~/lists/model/listView';
+import { type ListMode, type ListView, listSettings } from '~/lists/model/listView';
 import { newChatTarget } from '~/lists/model/newChatTarget';
 import { chooseProject, chosenServer, threadFilter } from '~/lists/model/threadFilter';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
@@ -59,7 +60,14 @@ export function useListData(mode: ListMode) {
 
 export type ListData = ReturnType<typeof useListData>;
 
-const readers = liveReaders({ arrangeList }, seenVersion);
+const readers = {
+  usual: liveReaders({ arrangeList }, quietMarks),
+  bySeen: liveReaders({ arrangeList }, seenVersion),
+};
+
+/** Whether it depends on what the user has seen which rows a list shows, or in which order. */
+const looksAtSeen = ({ show, sort }: ListView) =>
+  ['unread', 'viewed'].includes(show) || ['needs', 'unread'].includes(sort);
 
 /** Keeps a value's identity for as long as its content stays the same. */
 function useSteady<T>(value: T): T {
@@ -72,7 +80,7 @@ function useSteady<T>(value: T): T {
 /** A list's sections. A change of state leaves them as they are, unless it moves a row in or out. */
 export function useSections({ rows, view, server }: ListData, query: string, states: StateMap): ArrangedList {
   const t = useTranslate();
-  const { arrangeList } = useStore(readers);
+  const { arrangeList } = useStore(looksAtSeen(view) ? readers.bySeen : readers.usual);
   // Memoised by hand: the compiler would tie both to `states`, and sorting 2,000 rows takes several milliseconds.
   const mailRows = useMemo(() => rows.filter(({ mail_from }) => mail_from), [rows]);
   const deciding = useSteady(decidingStates(view, mailRows, states));

@@ -1,10 +1,14 @@
-import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
+import { holdBy, timeWithDueReminder } from '~/core/sessions/holds/holdRules';
+import { marksOf } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { groupBy, highestFirst } from '~/lib/data/lists';
+import { nowSeconds } from '~/lib/time';
 
 /** A room's last activity, in seconds; a room on hold keeps the time its hold began. */
-export function roomTime({ session, quiet, recap, at, remind }: SessionRow): number {
-  return holdOf(session, quiet)?.at ?? timeWithDueReminder(session, recap?.at ?? at ?? 0, remind);
+export function roomTime(room: SessionRow): number {
+  const now = nowSeconds();
+  const marks = marksOf(room.session, room);
+  return holdBy(marks, now)?.at ?? timeWithDueReminder(room.recap?.at ?? room.at ?? 0, marks, now);
 }
 
 export interface PersonRooms {

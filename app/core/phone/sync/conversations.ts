@@ -6,7 +6,7 @@ import { lastPhoneChats, loadPhoneChats } from '~/core/phone/rooms/chatList';
 import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { rememberPhoneRooms } from '~/core/phone/rooms/roomLog';
 import { isBridgedSession, isLocalChat } from '~/core/sessions/ids';
-import type { TargetsList } from '~/core/sessions/reads/listAnswers';
+import type { FetchedList } from '~/core/sessions/reads/listAnswers';
 import { isLocalRow } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
@@ -95,7 +95,7 @@ async function withSavedChats(server: SessionRow[]): Promise<SessionRow[]> {
 }
 
 /** Adds the chats that the phone bridges to the servers' conversations, and keeps both sides in step. */
-export async function joinPhoneChats(asked: Promise<TargetsList>): Promise<TargetsList> {
+export async function joinPhoneChats(asked: Promise<FetchedList>): Promise<FetchedList> {
   const before = lastPhoneChats.get();
   const loading = loadPhoneChats();
   const answered = Promise.race([loading, sleep(waitMs).then(() => undefined)]);

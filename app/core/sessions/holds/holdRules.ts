@@ -41,6 +41,10 @@ export function holdBy(marks: HoldMarks, now: number): Hold | null {
   return quiet || !remind ? quiet : { until: remind.at, at: remind.held ?? now, remind: true };
 }
 
+/** A thread's sort time, raised to its reminder's time once that is due. */
+export const timeWithDueReminder = (at: number, { remind }: HoldMarks, now: number): number =>
+  remind && isDue(remind, now) ? Math.max(at, remind.at) : at;
+
 /** The next moment at which any of these holds begins or ends. */
 export function nextHoldChange(all: Iterable<HoldMarks>, now: number): number | undefined {
   let next: number | undefined;

@@ -36,25 +36,38 @@ function wake(): void {
 /** Watches for the times of holds that are set on this device. Returns an unsubscribe function. */
 export const watchHoldChanges = () => rowChanges.subscribe(scheduleWake);
 
-/** The latest value of a hold field; `given` is the value in the caller's own row. */
-function markOf<K extends keyof HoldMarks>(session: string, mark: K, given: HoldMarks[K]): HoldMarks[K] {
-  const changed = changedFields(session);
+type Marks = Readonly<HoldMarks>;
+
+function latest<K extends keyof Marks>(mark: K, changed: Marks, known: Marks, given: Marks, row: Marks): Marks[K] {
   if (mark in changed) return changed[mark];
-  const known = listed.get().get(session)?.[mark];
-  if (known !== undefined) return known;
-  return given === undefined ? knownSession(session)?.[mark] : given;
+  if (known[mark] !== undefined) return known[mark];
+  return given[mark] === undefined ? row[mark] : given[mark];
 }
 
-export const reminderOf = (session: string, remind?: Reminder | null) => markOf(session, 'remind', remind) ?? null;
-export const quietOf = (session: string, quiet?: Quiet | null) => markOf(session, 'quiet', quiet) ?? null;
-export const quietRuleOf = (session: string, rule?: QuietRule | null) => markOf(session, 'quiet_rule', rule) ?? null;
+const noMarks: Marks = {};
+
+/** The latest hold fields of a session; `given` are those of the caller's own row. Lists call it for every row. */
+export function marksOf(session: string, given: Marks): Marks {
+  const changed = changedFields(session);
+  const known = listed.get().get(session) ?? noMarks;
+  const row = knownSession(session) ?? noMarks;
+  return {
+    quiet: latest('quiet', changed, known, given, row),
+    quiet_rule: latest('quiet_rule', changed, known, given, row),
+    remind: latest('remind', changed, known, given, row),
+  };
+}
+
+export const reminderOf = (session: string, remind?: Reminder | null) => marksOf(session, { remind }).remind ?? null;
+export const quietRuleOf = (session: string, quiet_rule?: QuietRule | null) =>
+  marksOf(session, { quiet_rule }).quiet_rule ?? null;
 
 /** Every session that may have a hold. */
 export const markedSessions = () => mergeUnique(listed.get().keys(), rowChanges.get().keys());
 
 /** A thread's active hold, if any. */
 export const holdOf = (session: string, quiet?: Quiet | null, now = nowSeconds()): Hold | null =>
-  holdBy({ quiet: quietOf(session, quiet), quiet_rule: quietRuleOf(session), remind: reminderOf(session) }, now);
+  holdBy(marksOf(session, { quiet }), now);
 
 export const isHeld = (session: string): boolean => holdOf(session) !== null;
 
@@ -70,12 +83,6 @@ export const isReminderDue = (session: string, remind?: Reminder | null, now = n
 export function hasPendingReminder({ session, remind }: SessionRow, now = nowSeconds()): boolean {
   const reminder = reminderOf(session, remind);
   return reminder !== null && reminder.at > now;
-}
-
-/** A thread's sort time, raised to its reminder's time once that is due. */
-export function timeWithDueReminder(session: string, at: number, remind?: Reminder | null, now = nowSeconds()): number {
-  const reminder = reminderOf(session, remind);
-  return reminder && isDue(reminder, now) ? Math.max(at, reminder.at) : at;
 }
 
 /** Whether a thread is muted now, and until when. */

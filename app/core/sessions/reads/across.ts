@@ -6,9 +6,8 @@ import { type Answer, apiRequest, requireSessionList, routedFetch } from '~/core
 import { markServerStatus } from '~/core/net/routing/serverStatus';
 import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { noteAskedAt } from '~/core/sessions/rows/rowStore';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
-import { type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
+import { type FetchedList, type SessionStates, sessionStates, targetsList } from './listAnswers';
 import { type Listed, mergeSessionRows, rowsOfHolders, type ServerRows } from './mergeRows';
 import { withPhoneChats } from './phoneChats';
 
@@ -88,13 +87,12 @@ const readAllTargets = readOfAll('/targets?history=all', targetsList, requireSes
 const readStates = readOfAll('/sessions/state', sessionStates, requireSessionList);
 
 /** The user's conversations on every server in use. */
-export async function fetchTargetsAcross(signal?: AbortSignal, history = false): Promise<TargetsList> {
+export async function fetchTargetsAcross(signal?: AbortSignal, history = false): Promise<FetchedList> {
   const { answer, askedAt, results } = await (history ? readAllTargets : readTargets)(signal);
   const [own, ...others] = results;
   if (!others.length) {
     learnServers(answer.sessions, own?.server);
-    for (const row of answer.sessions) noteAskedAt(row, askedAt);
-    return answer;
+    return { ...answer, askedAt: () => askedAt };
   }
   for (const { server, failures, res } of others) if (server && res && !failures) void refreshServerInfo(server.base);
 
@@ -106,10 +104,9 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false):
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? cachedOf(server?.base) }));
   const sessions = mergeSessionRows(lists, holderOf);
   const askedOf = new Map(results.map(({ server, askedAt }) => [server?.base, askedAt]));
-  for (const row of sessions) noteAskedAt(row, askedOf.get(row.server?.base) ?? askedAt);
   learnServers(sessions);
   void checkHolders(lists, sessions);
-  return { ...answer, sessions };
+  return { ...answer, sessions, askedAt: ({ server }) => askedOf.get(server?.base) ?? askedAt };
 }
 
 /** All conversations of the user: those of the servers, and those that the phone itself holds. */

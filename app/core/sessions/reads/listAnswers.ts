@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
+import { rowFields, type SessionRow, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { flag, list, maybe, number, record, text, validItems } from '~/lib/data/fields';
 
 const place = v.object({
@@ -42,6 +42,12 @@ export const targetsList = v.object({
   agent_workspaces: maybe(list(agentWorkspace)),
 });
 export type TargetsList = v.InferOutput<typeof targetsList>;
+
+/** A list that has just come in. */
+export interface FetchedList extends TargetsList {
+  /** When the answer that brought a row was asked for, in ms. */
+  askedAt?: (row: SessionRow) => number;
+}
 
 export const backgroundWork = v.object({
   agents: number,

@@ -1,6 +1,6 @@
-import type { TargetsList } from './listAnswers';
+import type { FetchedList } from './listAnswers';
 
-export type AddPhoneChats = (list: Promise<TargetsList>) => Promise<TargetsList>;
+export type AddPhoneChats = (list: Promise<FetchedList>) => Promise<FetchedList>;
 
 let add: AddPhoneChats = (list) => list;
 

@@ -3,7 +3,7 @@ import { currentMute } from '~/core/sessions/holds/holds';
 import { knownSession } from './knownSessions';
 import { isArchived, isEndedHere } from './overrides';
 import { changeRow, patchCachedSession, type RowFields } from './rowChanges';
-import { keepRows, noteAskedAt, rowStore } from './rowStore';
+import { keepRows, rowStore } from './rowStore';
 import type { SessionRow } from './sessionRow';
 
 const minute = 60_000;
@@ -18,8 +18,7 @@ afterEach(() => vi.useRealTimers());
 /** A list with this row comes in. It was asked for some ms ago. */
 function list(fields: Partial<SessionRow>, ago = 0): void {
   const row: SessionRow = JSON.parse(JSON.stringify({ session, title: 'Old', ...fields }));
-  noteAskedAt(row, Date.now() - ago + 1);
-  keepRows([row]);
+  keepRows([row], () => Date.now() - ago + 1);
 }
 
 const accepted = (fields: RowFields) => changeRow(session, {}).accept(fields);

@@ -29,12 +29,13 @@ export const rowStore: ReadableStore<Rows> = derivedStore([listed, rowChanges], 
   return changed.length ? new Map([...rows, ...changed.map((row) => [row.session, withChanges(row)] as const)]) : rows;
 });
 
-/** When the answer that brought a row was asked for, in ms. */
-const askedAt = new WeakMap<SessionRow, number>();
-export const noteAskedAt = (row: SessionRow, at: number) => void askedAt.set(row, at);
+const justNow = (_: SessionRow) => Number.POSITIVE_INFINITY;
 
-/** Stores the rows of a list and returns them. An unchanged row keeps its identity, so it does not re-render. */
-export function keepRows(rows: SessionRow[]): SessionRow[] {
+/**
+ * Stores the rows of a list and returns them. An unchanged row keeps its identity, so it does not re-render. `askedAt` is
+ * when the answer that brought a row was asked for, in ms.
+ */
+export function keepRows(rows: SessionRow[], askedAt = justNow): SessionRow[] {
   const before = listed.get();
   const known = rowStore.get();
   const changed = rows.filter((row) => !sameJson(before.get(row.session), row));
@@ -46,7 +47,7 @@ export function keepRows(rows: SessionRow[]): SessionRow[] {
     }
     listed.set(next);
   }
-  if (rowChanges.get().size) for (const row of rows) settleChanges(row, askedAt.get(row) ?? Number.POSITIVE_INFINITY);
+  if (rowChanges.get().size) for (const row of rows) settleChanges(row, askedAt(row));
   return latestRows(rows);
 }
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { isRecord, own, sameJson } from '~/lib/data/records';
+import { isRecord, sameJson } from '~/lib/data/records';
 
 const number = v.nullish(v.number());
 const text = v.nullish(v.string());
@@ -154,6 +154,8 @@ export interface SessionRow extends v.InferInput<ReturnType<typeof v.partial<typ
 /** Fields that servers send in various shapes, of which only the presence matters. */
 const presenceFields = new Set(['priority', 'reminded', 'link', 'mail_from']);
 
+const schemas = new Map<string, v.GenericSchema>(Object.entries(fields.entries));
+
 /**
  * Parses one row, dropping invalid and unknown fields. Thousands arrive at once, so it walks the few fields that a row
  * has instead of the whole schema.
@@ -163,7 +165,7 @@ function readRow(value: unknown): SessionRow | undefined {
   const title = typeof value.title === 'string' ? value.title : '';
   const valid: Pick<SessionRow, 'session' | 'title'> & Record<string, unknown> = { session: value.session, title };
   for (const key in value) {
-    const schema = own<v.GenericSchema>(fields.entries, key);
+    const schema = schemas.get(key);
     // Most fields are a plain string, number or boolean, whose schema is named as `typeof` names them.
     if (schema?.type === typeof value[key] && schema.type !== 'object') {
       valid[key] = value[key];
