@@ -18,7 +18,8 @@ type FilesByKey = Record<string, string[]>;
 const preloadScript = (base: string, screens: FilesByKey, dictionaries: FilesByKey) => `try {
   const base = ${JSON.stringify(base)};
   let path = '/' + location.pathname.slice(base.length);
-  if (path === '/' && !location.search) path = (localStorage.getItem('mivora.lastRoute') || '/welcome').split('?')[0];
+  const start = localStorage.getItem('mivora.chat.device') ? '/' : '/welcome';
+  if (path === '/' && !location.search) path = (localStorage.getItem('mivora.lastRoute') || start).split('?')[0];
   const screen = ${JSON.stringify(Object.entries(screens))}.find(([pattern]) => RegExp(pattern).test(path));
   const dictionary = ${JSON.stringify(dictionaries)}[localStorage.getItem(${JSON.stringify(languageKey)}) || 'en'];
   for (const file of [...(screen ? screen[1] : []), ...(dictionary || [])]) {

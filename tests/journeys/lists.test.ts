@@ -7,8 +7,8 @@ import { lists } from '../server/subjects/lists/lists';
 import { go, openPaired, type Page, pairingPath, savedText, startServer } from './driver';
 
 const ended = (title: string, row: Json = {}) => sampleThread(title, [], { live: false, ...row });
-const chores = (count: number) =>
-  Array.from({ length: count }, (_, at) => ended(`Chore ${at + 1}`, { at: nowSeconds() - (at + 1) * 3_600 }));
+const chores = (count: number, row: Json = {}) =>
+  Array.from({ length: count }, (_, at) => ended(`Chore ${at + 1}`, { at: nowSeconds() - (at + 1) * 3_600, ...row }));
 
 const row = (page: Page, title: string) => page.locator('.thread-row', { has: page.getByText(title, { exact: true }) });
 const titles = (page: Page) => page.locator('.thread-row .title').allTextContents();
@@ -242,16 +242,25 @@ test('with the server away, a new start shows the saved list under the error', a
 });
 
 test('a long list renders only the rows near the view, and comes back where it was left', async () => {
-  const page = await openPaired(await startServer(chores(400)), '/threads');
+  const threads = chores(400, { live: true });
+  const server = await startServer(threads);
+  const page = await openPaired(server, '/threads');
+  await page.setViewportSize({ width: 844, height: 390 });
   await row(page, 'Chore 1').waitFor();
   await page.evaluate(() => window.scrollTo(0, document.body.scrollHeight));
   await row(page, 'Chore 400').waitFor();
   expect((await titles(page)).length).toBeLessThan(50);
 
-  await row(page, 'Chore 392').click();
+  await page.evaluate(() => window.scrollTo(0, 2_000));
+  await row(page, 'Chore 37').click();
   await page.getByRole('textbox').waitFor();
+  // Threads that begin to work stand above all others.
+  const sessions = threads.slice(-7).map(({ row: { session, title } }) => ({ session, title, state: 'working' }));
+  server.answers['GET /sessions/state'] = { sessions };
+  await page.waitForResponse('**/sessions/state');
   await page.goBack();
-  await expect.poll(async () => (await row(page, 'Chore 392').boundingBox())?.y).toSatisfy((y) => y > 0 && y < 844);
+  await row(page, 'Chore 1').waitFor({ state: 'detached' });
+  await expect.poll(async () => (await row(page, 'Chore 37').boundingBox())?.y).toSatisfy((y) => y > 0 && y < 390);
 });
 
 test('a chat that somebody begins while the list is open appears within 70 s', async () => {

@@ -4,18 +4,22 @@ import { useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { pageSelector } from '~/shell/pageSelectors';
 import { composerHeight, composerMaxHeight, setComposerHeight } from './composerHeight';
 import { setComposerThin, useComposerThin } from './thin';
 
 type ComposerSizeChoice = 'expand' | 'auto' | 'thin';
 
-/** Whether the top of an element is off the screen or under something else. */
-function isTopCovered(element: Element): boolean {
-  const { top, left, width } = element.getBoundingClientRect();
-  return top < 0 || !element.contains(document.elementFromPoint(left + width / 2, top + 2));
+/** Places a menu above the grip, or below it where that would cover the page's header. */
+function placeBeside(menu: HTMLElement, { top, bottom, left, width }: DOMRect): void {
+  const header = document.querySelector(pageSelector.header)?.getBoundingClientRect().bottom ?? 0;
+  const above = top + 8 - menu.offsetHeight;
+  const below = Math.min(bottom - 4, window.innerHeight - menu.offsetHeight);
+  menu.style.top = `${above >= header ? above : below}px`;
+  menu.style.left = `${left + (width - menu.offsetWidth) / 2}px`;
 }
 
-/** The sizes of the composer's text box. It opens above its grip, or below it where there is no room. */
+/** The sizes of the composer's text box, beside its grip. The text box keeps the focus, and with it the keyboard. */
 export function SizeMenu({ onClose }: { onClose: () => void }) {
   const t = useTranslate();
   const thin = useComposerThin();
@@ -26,11 +30,13 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
 
   useLayoutEffect(() => {
     const shown = menu.current;
-    if (!shown) return;
-    if (isTopCovered(shown)) shown.classList.add('below');
+    const grip = shown?.previousElementSibling as HTMLElement | null | undefined;
+    if (!shown || !grip) return;
+    // In the top layer, since a composer that scrolls would cut it off.
+    shown.showPopover();
+    placeBeside(shown, grip.getBoundingClientRect());
     return () => {
-      const grip = shown.previousElementSibling;
-      if (grip instanceof HTMLElement && shown.contains(document.activeElement)) grip.focus();
+      if (shown.contains(document.activeElement)) grip.focus();
     };
   }, []);
   useEffect(() => {
@@ -42,6 +48,7 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
     };
     window.addEventListener('pointerdown', closeIfOutside, capture);
     window.addEventListener('focusin', closeIfOutside, capture);
+    window.addEventListener('resize', () => close(), capture);
     return () => listening.abort();
   }, []);
 
@@ -54,11 +61,11 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
   return (
     <div
       ref={menu}
+      popover="manual"
       className="menu composer-size"
       role="menu"
       aria-label={t('composer.sizeMenu')}
       data-testid="composer-size"
-      // The text box keeps the focus, and with it the on-screen keyboard.
       onPointerDownCapture={keepFocus}
     >
       <MenuItem data-testid="composer-size-expand" onClick={() => choose('expand')}>

@@ -67,15 +67,14 @@ export function useNearRange<T>({ lines, keyOf, heights, estimate }: Lines<T>) {
   useLayoutEffect(() => update(), [lines, estimate]);
   useLayoutEffect(() => {
     const listening = new AbortController();
-    const onMove = () => flushSync(update);
+    const updateAround = () => {
+      margin.current = marginPx;
+      update();
+    };
+    const onMove = () => flushSync(updateAround);
     for (const event of ['scroll', 'resize']) window.addEventListener(event, onMove, { signal: listening.signal });
     // A frame later, since rendering inside the observer's callback would resize what it observes.
-    const sizes = new ResizeObserver(() =>
-      requestAnimationFrame(() => {
-        margin.current = marginPx;
-        update();
-      }),
-    );
+    const sizes = new ResizeObserver(() => requestAnimationFrame(updateAround));
     if (list.current) sizes.observe(list.current);
     return () => {
       listening.abort();

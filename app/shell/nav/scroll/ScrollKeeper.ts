@@ -99,7 +99,7 @@ export class ScrollKeeper {
     if (Math.abs(this.area.scrollTop - top) > 1) this.area.scrollTo({ top, behavior: 'instant' });
   }
 
-  /** Scrolls, and does so again whenever the content has changed its height. */
+  /** Scrolls, and does so again whenever the content has changed: its height, or just the order of its rows. */
   private keep(scroll: () => void): void {
     this.stop();
     const { area } = this;
@@ -107,17 +107,20 @@ export class ScrollKeeper {
     const { signal } = this.keeping;
     let height = -1;
     let top = -1;
-    let moved = false;
+    let changed = true;
     let frame = 0;
     const follow = () => {
-      if (moved || area.scrollHeight !== height) {
+      if (changed || area.scrollHeight !== height) {
+        changed = false;
         scroll();
-        // A long list then renders other rows.
-        moved = area.scrollTop !== top;
         ({ scrollTop: top, scrollHeight: height } = area);
       }
       frame = requestAnimationFrame(follow);
     };
+    const content = new MutationObserver(() => {
+      changed = true;
+    });
+    content.observe(area, { childList: true, subtree: true });
     // A screen reader or the browser's own search scrolls without any input.
     const onScroll = () => {
       if (area.scrollTop !== top && area.scrollHeight === height) this.stop();
@@ -128,6 +131,7 @@ export class ScrollKeeper {
     area.style.setProperty('overflow-anchor', 'none');
     signal.addEventListener('abort', () => {
       cancelAnimationFrame(frame);
+      content.disconnect();
       clearTimeout(timer);
       area.style.removeProperty('overflow-anchor');
     });
