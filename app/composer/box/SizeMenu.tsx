@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { dpadKeyHandler } from '~/shell/dpad/dpad';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -10,13 +11,19 @@ import { setComposerThin, useComposerThin } from './thin';
 
 type ComposerSizeChoice = 'expand' | 'auto' | 'thin';
 
-/** Places a menu above the grip, or below it where that would cover the page's header. */
-function placeBeside(menu: HTMLElement, { top, bottom, left, width }: DOMRect): void {
+/**
+ * Places a menu above the grip, or below it where that would cover the page's header. In a low window it stands beside the
+ * grip, since the second of two taps belongs to that.
+ */
+function placeBeside(menu: HTMLElement, grip: DOMRect): void {
+  const { offsetWidth: width, offsetHeight: height } = menu;
   const header = document.querySelector(pageSelector.header)?.getBoundingClientRect().bottom ?? 0;
-  const above = top + 8 - menu.offsetHeight;
-  const below = Math.min(bottom - 4, window.innerHeight - menu.offsetHeight);
-  menu.style.top = `${above >= header ? above : below}px`;
-  menu.style.left = `${left + (width - menu.offsetWidth) / 2}px`;
+  const above = grip.top + 8 - height;
+  const top = above >= header ? above : grip.bottom - 4;
+  const lowest = window.innerHeight - height;
+  const left = top > lowest ? Math.min(grip.right, window.innerWidth - width) : grip.left + (grip.width - width) / 2;
+  menu.style.top = `${Math.min(top, lowest)}px`;
+  menu.style.left = `${left}px`;
 }
 
 /** The sizes of the composer's text box, beside its grip. The text box keeps the focus, and with it the keyboard. */
@@ -35,6 +42,7 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
     // In the top layer, since a composer that scrolls would cut it off.
     shown.showPopover();
     placeBeside(shown, grip.getBoundingClientRect());
+    if (document.activeElement === grip) shown.querySelector('button')?.focus();
     return () => {
       if (shown.contains(document.activeElement)) grip.focus();
     };
@@ -66,6 +74,8 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
       role="menu"
       aria-label={t('composer.sizeMenu')}
       data-testid="composer-size"
+      data-dpad-layer=""
+      onKeyDown={(event) => dpadKeyHandler(event.nativeEvent)}
       onPointerDownCapture={keepFocus}
     >
       <MenuItem data-testid="composer-size-expand" onClick={() => choose('expand')}>
