@@ -12,6 +12,8 @@ import { type Figure, frame, painted, phone, settle, until } from '../figures';
 import { layOut } from '../plainList';
 import { benchSessions } from './sessions';
 
+const server = 'https://bench.test';
+
 /** The list of threads as users see it, waiting for a server that answers only when the bench says so. */
 async function openList(count: number) {
   const sessions = benchSessions(count).map((row, at) => ({
@@ -24,9 +26,10 @@ async function openList(count: number) {
   let respond: ((response: Response) => void) | undefined;
   window.fetch = (address) =>
     new Promise((resolve) => {
-      if (String(address).endsWith('/targets')) respond = resolve;
+      // What an earlier bench has left behind may still ask its own server.
+      if (address === `${server}/targets`) respond = resolve;
     });
-  setServerBase('https://bench.test');
+  setServerBase(server);
   resetServerStores();
   await clearListCaches();
   const place = phone();
