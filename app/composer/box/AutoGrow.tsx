@@ -26,8 +26,9 @@ function onModeChange(box: HTMLElement, changed: () => void): () => void {
  * Whether a box still has the right height for its text. Measuring lays out the page twice, and most typed letters need
  * no other height: what is added at the end never takes fewer lines.
  */
-function isStillRight(box: HTMLTextAreaElement | null, measuredText = ''): boolean {
-  if (!box || box.value === measuredText) return true;
+function isStillRight(box: HTMLTextAreaElement, measuredText: string): boolean {
+  if (box.value === measuredText) return true;
+  // A placeholder may have taken more lines than the first letter does.
   return measuredText !== '' && box.value.startsWith(measuredText) && box.scrollHeight <= box.clientHeight;
 }
 
@@ -37,7 +38,7 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
   useImperativeHandle(ref, () => box.current as HTMLTextAreaElement);
 
   const { value } = rest;
-  const measured = useRef<{ text?: string; width?: number }>({});
+  const measured = useRef({ text: '', width: 0 });
   const measureNow = useEffectEvent(() => {
     if (!box.current) return;
     const width = measureBox(box.current, { rows, maxRows, resizable });
@@ -47,7 +48,7 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
   useLayoutEffect(() => measureNow(), [rows, maxRows, resizable]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is read from the box
   useLayoutEffect(() => {
-    if (!isStillRight(box.current, measured.current.text)) measureNow();
+    if (box.current && !isStillRight(box.current, measured.current.text)) measureNow();
   }, [value]);
 
   useEffect(() => {

@@ -13,7 +13,7 @@ type ComposerSizeChoice = 'expand' | 'auto' | 'thin';
 
 /**
  * Places a menu above the grip, or below it where that would cover the page's header. In a low window it stands beside the
- * grip, since the second of two taps belongs to that.
+ * grip, where the second tap of a double tap does not hit it.
  */
 function placeBeside(menu: HTMLElement, grip: DOMRect): void {
   const { offsetWidth: width, offsetHeight: height } = menu;
@@ -37,8 +37,8 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
 
   useLayoutEffect(() => {
     const shown = menu.current;
-    const grip = shown?.previousElementSibling as HTMLElement | null | undefined;
-    if (!shown || !grip) return;
+    const grip = shown?.previousElementSibling;
+    if (!shown || !(grip instanceof HTMLElement)) return;
     // In the top layer, since a composer that scrolls would cut it off.
     shown.showPopover();
     placeBeside(shown, grip.getBoundingClientRect());

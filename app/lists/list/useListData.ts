@@ -13,11 +13,11 @@ import { useTranslate } from '~/i18n/runtime';
 import { filledText, list, maybe } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
-import { type ListMode, type ListView, listSettings } from '~/lists/model/listView';
+import { type ListMode, listSettings } from '~/lists/model/listView';
 import { newChatTarget } from '~/lists/model/newChatTarget';
 import { chooseProject, chosenServer, threadFilter } from '~/lists/model/threadFilter';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
-import { type ArrangedList, arrangeList, decidingStates } from '~/sessions/chats/arrangeList';
+import { type ArrangedList, arrangeList, decidingStates, dependsOnSeen } from '~/sessions/chats/arrangeList';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
 
 /** What one of the three lists is made of: its stored view, and the conversations of all servers. */
@@ -65,10 +65,6 @@ const readers = {
   bySeen: liveReaders({ arrangeList }, seenVersion),
 };
 
-/** Whether it depends on what the user has seen which rows a list shows, or in which order. */
-const looksAtSeen = ({ show, sort }: ListView) =>
-  ['unread', 'viewed'].includes(show) || ['needs', 'unread'].includes(sort);
-
 /** Keeps a value's identity for as long as its content stays the same. */
 function useSteady<T>(value: T): T {
   const [kept, keep] = useState(value);
@@ -80,7 +76,7 @@ function useSteady<T>(value: T): T {
 /** A list's sections. A change of state leaves them as they are, unless it moves a row in or out. */
 export function useSections({ rows, view, server }: ListData, query: string, states: StateMap): ArrangedList {
   const t = useTranslate();
-  const { arrangeList } = useStore(looksAtSeen(view) ? readers.bySeen : readers.usual);
+  const { arrangeList } = useStore(dependsOnSeen(view) ? readers.bySeen : readers.usual);
   // Memoised by hand: the compiler would tie both to `states`, and sorting 2,000 rows takes several milliseconds.
   const mailRows = useMemo(() => rows.filter(({ mail_from }) => mail_from), [rows]);
   const deciding = useSteady(decidingStates(view, mailRows, states));

@@ -86,6 +86,10 @@ export function decidingStates(view: ArrangedView, mailRows: SessionRow[], state
   return Object.fromEntries(asking.map(({ session }) => [session, 'approval']));
 }
 
+/** Whether a view's rows, or their order, depend on what the user has seen. */
+export const dependsOnSeen = ({ show, sort }: ArrangedView) =>
+  ['unread', 'viewed'].includes(show) || ['needs', 'unread'].includes(sort);
+
 /** Filters rows into sections, folds each person's rooms, and sorts. `listEntries` finishes each section. */
 export function arrangeList(
   rows: SessionRow[],

@@ -38,6 +38,7 @@ export const watchHoldChanges = () => rowChanges.subscribe(scheduleWake);
 
 type Marks = Readonly<HoldMarks>;
 
+/** A hold field from the newest source that has it. A change made here may have taken it away. */
 function latest<K extends keyof Marks>(mark: K, changed: Marks, known: Marks, given: Marks, row: Marks): Marks[K] {
   if (mark in changed) return changed[mark];
   if (known[mark] !== undefined) return known[mark];
