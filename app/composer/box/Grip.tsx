@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { capturePointer } from '~/shell/gestures/press';
+import { swallowClickNear } from '~/shell/gestures/swallowClick';
 import type { ChosenHeight } from './composerHeight';
 import './grip.css';
 
@@ -47,13 +48,15 @@ export function Grip({ testId, chosen, height, onDrag, onDragEnd, onTap, onDoubl
     drag.to = drag.from + drag.y - clientY;
     onDrag(drag.to);
   };
-  const onPointerEnd = ({ timeStamp }: PointerEvent) => {
+  const onPointerEnd = ({ timeStamp, clientX, clientY }: PointerEvent) => {
     const drag = press.current;
     if (!drag) return;
     press.current = null;
     tappedAt.current = drag.to === undefined ? timeStamp : never;
-    if (drag.to === undefined) onTap?.();
-    else onDragEnd(drag.to);
+    if (drag.to !== undefined) return onDragEnd(drag.to);
+    // Its click must not hit the menu that it opens.
+    swallowClickNear(clientX, clientY);
+    onTap?.();
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'ArrowUp') onStep(1);

@@ -125,7 +125,8 @@ test('a list on screen is read again after a minute, and older conversations sho
   await vi.advanceTimersByTimeAsync(0);
   expect([names(usual), names(older)]).toEqual([['a'], ['a', 'old']]);
   list = { sessions: [row('new')] };
-  await vi.advanceTimersByTimeAsync(60_000);
+  // Reads that are due soon leave together, which may delay one by up to a second.
+  await vi.advanceTimersByTimeAsync(61_000);
   expect([names(usual), names(older)]).toEqual([['new'], ['new']]);
   stopUsual();
   stopOlder();
