@@ -11,6 +11,19 @@ export function withoutEnd(text: string, characters: string): string {
   return text.slice(0, end);
 }
 
+/** A part of a word, in scripts that have blanks between their words. */
+const isInWord = (character = '') => /[^\P{L}\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|\p{N}/u.test(character);
+
+/** Whether a text holds a phrase, and not only as parts of other words. */
+export function holdsPhrase(text: string, phrase: string): boolean {
+  for (let at = text.indexOf(phrase); phrase && at >= 0; at = text.indexOf(phrase, at + 1)) {
+    const end = at + phrase.length;
+    const isCut = (isInWord(text[at - 1]) && isInWord(text[at])) || (isInWord(text[end - 1]) && isInWord(text[end]));
+    if (!isCut) return true;
+  }
+  return false;
+}
+
 /** URL-encodes a text. Lone surrogates, which server data may contain, would make `encodeURIComponent` throw. */
 export const addressPart = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'));
 

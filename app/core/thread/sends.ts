@@ -10,6 +10,7 @@ import {
   type ReplyTarget,
   readDraft,
   replyTarget,
+  withHeldPhrases,
   writeDraft,
 } from '~/core/sessions/drafts/drafts';
 import { list, maybe, validItems } from '~/lib/data/fields';
@@ -46,6 +47,8 @@ const pendingSend = v.object({
   fromChip: maybe(v.string()),
   /** It was spoken. */
   spoken: maybe(v.boolean()),
+  /** The phrases of the text that were spoken earlier and not sent. */
+  unsent: maybe(validItems(v.string())),
 });
 
 /** Words that have left a box, and that no message of the thread echoes yet. */
@@ -54,7 +57,7 @@ export type PendingSend = v.InferOutput<typeof pendingSend>;
 export type Waiting = NonNullable<PendingSend['waiting']>;
 
 /** What is sent, and how. */
-export type Outgoing = Pick<PendingSend, 'text' | 'replyTo' | 'fromChip' | 'spoken'>;
+export type Outgoing = Pick<PendingSend, 'text' | 'replyTo' | 'fromChip' | 'spoken' | 'unsent'>;
 
 /** Timers may fire slightly early. */
 const timerSlackMs = 10;
@@ -180,7 +183,9 @@ export const dropLaterEdit = (session: string, dropped: Edit) =>
 
 function emptyBox(session: string): void {
   draftStore(session).set((draft) =>
-    draft.edit ? { ...draft, edit: undefined } : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits },
+    draft.edit
+      ? withHeldPhrases({ ...draft, edit: undefined })
+      : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits },
   );
   void pushDraft(session);
 }
@@ -196,7 +201,7 @@ export const joinMessages = (...texts: string[]) => {
  * Puts words into a box, before what it holds, for the purpose that they had. An edit or a branch never takes the box
  * from other words, which the user may be writing.
  */
-export function returnToBox(session: string, { text, replyTo }: Outgoing): void {
+export function returnToBox(session: string, { text, replyTo, unsent = [] }: Outgoing): void {
   draftStore(session).set((draft) => {
     const present = draftText(session, draft);
     if (replyTo?.edit || replyTo?.branch) {
@@ -204,12 +209,13 @@ export function returnToBox(session: string, { text, replyTo }: Outgoing): void 
       if (!draft.edit && !present.trim()) return { ...draft, edit };
       return { ...draft, laterEdits: [...(draft.laterEdits ?? []), edit] };
     }
-    return {
+    return withHeldPhrases({
       ...draft,
       text: joinMessages(text, present),
       at: nextChangeAt(draft),
       replyTo: draft.replyTo ?? replyTo,
-    };
+      unsent: [...unsent, ...(draft.unsent ?? [])],
+    });
   });
   void pushDraft(session);
 }

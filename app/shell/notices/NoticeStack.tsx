@@ -1,17 +1,24 @@
 import { useEffect } from 'react';
+import { lateNews } from '~/core/notices/lateNews';
 import { useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
+import { useStore } from '~/lib/store';
+import { LateNewsToast } from './LateNewsToast';
 import { NoticeFrame } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
 import { SongToast, useSongNews } from './SongToast';
 
-/** The stack of in-app notices. Without `replies` it shows only release notes. */
+/** The stack of in-app notices. Without `replies` it shows only release notes, and how things went that were left. */
 export function NoticeStack({ replies = true }: { replies?: boolean }) {
   useEffect(startNoticeSources, []);
   const notices = useNotices().filter(({ kind }) => replies || kind === 'news');
+  const late = useStore(lateNews);
   const [song, showSong] = useSongNews();
   return (
-    <NoticeFrame shown={notices.length > 0 || song !== undefined}>
+    <NoticeFrame shown={late.length > 0 || notices.length > 0 || song !== undefined}>
+      {late.map((news) => (
+        <LateNewsToast key={news.id} news={news} />
+      ))}
       {notices.map((notice) => (
         <NoticeToast key={notice.id} notice={notice} />
       ))}

@@ -42,6 +42,16 @@ describe('matchAnswer', () => {
     ['deploy staging', 'Deploy to staging|Deploy to production staging', null],
     ['run the migrasions', 'Skip it|Running migration', '2 label'],
     ['use two factor', 'Two factor|Password only', '1 label'],
+    ['Deploy what?', 'Deploy now|Wait until Monday', null],
+    ['Now what?', 'Deploy now|Wait until Monday', null],
+    ['the second one?', 'Deploy now|Wait until Monday', null],
+    ['I’m on my way now.', 'Deploy now|Wait until Monday', null],
+    ['let’s wait until Monday', 'Deploy now|Wait until Monday', '2 label'],
+    ['Yes, deploy now please', 'Deploy now|Wait until Monday', '1 label'],
+    ['Monday sounds good', 'Deploy now|Wait until Monday', '2 label'],
+    ['I’d like two', 'Deploy now|Wait until Monday', null],
+    ['first', 'Postgres|Ask me first', null],
+    ['Why not?', 'Because|Why not?', '2 label'],
   ])('single choice: “%s” of %s', (text, labels, expected) => {
     expect(answer(text, labels)).toBe(expected);
   });
@@ -66,6 +76,9 @@ describe('matchAnswer', () => {
     ['ja', 'はい、お願いします', 'はい、削除する|いいえ', '1 yesno'],
     ['zh', '最后一步', '第一步|最后一步', '2 label'],
     ['zh', '好的', '是的，删除|不，保留', '1 yesno'],
+    ['ja', '送信して', 'はい、削除する|いいえ', null],
+    ['de', 'Lass uns bis Montag warten', 'Jetzt ausrollen|Bis Montag warten', '2 label'],
+    ['es', 'El lunes me parece bien', 'Desplegar ahora|Esperar al lunes', '2 label'],
   ])('in %s: “%s” of %s', (lang, text, labels, expected) => {
     expect(answer(text, labels, { lang })).toBe(expected);
   });
@@ -90,6 +103,19 @@ it.each([
   ['reply two hours later', null],
 ])('matchChip: “%s”', (text, index) => {
   expect(matchChip(text, ['Sounds good', 'Not now', 'Three more'])).toBe(index);
+});
+
+it.each([
+  ['Is it deployed?', null],
+  ['Call me.', null],
+  ['I see.', null],
+  ['I’m going for a run.', null],
+  ['First.', null],
+  ['Run the tests, please', 3],
+  ['Yes please, run tests', 3],
+  ['Call you latter.', 1],
+])('matchChip: “%s” picks %s of the agent’s suggestions', (text, index) => {
+  expect(matchChip(text, ['Deploy it', 'Call you later', 'See you soon', 'Run the tests'])).toBe(index);
 });
 
 /** What picks the first, second and third option, and what picks none. */
@@ -183,4 +209,12 @@ it.each([
   ['is the deploy really finished now', 3, false],
 ])('isEcho: “%s” with at least %i words', (heard, minWords, expected) => {
   expect(isEcho(heard, ['', 'The deploy is finished now, and the site is up'], minWords)).toBe(expected);
+});
+
+it.each([
+  ['Yes, update the tide charts for all of the harbours.', false],
+  ['Update the tide charts for all of the harbors.', true],
+  ['Update the charts for the tide.', false],
+])('isEcho: “%s” after a question', (heard, expected) => {
+  expect(isEcho(heard, ['Shall I update the tide charts for all of the harbours?'])).toBe(expected);
 });

@@ -1,27 +1,13 @@
 import type { Language } from '~/i18n/languages';
 import { foldAnswerLanguage, foldLabelLanguage } from './answerLanguages';
 import {
-  labelHasSaid,
-  labelWords,
-  matchLabelExactly,
+  matchPartOfLabel,
+  matchWholeLabel,
   matchYesNoOption,
   recommendedOption,
   type SpokenOption,
-  scoreLabels,
-  without,
 } from './matchLabel';
-import {
-  amountWords,
-  fillerWords,
-  listJoiners,
-  negationWords,
-  numberWords,
-  optionWords,
-  ordinalWords,
-  soundAlikeNumbers,
-  spokenTokens,
-  stemWord,
-} from './spokenWords';
+import { listJoiners, numberWords, ordinalWords, soundAlikeNumbers, spokenTokens } from './spokenWords';
 
 /** A question, as far as matching needs it. */
 export interface SpokenQuestion {
@@ -35,171 +21,157 @@ export interface AnswerMatch {
   how: 'label' | 'yesno' | 'number' | 'recommended' | 'all';
 }
 
-/** The positions that an answer names, and what else it holds. */
-interface SpokenNumbers {
-  /** Positions, counted from 1. */
-  numbers: number[];
-  /** The words that gave them. */
-  said: string[];
-  /** The words that are neither positions nor filler. */
-  rest: string[];
-  /** A plain number came without "option" or "number" before it, so it may mean something else. */
-  bare: boolean;
+const polite = '(?:yes|yeah|yep|ok|okay|sure|well|um|uh|er|erm|hmm|please|thanks|thank you)';
+const politeStart = new RegExp(`^(?:${polite} )+(?=.)`);
+const politeEnd = new RegExp(`(?<=.)(?: ${polite})+$`);
+
+const who = "(?:i|we|me|i'd|i'll|we'd|we'll|i would|i will|we would|we will|let's|lets|let us)";
+const choose = '(?:want|like|prefer|take|use|pick|choose|select|go|do|have|say|think|guess)';
+/** "I'd like to go with …", "Let's …", "It's the …" */
+const choosingStart = new RegExp(
+  `^(?:(?:${who} )?(?:${choose} )+(?:${who} )?(?:please )?(?:(?:with|for|on|to) )?(?:${choose} (?:(?:with|for|on) )?)?` +
+    `|(?:let's|lets|let us|make it|give me) |(?:it's|it is|that's|that is) (?=the ))(?=.)`,
+);
+/** "… sounds good", "… it is, I think" */
+const choosingEnd =
+  /(?<=.)(?: (?:sounds|looks|is|would be) (?:good|great|fine|best|perfect)| it is| (?:i|we) (?:think|guess)| (?:one|option))$/;
+
+const trimmed = (said: string, start: RegExp, end: RegExp) => said.replace(start, '').replace(end, '');
+const withoutPoliteness = (said: string) => trimmed(said, politeStart, politeEnd);
+
+/** The words between the phrases with which people choose, which are only taken off as a whole. */
+function withoutChoosing(said: string): string {
+  const rest = trimmed(withoutPoliteness(said), choosingStart, choosingEnd);
+  return rest === said ? said : withoutChoosing(rest);
 }
 
-/** "one" as in "the blue one" or "that one", judged by the token before it. */
-function isPronounAfter(before: string | undefined): boolean {
-  if (before === undefined || before === ',' || optionWords.has(before) || listJoiners.has(before)) return false;
-  return !fillerWords.has(before) || ['the', 'that', 'this'].includes(before);
+/** The position that words name, counted from 1. */
+interface SpokenPosition {
+  at: number;
+  /** A bare number or "first" may also be an amount, or belong to a label. */
+  how: 'clear' | 'ordinal' | 'number';
 }
 
-function namedPosition(token: string, after: string | undefined, count: number): number | undefined {
-  if (token === 'last') return count;
-  if (token === 'middle' && count >= 3 && count % 2 === 1) return (count + 1) / 2;
-  if (token === 'top' && after === 'one') return 1;
-  return ordinalWords.get(token);
-}
+const positionPattern =
+  /^(the |that )?((?:option |number |choice |answer )+)?(?:(?:of |in )+(?=middle))?([^\s,]+)( one| option| choice| answer)?$/;
 
-function plainNumber(token: string, before: string | undefined, maySoundAlike: boolean): number | undefined {
-  if (before !== undefined && amountWords.has(before)) return undefined;
-  if (/^\d+$/.test(token)) return Number(token);
-  return numberWords.get(token) ?? (maySoundAlike ? soundAlikeNumbers.get(token) : undefined);
+function readPosition(said: string, count: number): SpokenPosition | undefined {
+  const [, article, announced, word = '', after] = positionPattern.exec(said) ?? [];
+  const places = new Map([...ordinalWords, ['last', count]]);
+  if (count >= 3 && count % 2 === 1) places.set('middle', (count + 1) / 2);
+  if (after) places.set('top', 1);
+  const place = places.get(word);
+  if (place) return { at: place, how: article || announced || after ? 'clear' : 'ordinal' };
+  const how = announced ? 'clear' : 'number';
+  if (after) return undefined;
+  if (/^\d+$/.test(word)) return { at: Number(word), how };
+  const at = numberWords.get(word) ?? soundAlikeNumbers.get(word);
+  // "The one" and "the two" count nothing.
+  return at === undefined || (article && !announced) ? undefined : { at, how };
 }
-
-/** Reads the positions out of an answer to a question with `count` options. */
-function numbersFromWords(tokens: string[], count: number): SpokenNumbers {
-  const found: SpokenNumbers = { numbers: [], said: [], rest: [], bare: false };
-  const single = tokens.filter((token) => token !== ',').length === 1;
-  for (const [at, token] of tokens.entries()) {
-    const before = tokens[at - 1];
-    if (token === ',' || (token === 'one' && isPronounAfter(before))) continue;
-    const announced = before !== undefined && optionWords.has(before);
-    // "A second" is a moment.
-    const named = before === 'a' ? undefined : namedPosition(token, tokens[at + 1], count);
-    const number = named ?? plainNumber(token, before, single || announced);
-    if (number !== undefined) {
-      found.numbers.push(number);
-      found.said.push(token);
-      if (named === undefined && !announced) found.bare = true;
-    } else if (!fillerWords.has(token) && !listJoiners.has(token)) found.rest.push(token);
-  }
-  return found;
-}
-
-const ascending = (numbers: number[]) => [...new Set(numbers)].sort((a, b) => a - b);
 
 const matchOf = (option: SpokenOption | undefined, how: AnswerMatch['how']): AnswerMatch | null =>
   option ? { selected: [option.n], how } : null;
 
-const isNegated = (tokens: string[]) => tokens.some((token) => negationWords.has(token));
-const asksForAdvice = (token: string) => /^(?:recommend|suggest)/.test(token);
-
-/** Positions count the options in their order, whatever their own numbers are. */
-function numbersToOptions(positions: number[], { options, multiSelect }: SpokenQuestion): number[] | null {
-  const distinct = ascending(positions);
-  const chosen = distinct.flatMap((position) => options[position - 1]?.n ?? []);
-  if (chosen.length < distinct.length || (chosen.length > 1 && !multiSelect)) return null;
-  return ascending(chosen);
+/** What one choice names: a position, which counts the options in their order, or a label. */
+function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch | null {
+  const [core, inner] = [withoutPoliteness(said), withoutChoosing(said)];
+  const label = [said, core, inner]
+    .map((words) => spokenTokens(words))
+    .map((tokens) => matchWholeLabel(tokens, options) ?? matchPartOfLabel(tokens, options))
+    .find(Boolean);
+  const position = readPosition(core, options.length) ?? readPosition(inner, options.length);
+  // "I'd like two" names an amount, but "I'd like the second" doesn't.
+  const isAmount = position?.how === 'number' && core !== inner && !/^(?:the|that) /.test(inner);
+  const numbered = position && !isAmount ? options[position.at - 1] : undefined;
+  if (!numbered) return matchOf(label, 'label');
+  return position?.how !== 'clear' && label && label !== numbered ? null : matchOf(numbered, 'number');
 }
 
-/** An answer with numbers in it: they are positions, or they belong to a label. */
-function matchNumbers(
-  tokens: string[],
-  { numbers, rest, said }: SpokenNumbers,
-  question: SpokenQuestion,
-  strict: boolean,
-): AnswerMatch | null {
-  const selected = numbersToOptions(numbers, question);
-  if (rest.length === 0) return selected && { selected, how: 'number' };
-  const described = scoreLabels(rest, question.options, strict);
-  if (described && selected?.length === 1 && selected[0] === described.n) return { selected, how: 'number' };
-  const option = scoreLabels(tokens, question.options, strict);
-  if (!option) return null;
-  const labelHasNumber = labelWords(option.label).some((word) => /^\d+$/.test(word));
-  return labelHasNumber || labelHasSaid(option, said) ? matchOf(option, 'label') : null;
-}
+const ascending = (numbers: number[]) => [...new Set(numbers)].sort((a, b) => a - b);
 
-function matchOneQuestion(tokens: string[], question: SpokenQuestion, strict: boolean): AnswerMatch | null {
-  const { options } = question;
-  const plain =
-    matchOf(matchLabelExactly(tokens, options), 'label') ?? matchOf(matchYesNoOption(tokens, options), 'yesno');
-  if (plain) return plain;
-  if (isNegated(tokens)) return null;
-
-  const heard = numbersFromWords(tokens, options.length);
-  if (strict && heard.bare) {
-    const option = scoreLabels(tokens, options, true);
-    return option && labelHasSaid(option, heard.said) ? matchOf(option, 'label') : null;
-  }
-  if (tokens.some(asksForAdvice) && without(heard.rest, 'whatever', 'what').every(asksForAdvice)) {
-    return heard.numbers.length === 0 ? matchOf(recommendedOption(options), 'recommended') : null;
-  }
-  if (heard.numbers.length > 0) return matchNumbers(tokens, heard, question, strict);
-  return matchOf(scoreLabels(tokens, options, strict), 'label');
-}
-
-function meansAll(tokens: string[], count: number): boolean {
-  const words = without(tokens, ',', 'the', 'of', 'them', 'please', 'one', 'ones', 'options', 'these', 'those');
+function meansAll(said: string, count: number): boolean {
+  const fillers = ['the', 'of', 'them', 'one', 'ones', 'options', 'these', 'those'];
+  const words = withoutPoliteness(said)
+    .split(' ')
+    .filter((word) => !fillers.includes(word));
   const alls = ['all', 'every', 'everything', 'each', ...(count === 2 ? ['both'] : [])];
-  return (
-    words.some((word) => alls.includes(word)) && without(words, ...alls).every((word) => stemWord(word) === `${count}`)
-  );
+  const rest = words.filter((word) => !alls.includes(word));
+  return rest.length < words.length && rest.every((word) => (numberWords.get(word) ?? Number(word)) === count);
 }
 
-/** Cuts a spoken list at its commas and joiners, and drops the pieces that are only filler. */
-function splitChoices(tokens: string[]): string[][] {
+/** Cuts a spoken list at its commas and joiners. */
+function splitChoices(tokens: string[]): string[] {
   const groups: string[][] = [[]];
   for (const token of tokens) {
     if (token === ',' || listJoiners.has(token)) groups.push([]);
     else groups.at(-1)?.push(token);
   }
-  return groups.filter((group) => group.some((token) => !fillerWords.has(token) || numberWords.has(token)));
+  const isChoice = (said: string) => said !== '' && !new RegExp(`^${polite}(?: ${polite})*$`).test(said);
+  return groups.map((group) => group.join(' ')).filter(isChoice);
 }
 
-function matchSeveral(tokens: string[], question: SpokenQuestion): AnswerMatch | null {
-  const { options } = question;
-  if (meansAll(tokens, options.length)) return { selected: ascending(options.map(({ n }) => n)), how: 'all' };
-  const exact = matchOf(matchLabelExactly(tokens, options), 'label');
-  if (exact) return exact;
-  if (isNegated(tokens)) return null;
-
+/** Several choices, or one that is named twice, as in "the second one, blue". */
+function matchEach(tokens: string[], { options, multiSelect }: SpokenQuestion): AnswerMatch | null {
   const choices = splitChoices(tokens);
-  if (choices.length <= 1) return matchOneQuestion(tokens, question, false);
-  const matches = choices.flatMap((choice) => matchOneQuestion(choice, question, false) ?? []);
-  if (matches.length < choices.length) return null;
-  return {
-    selected: ascending(matches.flatMap(({ selected }) => selected)),
-    how: matches.some(({ how }) => how === 'number') ? 'number' : 'label',
-  };
+  const matches = choices.flatMap((said) => matchOne(said, options) ?? []);
+  const selected = ascending(matches.flatMap((match) => match.selected));
+  if (!matches.length || matches.length < choices.length || (selected.length > 1 && !multiSelect)) return null;
+  return { selected, how: matches.some(({ how }) => how === 'number') ? 'number' : 'label' };
 }
+
+const advice =
+  /^(?:(?:whatever|what|which|the (?:one|option)) )?(?:you |your |the )?(?:recommend|suggest)\w*(?: one| option)?$/;
+
+/** A phrase that asks something chooses nothing, unless the name that it says asks, too. */
+const isQuestion = (text: string) => /[?？]\s*$/.test(text);
 
 /**
- * The options that a heard phrase chooses, or null when it is not clear: no answer is better than a wrong one. A strict
- * match takes no bare number for a position and allows no extra word.
+ * The options that a heard phrase chooses, or null when it can mean anything else: whoever asked understands the words
+ * themselves, while a wrong answer can't be taken back.
  */
 export function matchAnswer(
   text: string,
   { options, multiSelect }: SpokenQuestion,
-  { lang = 'en', strict = false }: { lang?: Language; strict?: boolean } = {},
+  { lang = 'en' }: { lang?: Language } = {},
 ): AnswerMatch | null {
-  const named = matchLabelExactly(spokenTokens(text), options);
+  const named = matchWholeLabel(spokenTokens(text), options);
+  if (isQuestion(text)) return named && isQuestion(named.label) ? matchOf(named, 'label') : null;
   if (named) return matchOf(named, 'label');
+
   const tokens = spokenTokens(foldAnswerLanguage(text, lang));
-  if (options.length === 0 || tokens.length === 0) return null;
-  const question = {
-    multiSelect,
-    options: options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) })),
-  };
-  return multiSelect ? matchSeveral(tokens, question) : matchOneQuestion(tokens, question, strict);
+  const folded = options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
+  const said = tokens.filter((token) => token !== ',').join(' ');
+  if (multiSelect && meansAll(said, options.length)) {
+    return { selected: ascending(options.map(({ n }) => n)), how: 'all' };
+  }
+  return (
+    matchOf(matchYesNoOption(tokens, folded), 'yesno') ??
+    (advice.test(withoutChoosing(said)) ? matchOf(recommendedOption(options), 'recommended') : null) ??
+    matchOne(said, folded) ??
+    matchEach(tokens, { options: folded, multiSelect })
+  );
 }
 
 // Recognisers write "R2" as "are two", "our 2" or the Spanish "erre dos", too.
 const shortChipCall = /^(?:r|are|our|erre)(?:[-#.\s]+(?=\S+$)|(?=\d))/i;
 const chipCall = /\b(?:quick\s+)?reply(?=[-#.\s]*\S)/gi;
 
-/** The index of the quick reply that a phrase picks ("reply two", "R2", its own words), or null. */
+/** The index of the quick reply that a phrase picks: "reply two", "the second one", or all of its own words. */
 export function matchChip(text: string, chips: readonly string[], lang: Language = 'en'): number | null {
-  const spoken = text.trim().replace(shortChipCall, 'number ').replace(chipCall, 'number');
   const options = chips.map((label, index) => ({ n: index, label }));
-  return matchAnswer(spoken, { options }, { lang, strict: true })?.selected[0] ?? null;
+  const named = matchWholeLabel(spokenTokens(text), options);
+  if (isQuestion(text)) return named && isQuestion(named.label) ? named.n : null;
+  if (named) return named.n;
+
+  const call = text.trim().replace(shortChipCall, 'number ').replace(chipCall, 'number');
+  const said = withoutPoliteness(
+    spokenTokens(foldAnswerLanguage(call, lang))
+      .filter((token) => token !== ',')
+      .join(' '),
+  );
+  const position = readPosition(said, chips.length);
+  if (position?.how === 'clear' && chips[position.at - 1] !== undefined) return position.at - 1;
+  const folded = options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
+  return matchWholeLabel(spokenTokens(said), folded)?.n ?? null;
 }

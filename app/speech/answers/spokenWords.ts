@@ -20,39 +20,13 @@ export const soundAlikeNumbers: ReadonlyMap<string, number> = new Map(
 /** Words that announce a position, as in "option two". */
 export const optionWords = wordSet('option number choice answer');
 
-/** After these words a number is a time or an amount: "at three", "all three". */
-export const amountWords = wordSet('at by from in into all both this these those');
-
 export const listJoiners = wordSet('and plus also');
 
-/** Words that don't help to tell one label from another. */
-export const stopWords = wordSet(`
-  a an the to of for in on at by with and or it is be as this that my your our me i we you do just from into then so
-  its it's via are was
+/** Words that are in too many sentences to choose a label by themselves. */
+export const smallWords = wordSet(`
+  to of for in on at by with and or it is be as this that my your our me i we you do just from into then so its it's via
+  are was not no
 `);
-
-/** Words that people say around an answer without changing it. */
-export const fillerWords: ReadonlySet<string> = new Set([
-  ...stopWords,
-  ...wordSet(`
-    option options number choice answer please pick choose take select go going let's lets let us i'll ill i'd id i'm
-    want like would think guess um uh er erm hmm okay ok well one ones say mine give sounds good great fine perfect best
-    thanks thank yeah yes yep sure definitely probably actually also plus both all of them those these here there way
-    that's thats is
-  `),
-]);
-
-/** Words that may turn an answer into its opposite, so an answer that holds one picks nothing. */
-export const negationWords = wordSet(`
-  not don't dont doesn't isn't won't neither nor except but without never instead rather or unless if none no nothing
-`);
-
-export const yesWords = wordSet(
-  'yes yeah yep yup sure ok okay please thanks thank you go ahead do it absolutely definitely',
-);
-export const strongYesWords = wordSet('yes yeah yep yup sure ok okay ahead absolutely definitely');
-export const noWords = wordSet('no nope nah please thanks thank you');
-export const strongNoWords = wordSet('no nope nah');
 
 /** Splits heard text or a label into lower-case words and numbers. Each comma is a token of its own. */
 export const spokenTokens = (text: string): string[] =>
@@ -63,18 +37,16 @@ export const spokenTokens = (text: string): string[] =>
     .replace(/(?:#|\bno\.)\s*(\d)/g, ' number $1')
     .match(/[\p{L}\p{N}']+|,/gu) ?? [];
 
-/** Reduces a word to a form that its plural, its past and its "-ing" form share. Number words become digits. */
-export function stemWord(token: string): string {
-  const number = numberWords.get(token);
-  if (number) return String(number);
-  const word = token.replace(/'s$/, '');
-  if (word.length > 5 && word.endsWith('ing')) return word.slice(0, -3);
-  if (word.length > 4 && word.endsWith('ed')) return word.slice(0, -2);
-  if (word.length > 4 && word.endsWith('ies')) return `${word.slice(0, -3)}y`;
-  if (word.length > 3 && /(?:ch|sh|x|ss)es$/.test(word)) return word.slice(0, -2);
-  if (word.length > 3 && /[^s]s$/.test(word)) return word.slice(0, -1);
-  return word;
+/** A word with its other forms: "running" is also "run", and "files" is "file". */
+function wordForms(word: string): string[] {
+  const plain = word.replace(/'s$/, '');
+  const ending = /(?:ing|ed|es|s)$/.exec(plain)?.[0] ?? '';
+  const stem = plain.slice(0, plain.length - ending.length);
+  if (!ending || stem.length < 2 || plain.endsWith('ss')) return [plain];
+  return [plain, stem, `${stem}e`, stem.replace(/(.)\1$/, '$1'), stem.replace(/i$/, 'y')];
 }
+
+const asDigits = (word: string) => String(numberWords.get(word) ?? word);
 
 /** The number of insertions, deletions and substitutions between two words. */
 function editDistance(a: string, b: string): number {
@@ -91,10 +63,16 @@ function editDistance(a: string, b: string): number {
 }
 
 /** Whether two words are the same but for a recogniser's slip. Longer words may differ more, numbers not at all. */
-export function fuzzyWordEqual(a: string, b: string): boolean {
-  if (a === b) return true;
-  const shorter = Math.min(a.length, b.length);
-  if (shorter < 5 || /\d/.test(a + b)) return false;
+export function isMisheard(a: string, b: string): boolean {
+  const [one, other] = [asDigits(a), asDigits(b)];
+  if (one === other) return true;
+  const shorter = Math.min(one.length, other.length);
+  if (shorter < 4 || /\d/.test(one + other)) return false;
+  if (withoutEnd(one, 's') === withoutEnd(other, 's')) return true;
   const tolerance = shorter >= 8 ? 2 : 1;
-  return editDistance(a, b) <= tolerance || editDistance(withoutEnd(a, 's'), withoutEnd(b, 's')) <= tolerance;
+  return shorter > 4 && editDistance(one, other) <= tolerance;
 }
+
+/** Whether one word is another form of the other, or was misheard for it. */
+export const isSameWord = (a: string, b: string) =>
+  isMisheard(a, b) || (a.length > 2 && b.length > 2 && wordForms(a).some((form) => wordForms(b).includes(form)));

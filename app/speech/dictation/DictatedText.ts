@@ -1,4 +1,5 @@
 import { type ComposerText, type LiveWords, placeInText, splice } from '~/composer/composerText';
+import { holdsPhrase } from '~/lib/text';
 import type { DictationDeps } from './deps';
 import { deleteLastPhrase, insertDictated } from './spokenEditing';
 
@@ -42,7 +43,7 @@ export class DictatedText {
 
   /** The phrases that the voice has put into the box, as far as they still stand in it. */
   get spoken(): string[] {
-    return this.phrases.filter((phrase) => this.value.includes(phrase));
+    return this.phrases.filter((phrase) => holdsPhrase(this.value, phrase));
   }
 
   /** Notes the selection as the mic key goes down: by the time of its click the box may have lost it. */
@@ -59,7 +60,6 @@ export class DictatedText {
   begin(atSelection: boolean): void {
     this.next = atSelection ? (this.selection ?? this.readSelection()) : null;
     this.selection = null;
-    this.undoStack = [];
     this.message = null;
     this.blankAtStart = this.isBlank;
   }
@@ -145,6 +145,11 @@ export class DictatedText {
     this.undoStack.push(this.value);
     this.replace(rest);
     return true;
+  }
+
+  /** The user has typed, or the words were sent. */
+  forgetEdits(): void {
+    this.undoStack = [];
   }
 
   /** False when there is nothing to take back. */

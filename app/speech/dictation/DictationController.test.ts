@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { hasUnsent } from '~/speech/heard/unsentPhrases';
 import { testDictation, wait } from './testDictation';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -265,7 +264,8 @@ describe('recorded dictation', () => {
   test('hands-free takes over the box, and the dictated words are remembered as unsent', async () => {
     const keep = vi.fn();
     const transcripts = ['Tell Bob.', 'He is fired.'];
-    const { controller, mic, press, shown } = listening({ mode: 'transcribe', transcripts });
+    const noteUnsent = vi.fn();
+    const { controller, mic, press, shown } = listening({ mode: 'transcribe', transcripts, noteUnsent });
     await mic.speak(500);
     await wait(2_000);
     await mic.speak(500);
@@ -274,7 +274,7 @@ describe('recorded dictation', () => {
     expect(shown()).toBe('Tell Bob.');
     await wait(5_000);
     expect([shown(), keep.mock.calls]).toEqual(['Tell Bob.', [['He is fired.']]]);
-    expect(['Tell Bob.', 'He is fired.', 'Typed.'].map(hasUnsent)).toEqual([true, true, false]);
+    expect(noteUnsent).toHaveBeenCalledWith(['Tell Bob.']);
   });
 });
 

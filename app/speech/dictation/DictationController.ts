@@ -4,7 +4,6 @@ import { createStore } from '~/lib/store';
 import { nothingOffered, offeredNow } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
 import { spokenCommand } from '~/speech/heard/spokenCommands';
-import { rememberUnsent } from '~/speech/heard/unsentPhrases';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
@@ -111,7 +110,7 @@ export class DictationController {
 
   /** Closes the microphone because the user leaves or turns to hands-free, and sends nothing. All words are kept. */
   close(keep = (words: string) => this.options.keepWords?.(words)): void {
-    rememberUnsent(...this.text.spoken);
+    this.options.noteUnsent?.(this.text.spoken);
     this.keepLate = keep;
     this.text.preview('');
     this.go({ to: 'rest' });
@@ -255,7 +254,7 @@ export class DictationController {
       onNothing: () => this.resume(),
       onClosing: (closingIn: number) => this.update({ closingIn }),
       onClosed: () => this.showClosed(),
-      onEnd: (quiet: boolean) => this.onMicEnd(quiet),
+      onEnd: (why?: 'quiet' | 'failed') => this.onMicEnd(why),
     };
     const settings = {
       continuous,
@@ -313,12 +312,8 @@ export class DictationController {
     const { text } = this;
     const keep = (heard: string) => {
       const words = spokenPunctuation(heard, currentLanguage());
-      if (!this.keepLate) {
-        text.add(words);
-        return;
-      }
-      rememberUnsent(words);
-      this.keepLate(words);
+      if (this.keepLate) this.keepLate(words);
+      else text.add(words);
     };
     this.mic?.leave(keep, (words) => this.keepLate || text.preview(words));
     this.earlierDone = this.mic?.done ?? this.earlierDone;
@@ -326,14 +321,17 @@ export class DictationController {
   }
 
   /** The microphone has closed by itself. */
-  private onMicEnd(quiet: boolean): void {
+  private onMicEnd(why?: 'quiet' | 'failed'): void {
     const { text } = this;
     text.preview('');
     this.forgetMic();
+    // Nobody could say "cancel" any more, and what was said last may be missing.
+    if (why === 'failed') this.endCountdown();
     if (this.step.to !== 'rest') return;
     if (this.eyesFree) this.endEyesFree();
     else if (this.launched) this.go({ to: 'offer', ms: offerMs });
-    else if (quiet && text.blankAtStart && text.isAsPlaced && !text.isBlank && !this.isHeld) this.go({ to: 'count' });
+    else if (why === 'quiet' && text.blankAtStart && text.isAsPlaced && !text.isBlank && !this.isHeld)
+      this.go({ to: 'count' });
   }
 
   private hear(phrase: Phrase): void {
@@ -375,39 +373,44 @@ export class DictationController {
   }
 
   private obey(command: VoiceCommand): boolean {
-    const { text } = this;
-    if (command.kind === 'stop') {
-      this.endByVoice();
-      return false;
+    const { text, deps } = this;
+    switch (command.kind) {
+      case 'stop':
+        this.endByVoice();
+        return false;
+      case 'text':
+        if (command.text) text.add(command.text);
+        if (!command.send) return true;
+        this.sendBox();
+        return false;
+      case 'send':
+        if (text.isBlank) deps.noteHearing('noText');
+        else this.sendBox();
+        return false;
+      case 'delete':
+        if (!text.isEdited && text.deletePhrase(command.phrase)) return false;
+        text.add(command.said);
+        return true;
+      case 'undo':
+      case 'clear':
+        this.takeBackText(command);
+        return false;
     }
-    if (command.kind === 'text') {
-      if (command.text) text.add(command.text);
-      if (!command.send) return true;
-      this.sendBox();
-      return false;
-    }
-    if (command.kind === 'send') {
-      if (!text.isBlank) this.sendBox();
-      return false;
-    }
-    // The user has taken over with the keyboard.
+  }
+
+  private takeBackText({ kind, said, bare }: Extract<VoiceCommand, { kind: 'undo' | 'clear' }>): void {
+    const { text, deps } = this;
     if (text.isEdited) {
+      // The user has taken over with the keyboard.
       this.endByVoice();
-      return false;
-    }
-    if (command.kind === 'delete') {
-      if (text.deletePhrase(command.phrase)) return false;
-      text.add(command.said);
-      return true;
-    }
-    const isDone = command.kind === 'undo' ? text.undo() : text.clear();
-    // In a blank box there is nothing to take back but the words themselves.
-    const isText = !command.bare && spokenCommand(command.said, 'cancel') === null;
-    if (!isDone && isText && text.isBlank) {
-      text.add(command.said);
+      deps.noteHearing('typed');
+    } else if (kind === 'undo' ? text.undo() : text.clear()) {
+      return;
+    } else if (text.isBlank && !bare && spokenCommand(said, 'cancel') === null) {
+      // There is nothing that it could mean but the words themselves.
+      text.add(said);
       this.isHeld = true;
-    }
-    return false;
+    } else deps.noteHearing('noText');
   }
 
   private endByVoice(): void {
@@ -457,7 +460,10 @@ export class DictationController {
 
   private onBoxChange(): void {
     // The words are no longer those in the box: they were changed, or sent by hand.
-    if (!this.text.isAsPlaced && this.step.to !== 'rest') this.go({ to: 'rest' });
+    if (!this.text.isAsPlaced) {
+      this.text.forgetEdits();
+      if (this.step.to !== 'rest') this.go({ to: 'rest' });
+    }
     this.text.keepPreview();
   }
 

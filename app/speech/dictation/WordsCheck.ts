@@ -1,13 +1,14 @@
 import { translate } from '~/i18n/runtime';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/heard/readHeard';
-import { spokenCommand } from '~/speech/heard/spokenCommands';
+import { afterYes, spokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import type { VoiceCheck } from '~/speech/tidy/services';
 import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
 import type { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
+import { addWords } from './spokenEditing';
 
 const lookEveryMs = 250;
 const quietAfterMs = 1_000;
@@ -67,8 +68,11 @@ type CheckStep = Extract<DictationNext, { to: 'confirm' | 'doubt' | 'tidy' | 'ac
 
 const assumedSpeakingMs = (question: string) => Math.min(1_500 + 70 * question.length, 8_000);
 
-/** Waits until the server's question has been read aloud, so that the microphone does not pick it up. */
-async function waitForSpokenQuestion(deps: DictationDeps, question: string, step: Step): Promise<void> {
+/**
+ * Waits until the server's question has been read aloud, so that the microphone does not pick it up. Returns whether that
+ * is sure; without the phone's speech, the time is only estimated.
+ */
+async function waitForSpokenQuestion(deps: DictationDeps, question: string, step: Step): Promise<boolean> {
   const { clock } = deps;
   const startedAt = clock.now();
   let hasSpoken = false;
@@ -78,20 +82,21 @@ async function waitForSpokenQuestion(deps: DictationDeps, question: string, step
     const now = clock.now();
     const waited = now - startedAt;
     if (!speech?.enabled || !speech.running) {
-      return step.until(waitOn(clock, Math.max(0, assumedSpeakingMs(question) - waited)));
+      await step.until(waitOn(clock, Math.max(0, assumedSpeakingMs(question) - waited)));
+      return false;
     }
     hasSpoken ||= speech.playing;
     quietSince = speech.playing ? undefined : (quietSince ?? now);
     const isOver = hasSpoken ? now - (quietSince ?? now) >= quietAfterMs : waited >= mustBeginMs;
-    if (isOver || waited >= longestWaitMs) return;
+    if (isOver || waited >= longestWaitMs) return isOver;
     await step.until(deps.settleSpeech(lookEveryMs));
   }
 }
 
 type SpokenAnswer = { words: string; confidence?: number } | 'failed' | 'none';
 
-/** Listens for the answer to a question that was just read aloud. The end of the step closes the microphone. */
-async function hearAnswer(deps: DictationDeps, question: string, step: Step): Promise<SpokenAnswer> {
+/** Listens for the answer to a question of the app. The end of the step closes the microphone. */
+async function hearAnswer(deps: DictationDeps, readAloud: string[], step: Step): Promise<SpokenAnswer> {
   const { clock, listener, runSongCommand } = deps;
   const startedAt = clock.now();
   for (let chime = true; clock.now() - startedAt < answerWithinMs; chime = false) {
@@ -101,7 +106,7 @@ async function hearAnswer(deps: DictationDeps, question: string, step: Step): Pr
     isClosed();
     if (error && error !== 'cancelled') return 'failed';
     const words = text.trim();
-    if (words && !isEcho(words, [question]) && !runSongCommand(words)) return { words, confidence };
+    if (words && !isEcho(words, readAloud) && !runSongCommand(words)) return { words, confidence };
     // A listener that gives up at once must not be asked in a tight loop.
     await step.until(waitOn(clock, Math.max(0, passAt + lookEveryMs - clock.now())));
   }
@@ -197,8 +202,9 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenCommand(answer.words, 'yes', 'no', 'stop', 'leave', 'cancel')) {
+    switch (spokenCommand(answer.words, 'yes', 'send', 'no', 'stop', 'leave', 'cancel')) {
       case 'yes':
+      case 'send':
         return (await this.offerTidy(step, words, true)) ?? this.sendWords(words);
       case 'no':
       case 'cancel':
@@ -206,8 +212,8 @@ export class WordsCheck {
       case 'stop':
       case 'leave':
         return { to: 'rest' };
-      default:
-        return this.takeInstead(answer, attempt + 1);
+      case null:
+        return this.takeMore(words, answer, attempt + 1);
     }
   }
 
@@ -237,8 +243,9 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenCommand(answer.words, 'mine', 'yes', 'no', 'stop', 'leave', 'cancel')) {
+    switch (spokenCommand(answer.words, 'mine', 'yes', 'send', 'no', 'stop', 'leave', 'cancel')) {
       case 'yes':
+      case 'send':
         return this.acceptTidy();
       case 'mine':
       case 'no':
@@ -249,20 +256,21 @@ export class WordsCheck {
       case 'stop':
       case 'leave':
         return { to: 'rest' };
-      default:
-        return this.takeInstead(answer, 1);
+      case null:
+        return this.takeMore(tidy, answer, 1);
     }
   }
 
-  /** An answer that is none is the message said again. */
-  private takeInstead({ words, confidence }: { words: string; confidence?: number }, attempt: number): DictationNext {
-    this.host.text.restate(words);
-    return { to: 'confirm', words, confidence, attempt };
+  /** A yes that goes on is added to the message. Anything else is the message said again. */
+  private takeMore(words: string, answer: { words: string; confidence?: number }, attempt: number): DictationNext {
+    const more = afterYes(answer.words);
+    this.host.text.restate(more ? addWords(words, more) : answer.words);
+    return more ? { to: 'count', isChecked: true } : { to: 'confirm', ...answer, attempt };
   }
 
   private async answerTo(step: Step, question: string) {
-    await waitForSpokenQuestion(this.deps, question, step);
-    return hearAnswer(this.deps, question, step);
+    const isOver = await waitForSpokenQuestion(this.deps, question, step);
+    return hearAnswer(this.deps, isOver ? [] : [question], step);
   }
 
   private async askServer(text: string, confidence?: number, say?: string): Promise<VoiceCheck> {

@@ -1,6 +1,6 @@
 import { findComposerBox } from '~/composer/composerBox';
 import { isScreenCovered, isScreenOff, turnScreenOff } from '~/core/native/screen';
-import { onListenReady, onQuietPartial, onQuietSegment } from '~/core/native/speech/hearing';
+import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/core/native/speech/hearing';
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
 import { systemClock } from '~/lib/time';
@@ -43,6 +43,8 @@ export interface DictationOptions {
   asks?: AskedApproval | null;
   /** Adds words to the conversation's draft: those that get written down after the user has left. */
   keepWords?(words: string): void;
+  /** Notes which phrases in the box were spoken, as the dictation ends without sending them. */
+  noteUnsent?(phrases: string[]): void;
 }
 
 function focusedBox(): HTMLTextAreaElement | null {
@@ -65,6 +67,7 @@ export const deviceDeps = {
     cancel: cancelQuietListen,
     cue: playCue,
     onReady: onListenReady,
+    onSpeech: onQuietSpeech,
     onPartial: onQuietPartial,
     onSegment: onQuietSegment,
   },

@@ -11,6 +11,10 @@ export function joinDictated(text: string, words: string): string {
   return before.endsWith('\n') || /^[,.?!:;\n]/.test(words) ? before + words : `${before} ${words}`;
 }
 
+/** Words with others that the user has added to them, which begin a sentence of their own after one that has ended. */
+export const addWords = (words: string, more: string) =>
+  joinDictated(words, /[.!?…]\s*$/.test(words) ? more.charAt(0).toUpperCase() + more.slice(1) : more);
+
 /** The words with the blanks that they need at a place in a text, and the range that they then replace. */
 export function insertDictated(text: string, words: string, { from, to }: { from: number; to: number }) {
   const before = text.slice(0, from);
@@ -55,27 +59,38 @@ const beforeTime = String.raw`(?<!\b(?:${[
   'payment|rental|holiday|warranty|review|exam|cooling[\\s-]+off',
 ].join('|')})\s+)`;
 
+/**
+ * Marks that the recogniser has written itself. It has already turned the spoken ones into such marks, so the words for
+ * them that are left are words, unless they stand alone.
+ */
+const writtenMark = String.raw`(?:[.,!?;:…](?=\s|$)|[。、，！？；：])`;
+const hasWrittenMarks = (text: string) => new RegExp(writtenMark).test(text);
+
 /** Finds the marks that were spoken, with the blanks before them and the recogniser's own marks around them. */
-function markPattern(language: Language): RegExp {
-  const words = Object.keys(marks)
-    .filter((word) => word !== everydayWords[language] && word !== 'period')
+function markPattern(language: Language, isMarked: boolean): RegExp {
+  const words = Object.keys(marks).filter((word) => word !== everydayWords[language]);
+  if (isMarked)
+    return new RegExp(String.raw`(?:^|,|(?<=${writtenMark}))\s*\b(${words.join('|')})\s*(?:${writtenMark}|$)`, 'i');
+  const named = words
+    .filter((word) => word !== 'period')
     .map((word) => (things.includes(word) ? beforeThing + word : word));
   // "The trial period ends on Friday": a period in mid-sentence is a time.
-  if (everydayWords[language] !== 'period')
-    words.push(String.raw`${beforeTime}period(?=\s*$|\s+(?:${words.join('|')})\b)`);
-  return new RegExp(String.raw`(?:,(?=\s+(?!new)))?\s*${beforeNoun}\b(${words.join('|')})\b${afterNoun}[.,!?]?`, 'i');
+  if (words.includes('period')) named.push(String.raw`${beforeTime}period(?=\s*$|\s+(?:${named.join('|')})\b)`);
+  return new RegExp(String.raw`\s*${beforeNoun}\b(${named.join('|')})\b${afterNoun}`, 'i');
 }
 
 /** Writes spoken punctuation as marks, and begins a sentence after one with a capital. */
 export function spokenPunctuation(text: string, language: Language): string {
-  const [first = '', ...parts] = text.split(markPattern(language));
+  const [first = '', ...parts] = text.split(markPattern(language, hasWrittenMarks(text)));
   let written = first;
   for (let at = 0; at < parts.length; at += 2) {
     const mark = marks[parts[at]?.toLowerCase() ?? ''] ?? '';
     const words = parts[at + 1] ?? '';
-    written +=
+    const isBreak = mark.startsWith('\n');
+    written =
+      (isBreak ? written : withoutEnd(written, '.,')) +
       mark +
-      (mark.startsWith('\n') ? words.trimStart() : words).replace(/^\s*\p{Ll}/u, (start) =>
+      (isBreak ? words.trimStart() : words).replace(/^\s*\p{Ll}/u, (start) =>
         mark === ',' ? start : start.toUpperCase(),
       );
   }
@@ -97,7 +112,7 @@ const editPatterns = [
 ] as const;
 const barePattern = /^(?:clear|undo|scratch that|never ?mind)$/;
 
-const trailingSend = /^(.+?)(,?)[\s,;:–—-]+send (?:it|that|now|the message)[.!]?$/is;
+const trailingSend = /^(.+?)([\s,;:–—-]+)send (?:it|that|now|the message)[.!]?$/is;
 
 /** The last words before "send it" that make it a part of the sentence, with or without a comma between them. */
 const leadsOn = new RegExp(
@@ -115,6 +130,10 @@ const leadsOn = new RegExp(
 const hasSender =
   /(?:^|\s)(?:can|could|will|would|shall|should|may|might|must|does|did|let|saw|watched|heard|(?<!\S\s)(?:have|make|help))\s\S+$/i;
 const condition = /\b(?:if|when|whenever|once|before|after|until|unless|as soon as|in case)\b/i;
+/** "Find out which clients send it" */
+const question = /\b(?:who|whom|whose|what|which|where|why|how|that)\b/i;
+/** "And, um, send it" leads on as "and send it" does. */
+const hesitation = /(?:[\s,]+(?:um|uh|er|erm|hmm))+$/i;
 
 /** "Yes, send it" and "Looks good, send it" are answers. */
 const approval =
@@ -127,11 +146,13 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
       .split(/[.?!…\n]+/)
       .at(-1)
       ?.replaceAll('’', "'")
+      .replace(hesitation, '')
       .trim() ?? '';
-  // "Drück auf Send it": in another language the words may be a name.
-  if (language !== 'en' && !comma && sentence) return false;
+  if (!sentence) return true;
+  // "Drück auf Send it": in another language the words may be a name. "Tomorrow send it" is one thought.
+  if ((language !== 'en' && !comma) || !/\s/.test(sentence)) return false;
   const isOpen = [condition, leadsOn, approval].some((pattern) => pattern.test(sentence));
-  return !isOpen && (comma || !hasSender.test(sentence));
+  return !isOpen && (comma || !(hasSender.test(sentence) || question.test(sentence)));
 }
 
 /** What a stretch of dictation asks for. Whatever is no command is text. */
@@ -145,9 +166,10 @@ export function parseVoiceCommand(heard: string, language: Language): VoiceComma
   const phrase = /^delete\s+(.*[^\s.,!?])/is.exec(heard.trim())?.[1];
   if (phrase) return { kind: 'delete', phrase, said };
 
-  const [, before = '', comma] = trailingSend.exec(heard.trim()) ?? [];
+  const [, before = '', gap = ''] = trailingSend.exec(heard.trim()) ?? [];
   const message = spokenPunctuation(before, language);
-  return message && isWhole(message, comma === ',', language)
+  const isAfterMark = hasWrittenMarks(before.slice(-1) + gap);
+  return message && (isAfterMark || !hasWrittenMarks(heard)) && isWhole(message, gap.includes(','), language)
     ? { kind: 'text', text: message, send: true }
     : { kind: 'text', text: said, send: false };
 }

@@ -39,7 +39,8 @@ export function testDictation(setup: Setup = {}) {
   const box = createComposerText();
   box.set(text);
   const mic = testMicrophone();
-  const [ready, partials, segments, presses] = [channel(), channel<string>(), channel<string>(), channel<boolean>()];
+  const [ready, speech, presses] = [channel(), channel(), channel<boolean>()];
+  const [partials, segments] = [channel<string>(), channel<string>()];
   const sent: string[] = [];
   const listens: QuietListenOptions[] = [];
   let answer: ((result: QuietListenResult) => void) | undefined;
@@ -69,6 +70,7 @@ export function testDictation(setup: Setup = {}) {
       cancel: () => finish({ error: 'cancelled' }),
       cue: () => {},
       onReady: ready.on,
+      onSpeech: speech.on,
       onPartial: partials.on,
       onSegment: segments.on,
     },
@@ -108,6 +110,7 @@ export function testDictation(setup: Setup = {}) {
     listens,
     isRecognising: () => answer !== undefined,
     ready: ready.emit,
+    speech: speech.emit,
     partial: partials.emit,
     segment: segments.emit,
     press: (onMicKey = false) => presses.emit(onMicKey),

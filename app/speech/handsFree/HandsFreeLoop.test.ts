@@ -2,7 +2,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { shownText } from '~/composer/composerText';
 import { translate } from '~/i18n/runtime';
 import { wait } from '~/speech/dictation/testDictation';
-import { rememberUnsent } from '~/speech/heard/unsentPhrases';
 import type { HandsFreeInputs } from './LoopContext';
 import { openQuestion, testLoop } from './testLoop';
 import { handsFreeText } from './useHandsFree';
@@ -417,7 +416,6 @@ describe('words that were said and not sent', () => {
     const { mic, box, sent, lateDictation } = await started();
     await mic.partial('What is');
     if (said !== 'What is') await mic.say(said);
-    rememberUnsent('Tell Bob that he is fired.');
     lateDictation('Tell Bob that he is fired.');
     if (said === 'What is') await mic.say('What is the weather?');
     await wait(3_000);
@@ -498,10 +496,24 @@ describe('checking and confirming', () => {
     await change({ speechBusy: false }, 2_000);
     expect(mic.isOpen()).toBe(false);
     await wait(1_000);
+    await change({ speechBusy: true }, 500);
+    await mic.speech();
     await mic.say('mean run all');
+    await change({ speechBusy: false }, 2_000);
     await mic.partial('yes');
     await mic.say('yes');
     expect(sent).toEqual(['run the chests']);
+  });
+
+  it.each([
+    ['Yes, and the charts too.', 'Update the tight tables. And the charts too.'],
+    ['The tide tables.', 'The tide tables.'],
+  ])('after “%s” the agent gets “%s”', async (answer, message) => {
+    const { mic, deps, sent } = await doubted('Update the tight tables.');
+    deps.voiceCheck.mockResolvedValue({ sure: true, gist: '', spoken: false });
+    await mic.say(answer);
+    await wait(3_000);
+    expect(sent).toEqual([message]);
   });
 
   it.each([

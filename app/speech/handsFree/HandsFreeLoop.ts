@@ -103,14 +103,14 @@ export class HandsFreeLoop {
     context.holdRequested = false;
     context.notify('');
     this.go({ to: 'wait', turn: 'unknown' });
-    context.box.sent();
+    context.box.end();
   };
 
   /** A message could not be sent. The loop stands still until the user sends it again or gives it up. */
   sendFailed = (): void => {
     if (!this.state.get().on) return;
     this.go({ to: 'hold' });
-    this.context.box.sent();
+    this.context.box.end();
     this.context.notify('notSent');
     this.context.deps.listener.playCue('end');
   };

@@ -1,4 +1,4 @@
-import { pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
+import { noteUnsent, pushDraft, readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
 import {
   addSend,
   addToDraft,
@@ -11,18 +11,20 @@ import {
 } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
-import { forgetUnsent, hasUnsent, rememberUnsent } from '~/speech/heard/unsentPhrases';
 import type { HandsFreeInputs } from './LoopContext';
 
-/** What a conversation keeps of its text box, also when its page has gone. */
+/** What a conversation keeps of its text box, also when its page has gone. No hands-free message takes spoken words along. */
 export interface StoredDraft {
   text(): string;
-  /** Adds a message of its own. */
+  /** Adds spoken words as a message of their own. */
   add(words: string): void;
-  /** Adds words right after what the box holds, as a dictation does. */
+  /** Adds spoken words right after what the box holds, as a dictation does. */
   continue(words: string): void;
+  /** Notes which phrases of the text were spoken. */
+  noteUnsent(phrases: string[]): void;
+  hasUnsent(): boolean;
   /**
-   * Keeps words out of the box for a while: all that it holds, unless others are given. Returns a function that puts
+   * Keeps words out of the box for a while: all that it holds, unless spoken ones are given. Returns a function that puts
    * them back; the end of the page does so, too.
    */
   layAside(words?: string): () => void;
@@ -30,18 +32,28 @@ export interface StoredDraft {
 
 export const storedDraft = (key: string): StoredDraft => ({
   text: () => boxText(key),
-  add: (words) => addToDraft(key, words),
+  add(words) {
+    addToDraft(key, words);
+    noteUnsent(key, [words]);
+  },
   continue(added) {
     const { words, files } = splitSharedFiles(boxText(key));
     writeBox(key, joinSharedFiles(joinDictated(words, added), files));
+    noteUnsent(key, [added]);
     void pushDraft(key);
   },
+  noteUnsent: (phrases) => noteUnsent(key, phrases),
+  hasUnsent: () => unsentIn(boxText(key), readDraft(key).unsent) !== undefined,
   layAside(words) {
-    const replyTo = boxTarget(readDraft(key)) ?? undefined;
+    const { unsent, ...draft } = readDraft(key);
     const id =
       words === undefined
-        ? addSend(key, { text: boxText(key), replyTo }, { aside: true, fromBox: true })
-        : addSend(key, { text: words }, { aside: true });
+        ? addSend(
+            key,
+            { text: boxText(key), replyTo: boxTarget(draft) ?? undefined, unsent },
+            { aside: true, fromBox: true },
+          )
+        : addSend(key, { text: words, unsent: [words] }, { aside: true });
     return () => {
       const laidAside = findSend(key, id);
       discardSend(key, id);
@@ -49,12 +61,6 @@ export const storedDraft = (key: string): StoredDraft => ({
     };
   },
 });
-
-/** Leaves words in a draft. No later message takes them along. */
-export function leaveUnsent(draft: StoredDraft, words: string): void {
-  rememberUnsent(words);
-  draft.add(words);
-}
 
 /**
  * The text box as hands-free writes into it. A message continues what the user has typed. Words that were spoken earlier
@@ -90,8 +96,8 @@ export class MessageBox {
   add(phrase: string): void {
     this.makeRoom();
     this.phrases.push(phrase);
-    rememberUnsent(phrase);
     this.box.put(phrase);
+    this.inputs().draft.noteUnsent([phrase]);
   }
 
   /** Adds late words of a dictation to the draft, but not to the message. */
@@ -124,12 +130,6 @@ export class MessageBox {
     return !this.inputs().draft.text().trim();
   }
 
-  /** The message has left the box. */
-  sent(): void {
-    forgetUnsent(this.phrases);
-    this.end();
-  }
-
   /** What the box holds now stays there, unless it chose an answer. What was laid aside is back in it. */
   end(): void {
     if (this.isChoice && !this.edited()) this.drop();
@@ -139,14 +139,12 @@ export class MessageBox {
   }
 
   private drop(): void {
-    forgetUnsent(this.phrases);
     this.phrases = [];
     this.box.takeBack();
   }
 
   private makeRoom(): void {
     const { draft } = this.inputs();
-    if (!this.phrases.length && !this.bringBack.length && hasUnsent(draft.text()))
-      this.bringBack.push(draft.layAside());
+    if (!this.phrases.length && !this.bringBack.length && draft.hasUnsent()) this.bringBack.push(draft.layAside());
   }
 }

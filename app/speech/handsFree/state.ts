@@ -24,6 +24,8 @@ export interface HandsFreeState {
   phase: HandsFreePhase;
   /** The microphone is open and ready. */
   micListening: boolean;
+  /** It is closed, and the words are being written down. */
+  isWriting: boolean;
   /** Seconds left of the countdown; 0 when none runs. */
   sendIn: number;
   notice: HandsFreeNotice | '';
@@ -46,7 +48,16 @@ export interface HandsFreeState {
 }
 
 /** The fields that belong to one step, as the next one finds them. */
-export const betweenSteps = { micListening: false, sendIn: 0, picking: '', held: false, heard: '', gist: '', tidy: '' };
+export const betweenSteps = {
+  micListening: false,
+  isWriting: false,
+  sendIn: 0,
+  picking: '',
+  held: false,
+  heard: '',
+  gist: '',
+  tidy: '',
+};
 
 export const handsFreeOff: HandsFreeState = {
   ...betweenSteps,

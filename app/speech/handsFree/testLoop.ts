@@ -26,6 +26,7 @@ function awaitedChannel<T = void>() {
 /** A microphone that the test speaks into. */
 function scriptedMic() {
   const [ready, speech, partial] = [awaitedChannel(), awaitedChannel(), awaitedChannel<string>()];
+  const [cut, closed] = [awaitedChannel(), awaitedChannel()];
   let answer: ((result: QuietListenResult) => void) | undefined;
   const close = (result: QuietListenResult) => {
     answer?.(result);
@@ -40,6 +41,8 @@ function scriptedMic() {
     isOpen: () => answer !== undefined,
     speech: speech.emit,
     partial: partial.emit,
+    cut: cut.emit,
+    closed: closed.emit,
     async say(text: string, error?: string) {
       if (!answer) throw new Error(`The microphone is closed, so “${text}” is not heard`);
       close({ text, error });
@@ -64,6 +67,8 @@ function scriptedMic() {
     onReady: ready.on,
     onSpeech: speech.on,
     onPartial: partial.on,
+    onCut: cut.on,
+    onClosed: closed.on,
   };
   return { mic, listener };
 }
@@ -71,10 +76,19 @@ function scriptedMic() {
 /** A draft that is nothing but what its box holds. */
 export function draftIn(box: ComposerText): StoredDraft {
   const join = (...parts: string[]) => box.set(parts.filter(Boolean).join('\n\n'));
+  const unsent: string[] = [];
   return {
     text: box.get,
-    add: (words) => join(box.get(), words),
-    continue: (words) => box.set(joinDictated(box.get(), words)),
+    add(words) {
+      unsent.push(words);
+      join(box.get(), words);
+    },
+    continue(words) {
+      unsent.push(words);
+      box.set(joinDictated(box.get(), words));
+    },
+    noteUnsent: (phrases) => void unsent.push(...phrases),
+    hasUnsent: () => unsent.some((phrase) => box.get().includes(phrase)),
     layAside(words) {
       const text = words ?? box.get();
       if (words === undefined) box.set('');

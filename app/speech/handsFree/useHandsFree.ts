@@ -52,8 +52,9 @@ const otherTexts: Partial<Record<HandsFreeNotice, TextKey>> = {
 const noticeText = (notice: HandsFreeNotice, t: Translate) =>
   t(otherTexts[notice] ?? (`composer.handsFree.${notice}` as TextKey));
 
-function listeningText({ notice, micListening, asking, chipsUp }: HandsFreeState, t: Translate): string {
+function listeningText({ notice, micListening, isWriting, asking, chipsUp }: HandsFreeState, t: Translate): string {
   if (notice && notice !== 'quiet') return noticeText(notice, t);
+  if (isWriting) return t('composer.handsFree.writing');
   if (!micListening) return t('composer.handsFree.opening');
   if (asking) return t('composer.handsFree.answerByVoice');
   return chipsUp ? t('composer.handsFree.chipsByVoice') : '';

@@ -4,7 +4,7 @@ import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { matchChip } from '~/speech/answers/matchAnswer';
 import { deleteLastPhrase, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { matchSongCommand, type SongCommand } from '~/speech/song/songCommands';
-import { type SpokenCommand, spokenCommand } from './spokenCommands';
+import { afterYes, type SpokenCommand, spokenCommand } from './spokenCommands';
 
 // What people say, and what it is. A new fault adds a row.
 
@@ -53,6 +53,15 @@ const sentences: Record<Language, string> = {
     Stop the music when the call comes in.
     Please keep playing the song now.
     Thanks, see you at two.
+    Stop the job. Don't let the bot send it.
+    Find out which clients send it.
+    find out which clients send it
+    Make a summary and, um, send it.
+    tomorrow send it
+    Change comma to tab.
+    What does new line mean?
+    Comma or semicolon?
+    New line managers start on Monday.
     Thank you!`,
   es: `
     Borra los archivos de registro antiguos.
@@ -202,6 +211,7 @@ const commands: Record<SpokenCommand, string> = {
     ja bitte | ja danke | sì grazie | sì, per favore | ja tack | はい、お願いします | はい、ありがとうございます | 好的 | 好的，谢谢 | 对对对`,
   no: `
     that's not it | no no no | no thanks | no gracias | non merci | nein danke | no grazie | nej tack | いいえ、結構です | 不用了，谢谢`,
+  send: 'Yes, send it. | Senden, bitte. | 送信して | 发送',
   mine: 'send mine as is | L’originale | enviar el mío | das Original, bitte | mitt eget tack | 原文 | そのままでお願いします',
 };
 
@@ -216,7 +226,8 @@ const songCommands: Record<SongCommand, string> = {
 const phrasesOf = (listed: string) => linesOf(listed.replaceAll(' | ', '\n'));
 
 test.each(Object.entries(commands))('what means “%s”', (command, listed) => {
-  expect(phrasesOf(listed).filter((phrase) => anyCommand(phrase) !== command)).toEqual([]);
+  const meant = (phrase: string) => anyCommand(phrase) ?? spokenCommand(phrase, 'send');
+  expect(phrasesOf(listed).filter((phrase) => meant(phrase) !== command)).toEqual([]);
 });
 
 test.each(Object.entries(songCommands))('what means “%s” to a song', (command, listed) => {
@@ -239,7 +250,7 @@ test.each([
   ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
   ['hello comma how are you question mark new line see you full stop', text('hello, how are you?\nSee you.')],
   ['see you period', text('see you.')],
-  ['Done full stop. e.g. the first period', text('Done. E.g. the first.')],
+  ['Dear Bob, new line, thanks. Full stop.', text('Dear Bob\nThanks.')],
 ])('“%s” edits a dictation', (heard, command) => expect(parseVoiceCommand(heard, 'en')).toEqual(command));
 
 test.each(languages)('what the app tells the user to say is understood in %s', (language) => {
@@ -253,3 +264,10 @@ test.each(languages)('what the app tells the user to say is understood in %s', (
   expect(phrases['composer.chipsTip']?.map(chipOf)).toEqual([1]);
   expect(phrases['song.hint']?.map(matchSongCommand)).toEqual(['keep', 'radio', 'stop']);
 });
+
+test.each([
+  ['Yes, and the charts too.', 'and the charts too.'],
+  ['はい、それと図表も。', 'それと図表も。'],
+  ['Yes.', undefined],
+  ['The tables and the charts.', undefined],
+])('“%s” goes on after a yes with “%s”', (heard, more) => expect(afterYes(heard)).toBe(more));

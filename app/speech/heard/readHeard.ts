@@ -4,25 +4,44 @@ import { spokenTokens } from '~/speech/answers/spokenWords';
 import { type Choice, choiceOf, type Offered } from './offered';
 import { type SpokenCommand, spokenCommand } from './spokenCommands';
 
-const echoShare = 0.7;
+const scriptWithoutBlanks = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]/u;
 
-const plainWords = (text: string): string[] =>
-  text
-    .toLowerCase()
-    .replace(/['’]/g, '')
-    .match(/[\p{L}\p{N}]+/gu) ?? [];
+function plainWords(text: string): string[] {
+  const plain = text.toLowerCase().replace(/['’]/g, '');
+  if (!scriptWithoutBlanks.test(plain)) return plain.match(/[\p{L}\p{N}]+/gu) ?? [];
+  const segments = new Intl.Segmenter('ja', { granularity: 'word' }).segment(plain);
+  return [...segments].flatMap(({ segment, isWordLike }) => (isWordLike ? segment : []));
+}
 
-const wordPairs = (words: string[]) => words.slice(1).map((word, at) => `${words[at]} ${word}`);
+/** How many words differ between a phrase and the run of a text that comes closest to it. */
+function misheardWords(phrase: string[], text: string[]): number {
+  // The run may begin and end anywhere in the text.
+  let above = Array.from({ length: text.length + 1 }, () => 0);
+  for (const [row, word] of phrase.entries()) {
+    const counts = [row + 1];
+    for (const [column, read] of text.entries()) {
+      const substitute = (above[column] ?? 0) + (word === read ? 0 : 1);
+      counts.push(Math.min(substitute, (above[column + 1] ?? 0) + 1, (counts[column] ?? 0) + 1));
+    }
+    above = counts;
+  }
+  return Math.min(...above);
+}
 
-/** Whether the microphone picked up one of these texts as it was read aloud. Very short phrases never count. */
-export function isEcho(heard: string, replies: readonly string[], minWords = 3): boolean {
-  const words = plainWords(heard);
-  if (words.length < Math.max(3, minWords)) return false;
-  const pairs = wordPairs(words);
-  return replies.some((reply) => {
-    const read = new Set(wordPairs(plainWords(reply)));
-    return pairs.filter((pair) => read.has(pair)).length / pairs.length >= echoShare;
-  });
+/** "Yes, update the tide charts" answers "Shall I update the tide charts?" */
+const answersFirst = ([first = '', second]: string[], text: string[]) =>
+  spokenCommand(first, 'yes', 'no') !== null && !text.some((word, at) => word === first && text[at + 1] === second);
+
+/**
+ * Whether a phrase is one of these texts, or a part of it, that the microphone has picked up while it was read aloud. Up to
+ * one word in six may be misheard. Very short phrases never count.
+ */
+export function isEcho(heard: string, texts: readonly string[], minWords = 3): boolean {
+  const phrase = plainWords(heard);
+  if (phrase.length < Math.max(3, minWords)) return false;
+  return texts
+    .map(plainWords)
+    .some((text) => misheardWords(phrase, text) <= phrase.length / 6 && !answersFirst(phrase, text));
 }
 
 /** What a heard phrase is. */
@@ -43,7 +62,7 @@ interface HeardContext<Command> {
   /** The commands that make sense now. */
   commands: readonly Command[];
   language: Language;
-  /** Texts that may be playing, whose echo the user didn't say. */
+  /** What was being read aloud when the speech began. Its echo the user didn't say. */
   readAloud?: readonly string[];
   /** The fewest words that count as an echo. */
   echoWords?: number;

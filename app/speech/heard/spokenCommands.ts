@@ -2,10 +2,10 @@ import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { phraseFinder } from '~/speech/answers/wholePhrase';
 
 /**
- * "stop" ends the listening, "leave" only hands-free, "cancel" drops what was just said, and "mine" sends the user's own
- * words in place of the tidied ones.
+ * "stop" ends the listening, "leave" only hands-free, and "cancel" drops what was just said. When the app asks whether to
+ * send something, "send" is a yes, and "mine" sends the user's own words in place of the tidied ones.
  */
-export type SpokenCommand = 'stop' | 'leave' | 'cancel' | 'yes' | 'no' | 'mine';
+export type SpokenCommand = 'stop' | 'leave' | 'cancel' | 'yes' | 'no' | 'send' | 'mine';
 
 /** What the app's texts tell the user to say, in all languages. */
 const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>
@@ -42,19 +42,17 @@ const findCommand = phraseFinder<SpokenCommand>({
     キャンセル, 取り消し`,
   yes: `${prompted('composer.handsFree.didYouMean', 0)}, ${prompted('composer.tidy.sendThis', 0)},
     yes, yeah, yep, yup, right, correct, exactly, that's right, that is right, that's it, that is it, yes exactly,
-    yes correct, yes that's right, yes that is right, sure, yes sure, ok, okay, yes okay, send it, yes send it, go ahead,
-    yes go ahead, affirmative, uh huh, mhm, yes i did, i did,
-    sí claro, claro, claro que sí, correcto, exacto, eso es, sí eso es, vale, sí vale, de acuerdo, por supuesto, envíalo,
-    sí envíalo,
+    yes correct, yes that's right, yes that is right, sure, yes sure, ok, okay, yes okay, go ahead, yes go ahead,
+    affirmative, uh huh, mhm, yes i did, i did,
+    sí claro, claro, claro que sí, correcto, exacto, eso es, sí eso es, vale, sí vale, de acuerdo, por supuesto,
     oui exactement, exactement, c'est ça, oui c'est ça, ouais, d'accord, oui d'accord, bien sûr, oui bien sûr, volontiers,
-    oui volontiers, envoie, envoyez, oui envoie, oui envoyez,
-    是, 是的, 是啊, 对的, 對, 對的, 对啊, 没错, 沒錯, 对没错, 是的没错, 好的, 好啊, 好吧, 行, 可以, 可以的, 嗯, 嗯对, 发送, 发吧,
+    oui volontiers,
+    是, 是的, 是啊, 对的, 對, 對的, 对啊, 没错, 沒錯, 对没错, 是的没错, 好的, 好啊, 好吧, 行, 可以, 可以的, 嗯, 嗯对,
     ja genau, genau, richtig, ja richtig, stimmt, das stimmt, ja stimmt, ja das stimmt, jawohl, ja gern, ja gerne, gern,
-    gerne, klar, ja klar, natürlich, senden, ja senden,
-    esatto, sì esatto, giusto, certo, sì certo, va bene, sì va bene, volentieri, sì volentieri, invia, invialo, sì invia,
-    ja det stämmer, det stämmer, japp, precis, ja precis, korrekt, ja gärna, gärna, visst, javisst, okej, ja okej, skicka,
-    ja skicka,
-    うん, そう, そうです, はいそうです, ええ, はい大丈夫です, はい合っています, 合っています, オーケー, 送信して, はい送信して`,
+    gerne, klar, ja klar, natürlich,
+    esatto, sì esatto, giusto, certo, sì certo, va bene, sì va bene, volentieri, sì volentieri,
+    ja det stämmer, det stämmer, japp, precis, ja precis, korrekt, ja gärna, gärna, visst, javisst, okej, ja okej,
+    うん, そう, そうです, はいそうです, ええ, はい大丈夫です, はい合っています, 合っています, オーケー`,
   no: `${prompted('composer.handsFree.didYouMean', 1)},
     nope, nah, wrong, not quite, incorrect, that's wrong, that is wrong, no that's wrong, no that is wrong,
     that's not it, that is not it, no i did not, no i didn't, not really,
@@ -63,6 +61,9 @@ const findCommand = phraseFinder<SpokenCommand>({
     falsch, nein falsch, das ist falsch, das stimmt nicht, nein das stimmt nicht,
     sbagliato, no sbagliato, non è così, fel, nej fel, det stämmer inte, nej det stämmer inte, nej då,
     いや, いえ, ううん, ちがう, 違う, 違います, いいえ違います, ちがいます, いいえ結構です, いいえ大丈夫です`,
+  send: `
+    send it, yes send it, envíalo, sí envíalo, envoie, envoyez, oui envoie, oui envoyez, 发送, 发吧, senden, ja senden,
+    invia, invialo, sì invia, skicka, ja skicka, 送信して, はい送信して`,
   mine: `${prompted('composer.tidy.sendThis', 1)},
     send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
     original, leave it, leave it as it is, keep mine, send my version, send mine as is,
@@ -74,3 +75,12 @@ const findCommand = phraseFinder<SpokenCommand>({
 /** The command that a whole phrase is, of those that make sense now; null for ordinary speech. */
 export const spokenCommand = <Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null =>
   findCommand(heard, among);
+
+const yesAndMore =
+  /^(.+?)[\s,.、，。]+((?:(?:and|also|y|e|ed|et|aussi|und|auch|och)(?!\p{L})|それと|そして|あと|还有|另外|而且|以及).+)$/isu;
+
+/** What a yes goes on with, as in "Yes, and the charts too". */
+export function afterYes(heard: string): string | undefined {
+  const [, yes = '', more] = yesAndMore.exec(heard.trim()) ?? [];
+  return spokenCommand(yes, 'yes') ? more : undefined;
+}

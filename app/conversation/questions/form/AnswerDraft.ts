@@ -51,6 +51,10 @@ export const answersOf = (picks: Pick[]): QuestionAnswer[] =>
 export class AnswerDraft {
   readonly picks: Store<Pick[]>;
   private lastSettled: number;
+  /** The question whose own words were typed last. */
+  private typedAt?: number;
+  /** What hands-free adds its words to. */
+  private continued?: { at: number; words: string };
 
   constructor(
     private readonly session: string,
@@ -59,21 +63,29 @@ export class AnswerDraft {
     this.picks = createStore(readPicks(session, questions) ?? questions.map(startPick));
     this.lastSettled = questions.length - 1;
     // An earlier page has not sent them.
-    if (this.nextPart() < 0) this.reopenLast();
+    if (this.isSettled()) this.reopenLast();
   }
 
   isComplete(): boolean {
     return this.picks.get().every(isAnswered);
   }
 
-  /** The first question that the user has not dealt with, −1 when none is left. */
-  nextPart(): number {
-    return this.picks.get().findIndex(({ settled }) => !settled);
+  /** Whether the user has dealt with all questions. Dictated words may go on until they are sent. */
+  isSettled(): boolean {
+    return this.picks.get().every(({ settled }) => settled);
   }
 
-  /** The first such question that takes the user's own words. */
+  /** The question to which spoken words belong: the first that the user has not dealt with, −1 when none is left. */
+  nextPart(): number {
+    return this.isSettled() ? (this.typedAt ?? -1) : this.picks.get().findIndex(({ settled }) => !settled);
+  }
+
+  /** The question into which the user dictates: the first that is empty, or else the one whose words can go on. */
   nextOwn(): number {
-    return this.picks.get().findIndex(({ settled }, at) => !settled && this.questions[at]?.free_text !== false);
+    const open = this.picks
+      .get()
+      .flatMap((pick, at) => (!pick.settled && this.questions[at]?.free_text !== false ? { at, pick } : []));
+    return (open.find(({ pick }) => !isAnswered(pick)) ?? open[0])?.at ?? this.typedAt ?? -1;
   }
 
   /** Lets the question that was answered last be answered again, since its answer didn't arrive. */
@@ -87,11 +99,13 @@ export class AnswerDraft {
 
   write(at: number, words: string): void {
     this.change(at, (question, pick) => writeOwn(question, pick, words));
+    if (words.trim()) this.typedAt = at;
   }
 
   /** Appends dictated words to the user's own words. */
   add(at: number, words: string): void {
-    this.change(at, (question, pick) => writeOwn(question, pick, appendWords(pick.other, words)));
+    this.change(at, (question, pick) => writeOwn(question, pick, appendWords(pick.other, words)), false);
+    this.keep();
   }
 
   /** Chooses options by their numbers; false when the question has no such answer. */
@@ -99,11 +113,16 @@ export class AnswerDraft {
     return this.change(at, (question) => pickNumbers(question, options));
   }
 
-  /** Takes the user's own words. While they are still being heard they only show. */
+  /** Takes the user's own words, after those that are there. While they are still being heard they only show. */
   own(at: number, words: string, final: boolean): boolean {
     if (this.questions[at]?.free_text === false) return false;
     const keeps = final && words.trim() !== '';
-    return this.change(at, (question, pick) => writeOwn(question, pick, words), keeps) && (keeps || !final);
+    const before = this.continued?.at === at ? this.continued.words : (this.picks.get()[at]?.other ?? '');
+    const all = words.trim() ? appendWords(before, words) : before;
+    const isTaken = this.change(at, (question, pick) => writeOwn(question, pick, all), keeps);
+    // The same words may be heard again, and longer.
+    this.continued = { at, words: before };
+    return isTaken && (keeps || !final);
   }
 
   private change(at: number, next: (question: AskedQuestion, pick: Pick) => Pick | undefined, keeps = true): boolean {
@@ -111,12 +130,19 @@ export class AnswerDraft {
     const before = this.picks.get()[at];
     const changed = question && before && next(question, before);
     if (!changed) return false;
-    this.set(at, { ...changed, settled: keeps || before.settled });
+    this.continued = undefined;
+    this.typedAt = undefined;
+    this.set(at, { ...changed, settled: keeps });
     if (keeps) {
       this.lastSettled = at;
-      keepPicks(this.session, this.questions, this.picks.get());
+      this.keep();
     }
     return true;
+  }
+
+  /** Outlives the page. */
+  private keep(): void {
+    keepPicks(this.session, this.questions, this.picks.get());
   }
 
   private set(at: number, change: Partial<Pick>): void {

@@ -74,6 +74,7 @@ function OpenForm({ approval }: { approval: Approval }) {
         />
       ))}
       {error && <Note failed>{error}</Note>}
+      {form.isWriting && <Note>{t('composer.handsFree.writing')}</Note>}
       {form.micRefusal}
       <div className="question-keys">
         {form.canDecline && (

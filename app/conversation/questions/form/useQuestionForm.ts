@@ -13,6 +13,7 @@ const nowhere = -1;
 /** Listens for the user's own words, for one of `count` questions at a time. */
 function useDictatedWords(count: number, onHeard: (question: number, words: string) => void) {
   const [listening] = useState(() => createStore(nowhere));
+  const [isWriting, setWriting] = useState(false);
   const [boxes] = useState(() => Array.from({ length: count }, () => createRef<HTMLTextAreaElement>()));
   const refusal = useMicRefusal();
   useEffect(
@@ -24,7 +25,10 @@ function useDictatedWords(count: number, onHeard: (question: number, words: stri
 
   const hear = async (question: number) => {
     listening.set(question);
+    const unsubscribe = phraseListener.onClosed(() => setWriting(true));
     const { text, error } = await phraseListener.listen({ chime: true });
+    unsubscribe();
+    setWriting(false);
     listening.set(nowhere);
     refusal.noteError(error);
     if (text) onHeard(question, text);
@@ -34,6 +38,8 @@ function useDictatedWords(count: number, onHeard: (question: number, words: stri
     boxes,
     /** The question that is listened for. */
     question: useStore(listening),
+    /** The microphone is closed, and the words are being written down. */
+    isWriting,
     /** Says why the microphone doesn't open, when it is refused. */
     refusal: refusal.line,
     /** Returns whether it started, which it does not while another question has the microphone. */
@@ -76,7 +82,7 @@ export function useQuestionForm(approval: Approval) {
 
   const speak = useEffectEvent((take: () => boolean, final = true) => {
     const taken = !isBusy() && take();
-    if (taken && final && draft.nextPart() < 0) send();
+    if (taken && final && draft.isSettled()) send();
     return taken;
   });
   const listen = useEffectEvent(() => {
@@ -109,7 +115,8 @@ export function useQuestionForm(approval: Approval) {
       if (!isBusy()) draft.write(at, words);
     },
     boxes: dictation.boxes,
-    listeningTo: dictation.question,
+    listeningTo: dictation.isWriting ? nowhere : dictation.question,
+    isWriting: dictation.isWriting,
     micRefusal: dictation.refusal,
     listen(at: number) {
       if (!isBusy()) dictation.listen(at);

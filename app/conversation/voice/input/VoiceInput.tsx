@@ -77,8 +77,9 @@ function useMicPresses(machines: VoiceMachines, question: Approval | undefined) 
   return { tap, toggleHandsFree, note };
 }
 
-function describe({ phase, micListening, held }: HandsFreeState): TextKey {
+function describe({ phase, micListening, isWriting, held }: HandsFreeState): TextKey {
   if (micListening) return 'composer.handsFree.listening';
+  if (isWriting) return 'composer.handsFree.writing';
   if (awaitsReply(phase)) return 'composer.handsFree.waiting';
   return phase === 'idle' || held ? 'composer.handsFree.idle' : 'composer.handsFree.opening';
 }

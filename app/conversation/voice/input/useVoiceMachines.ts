@@ -84,6 +84,7 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     speechOff: isSilent,
     readAloud: () => (isAudible(speech.state.get()) ? replies() : []),
     keepWords: draft.continue,
+    noteUnsent: draft.noteUnsent,
   });
   const handsFree = useHandsFree({
     ...shared,

@@ -1,7 +1,7 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import type { SpeechState } from '~/core/speech/speechState';
 
-const echoMs = 4_000;
+const echoMs = 1_000;
 
 /** Whether the microphone may pick up what is read aloud, or was until just now. */
 export const isAudible = ({ now, finished }: Pick<SpeechState, 'now' | 'finished'>): boolean =>

@@ -12,10 +12,13 @@ function channel<T = void>() {
   };
 }
 
-const events = { speech: channel(), ready: channel() };
+const events = { speech: channel(), ready: channel(), cut: channel(), closed: channel() };
 const partials = channel<string>();
 
-/** "ready": the microphone is open. "speech": someone begins to speak. */
+/**
+ * "ready": the microphone is open. "speech": someone begins to speak. "cut": the server begins to write down what was
+ * recorded. "closed": the microphone of a recording is closed, and words may still be on their way.
+ */
 type ListenEvent = keyof typeof events;
 
 /** Emits an event from one of the page's own sources: the browser's recogniser or recorded dictation. */

@@ -3,6 +3,7 @@ import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/draf
 import { maybe, text, validItems } from '~/lib/data/fields';
 import { readStored, storedKeys } from '~/lib/storage';
 import { parseStored, removeStored, type Store, storedStore } from '~/lib/store';
+import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 
 /** The message that the words in a box reply to, edit, or branch a new chat from. */
@@ -36,6 +37,8 @@ const draft = v.object({
   edit: maybe(edit),
   /** Edits that were begun, and wait until the user takes them up again. */
   laterEdits: maybe(validItems(edit)),
+  /** Phrases of the text that were spoken and not sent. No hands-free message takes them along. */
+  unsent: maybe(validItems(v.string())),
 });
 
 /** What the user has typed into a conversation and not sent. */
@@ -82,10 +85,29 @@ export const readDraft = (session: string): Draft =>
 /** The time of the next change: later than all that were seen, because the clocks of the user's devices differ. */
 export const nextChangeAt = ({ at }: Draft) => Math.max(nowSeconds(), at && at + 1);
 
-/** Changes the draft's text. A message that is being edited keeps the box. */
-export function writeDraft(session: string, text: string, at?: number): void {
-  draftStore(session).set((before) => ({ ...before, text: text.trim() ? text : '', at: at ?? nextChangeAt(before) }));
+const mostUnsent = 20;
+
+/** The phrases that a text holds, if any. A comma or a line break would be in every text. */
+export function unsentIn(text: string, phrases: string[] = []): string[] | undefined {
+  const held = [...new Set(phrases)].filter((phrase) => /[\p{L}\p{N}]/u.test(phrase) && holdsPhrase(text, phrase));
+  return held.length ? held.slice(-mostUnsent) : undefined;
 }
+
+/** A draft without the unsent phrases that it no longer holds. */
+export const withHeldPhrases = (draft: Draft): Draft => ({
+  ...draft,
+  unsent: draft.unsent && unsentIn(`${draft.text}\n${draft.edit?.text ?? ''}`, draft.unsent),
+});
+
+/** Changes the draft's text. A message that is being edited keeps the box. */
+export const writeDraft = (session: string, text: string, at?: number) =>
+  draftStore(session).set((before) =>
+    withHeldPhrases({ ...before, text: text.trim() ? text : '', at: at ?? nextChangeAt(before) }),
+  );
+
+/** Notes which phrases of a box were spoken and not sent. */
+export const noteUnsent = (session: string, phrases: string[]) =>
+  draftStore(session).set((draft) => withHeldPhrases({ ...draft, unsent: [...(draft.unsent ?? []), ...phrases] }));
 
 export const hasDraft = (session: string): boolean => readDraft(session).text.trim() !== '';
 
@@ -144,7 +166,7 @@ export async function pullDraft(session: string, signal?: AbortSignal): Promise<
 
 /** Replaces the local draft with the server's. */
 export function adoptDraft(session: string, { text, at }: Draft): void {
-  draftStore(session).set(({ edit, laterEdits }) => ({ text, at, edit, laterEdits }));
+  draftStore(session).set(({ edit, laterEdits, unsent }) => withHeldPhrases({ text, at, edit, laterEdits, unsent }));
   noteTaken(session, at);
 }
 

@@ -8,6 +8,8 @@ import { type Recording, recordingStats } from './Recording';
 
 /** The quiet that closes the microphone. */
 const silenceMs = 30_000;
+/** What sounds like speech and has no words after this was none. */
+const wordsWithinMs = 6_000;
 const reopenWithinMs = 3_000;
 const shortestPassMs = 250;
 
@@ -31,6 +33,7 @@ export interface Phrase {
 }
 
 export interface MicEvents {
+  /** Somebody speaks. A phrase follows, or `onNothing`. */
   onSpeech(): void;
   /** What shows until a phrase has its words: the words so far, or "…" while the server writes them down. */
   onLive(words: string): void;
@@ -41,8 +44,8 @@ export interface MicEvents {
   onClosing(seconds: number): void;
   /** The microphone is closed, but words may still be on their way. */
   onClosed(): void;
-  /** All is over. `quiet`: because nothing more was said. */
-  onEnd(quiet: boolean): void;
+  /** All is over: because nothing more was said, because the microphone has failed, or because it was closed. */
+  onEnd(why?: 'quiet' | 'failed'): void;
 }
 
 export interface MicOptions {
@@ -61,6 +64,8 @@ export interface MicOptions {
 /** Whether a listen went wrong, as opposed to being ended by the user. */
 const hasFailed = ({ error }: QuietListenResult) => Boolean(error) && error !== 'cancelled';
 
+const endOf = ({ error }: QuietListenResult) => (micFailure(error) ? 'failed' : undefined);
+
 const isPositive = (figure: unknown) => typeof figure === 'number' && figure > 0;
 
 /**
@@ -77,6 +82,9 @@ export class OpenMic {
   private stopAsked = false;
   private partial = '';
   private phrases = 0;
+  /** A recogniser has noticed speech that has no words yet. */
+  private isSpeaking = false;
+  private cancelWordsTimer = () => {};
   private recorder?: Recording;
   /** Why the recogniser stands in for a recording. */
   private recordingError?: string;
@@ -91,7 +99,11 @@ export class OpenMic {
   ) {
     const { listener } = deps;
     this.continuous = options.continuous;
-    this.subscriptions = [listener.onPartial((words) => this.hearPartial(words))];
+    this.subscriptions = [
+      listener.onSpeech(() => this.hearSpeech()),
+      listener.onPartial((words) => this.hearPartial(words)),
+      () => this.cancelWordsTimer(),
+    ];
     if (this.continuous) this.subscriptions.push(listener.onSegment((words) => this.hearSegment(words)));
     this.noteScene();
     this.done = this.listen();
@@ -133,9 +145,9 @@ export class OpenMic {
     this.unsubscribe();
   }
 
-  private end(quiet = false): void {
+  private end(why?: 'quiet' | 'failed'): void {
     this.finish();
-    this.events.onEnd(quiet);
+    this.events.onEnd(why);
   }
 
   private async listen(): Promise<void> {
@@ -166,8 +178,22 @@ export class OpenMic {
     return { words: isEcho(heard, readAloud) ? '' : heard.trim(), offered };
   }
 
+  /** A recogniser notices speech long before it has words. A recording tells that by itself. */
+  private hearSpeech(): void {
+    if (this.recorder || this.partial) return;
+    this.noteScene();
+    this.isSpeaking = true;
+    this.cancelWordsTimer();
+    this.cancelWordsTimer = this.deps.clock.after(wordsWithinMs, () => {
+      this.isSpeaking = false;
+      this.events.onNothing();
+    });
+    this.events.onSpeech();
+  }
+
   private hearPartial(heard: string): void {
-    if (heard && !this.partial) this.noteScene();
+    if (heard && !this.partial && !this.isSpeaking) this.noteScene();
+    this.cancelWordsTimer();
     const { words } = this.read(heard);
     if (heard && !words) return;
     if (words) {
@@ -182,11 +208,14 @@ export class OpenMic {
     const phrase = this.read(heard, speechAt);
     const outcome = phrase.words ? 'taken' : 'echo';
     if (heard.trim()) this.deps.log({ at: 'dictation', outcome, text: heard, session: this.options.session });
+    if (heard.trim() && !phrase.words) this.deps.noteHearing('echo');
     this.give({ ...phrase, more });
   }
 
   private give(phrase: Phrase): void {
     this.partial = '';
+    this.isSpeaking = false;
+    this.cancelWordsTimer();
     if (phrase.words) {
       this.phrases += 1;
       this.events.onPhrase(phrase);
@@ -248,7 +277,7 @@ export class OpenMic {
     if (rest || !result.error) this.hearSegment(rest);
     if (this.isOver) return;
     this.report(result, { rescued: rest !== '', hadWords: this.phrases > 0 });
-    this.end(!result.error && !this.stopAsked);
+    this.end(endOf(result) ?? (this.stopAsked ? undefined : 'quiet'));
   }
 
   /** Takes the one result of a listener that stops at a pause: its words, the last partial ones, or the dialog's. */
@@ -275,7 +304,7 @@ export class OpenMic {
     if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn });
     if (this.isOver) return;
     if (goesOn) await this.listenAgain();
-    else this.end();
+    else this.end(heard ? undefined : endOf(result));
   }
 
   private opensSoon(): Promise<void> {
@@ -296,6 +325,7 @@ export class OpenMic {
     const { clock } = this.deps;
     let quietSince = clock.now();
     let isQuiet = false;
+    let failed: 'failed' | undefined;
     while (!this.isOver && !this.stopAsked && !isQuiet) {
       const startedAt = clock.now();
       const result = await this.recognise(false);
@@ -303,12 +333,13 @@ export class OpenMic {
       const phrase = this.read(this.wordsOf(result));
       this.report(result, { text: phrase.words });
       if (phrase.words || !result.error) this.give({ ...phrase, confidence: result.confidence });
+      failed = endOf(result);
       if (result.error) break;
       if (phrase.words) quietSince = clock.now();
       else await waitOn(clock, Math.max(0, startedAt + shortestPassMs - clock.now()));
       isQuiet = clock.now() - quietSince >= silenceMs;
     }
-    if (!this.isOver) this.end(isQuiet);
+    if (!this.isOver) this.end(isQuiet ? 'quiet' : failed);
   }
 
   /** Logs how a listen ended, and tells why the user wasn't heard. */

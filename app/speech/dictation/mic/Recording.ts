@@ -324,6 +324,14 @@ export function recordStretches(options: RecordingOptions): Recording {
       options.onSpeech?.(at);
       emitListenEvent('speech');
     },
+    onCut(waiting) {
+      options.onCut?.(waiting);
+      if (waiting) emitListenEvent('cut');
+    },
+    onClosed() {
+      options.onClosed?.();
+      emitListenEvent('closed');
+    },
   };
   const recording = new Recording(announced, { clock: systemClock, openMicrophone, transcribe: transcribeAudio });
   newest = recording;

@@ -117,8 +117,15 @@ const hearingsBeforeHint = 2;
 const shownMs = 9_000;
 const quietBetweenHintsMs = 600_000;
 
-/** What is said at once about a round of listening. "permission": the user said yes or no to one, which needs a tap. */
+/**
+ * What is said at once about a round of listening, or about words that did nothing. "echo": they were being read aloud.
+ * "permission": a yes or no to one, which needs a tap. "typed": a command to change what the user has typed. "noText": a
+ * command for a text, where there is none.
+ */
 const hints = {
+  echo: 'composer.handsFree.echo',
+  typed: 'composer.typedStays',
+  noText: 'composer.noTextYet',
   notWritten: 'composer.dictateFailed',
   noMic: 'composer.micFailed',
   refused: 'composer.micRefused',

@@ -8,6 +8,7 @@ import {
   type QuietListenResult,
   stopQuietListen,
 } from '~/core/native/speech/listen';
+import { onListenEvent } from '~/core/native/speech/listenEvents';
 import { canRecord, currentDictationMode } from '~/speech/dictation/dictationMode';
 import { recordingStats, recordStretches } from './Recording';
 
@@ -54,6 +55,10 @@ export const phraseListener = {
   onReady: onListenReady,
   onSpeech: onQuietSpeech,
   onPartial: onQuietPartial,
+  /** Recorded words are being written down. */
+  onCut: (listener: () => void) => onListenEvent('cut', listener),
+  /** The microphone is closed, and its words are still on their way. */
+  onClosed: (listener: () => void) => onListenEvent('closed', listener),
 };
 
 export type PhraseListener = typeof phraseListener;

@@ -1,7 +1,8 @@
 import { translate } from '~/i18n/runtime';
+import { addWords } from '~/speech/dictation/spokenEditing';
 import { type LoopContext, settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/LoopContext';
 import { choiceOf, nothingOffered, type Offered } from '~/speech/heard/offered';
-import type { SpokenCommand } from '~/speech/heard/spokenCommands';
+import { afterYes, type SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
@@ -79,11 +80,11 @@ async function awaitPromptSpoken(loop: LoopContext, step: Step): Promise<void> {
 }
 
 /** The first hearing that brings words or an error. Each pass of silence begins with a chime. */
-async function hearAnswer(
+async function hearAnswer<Answer extends SpokenCommand>(
   loop: LoopContext,
   step: Step,
-  question: { prompt: string; answers: readonly SpokenCommand[] },
-): Promise<Hearing | undefined> {
+  question: { prompt: string; answers: readonly Answer[] },
+): Promise<Hearing<Answer> | undefined> {
   for (let pass = 0; pass < quietPasses; pass++) {
     for (let quietMs = 0, chime = true; quietMs < giveUpQuietMs; chime = false) {
       const hearing = await hearWithRetries(loop, step, { at: 'confirm', chime, ...question });
@@ -106,18 +107,31 @@ function startOver(loop: LoopContext, notice: 'cancelled' | 'sayAgain'): Next {
   return { to: 'listen' };
 }
 
-function sendTidied(loop: LoopContext, tidied: string): Next {
-  if (loop.box.edited()) return { to: 'hold' };
+function takeTidied(loop: LoopContext, tidied: string): void {
   const { session, tidy } = loop.inputs;
   rememberVetted(tidied);
   loop.deps.noteTidySent(session, tidy?.intent || plainRegister);
   loop.box.restate(tidied);
-  return send(loop, tidied, nothingOffered);
 }
 
 function sendOwn(loop: LoopContext, words: string, offered: Offered): Next {
   rememberVetted(words);
   return send(loop, words, offered);
+}
+
+/** A yes that goes on is added to the message. Anything else is the message said again. */
+function takeMore(
+  loop: LoopContext,
+  { words, offered, tidy, attempt }: Confirmation,
+  answer: Pick<Hearing, 'words' | 'confidence'>,
+): Next {
+  const more = afterYes(answer.words);
+  if (!more) return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
+  if (loop.box.edited()) return { to: 'hold' };
+  if (tidy) takeTidied(loop, tidy);
+  const all = addWords(tidy || words, more);
+  loop.box.restate(all);
+  return { to: 'countdown', words: all, offered };
 }
 
 /** Hears the answer to "Did you mean…?" or "Send this one?". Anything but an answer is taken as a new message. */
@@ -126,22 +140,28 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
   loop.show({ phase: 'confirming', gist, tidy });
   if (prompt && !loop.inputs.speechOff) await awaitPromptSpoken(loop, step);
 
-  const answer = await hearAnswer(loop, step, { prompt, answers: tidy ? ['mine', 'yes', 'no'] : ['yes', 'no'] });
+  const answers = tidy ? (['mine', 'yes', 'send', 'no'] as const) : (['yes', 'send', 'no'] as const);
+  const answer = await hearAnswer(loop, step, { prompt, answers });
   if (!answer) return restAfterSilence(loop);
   if (answer.error) return endFor(answer.error);
-  switch (answer.heard?.kind === 'command' && answer.heard.command) {
+  const command = answer.heard?.kind === 'command' ? answer.heard.command : undefined;
+  switch (command) {
     case 'stop':
     case 'leave':
       return { to: 'end', notice: 'endedStop' };
     case 'cancel':
       return startOver(loop, tidy ? 'cancelled' : 'sayAgain');
     case 'yes':
-      if (tidy) return sendTidied(loop, tidy);
-      return (await offerTidy(loop, step, { words, offered, attempt })) ?? send(loop, words, offered);
+    case 'send':
+      if (!tidy) return (await offerTidy(loop, step, { words, offered, attempt })) ?? send(loop, words, offered);
+      if (loop.box.edited()) return { to: 'hold' };
+      takeTidied(loop, tidy);
+      return send(loop, tidy, nothingOffered);
     case 'no':
       return tidy ? sendOwn(loop, words, offered) : startOver(loop, 'sayAgain');
     case 'mine':
       return sendOwn(loop, words, offered);
+    case undefined:
+      return takeMore(loop, confirmation, answer);
   }
-  return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
 }

@@ -3,9 +3,8 @@ import { waitOn } from '~/lib/time';
 import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { choiceOf, type Offered } from '~/speech/heard/offered';
-import type { Heard } from '~/speech/heard/readHeard';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
-import { askToRepeat, type Hearing, hearOnce } from './hearOnce';
+import { askToRepeat, endsLoop, explain, type Hearing, hearOnce } from './hearOnce';
 import type { AnsweredPart, Draft, Next } from './next';
 
 /** The count begins when the microphone is open, so that the user can be heard all through it, or else after this. */
@@ -57,7 +56,9 @@ class CountdownRun {
         onReady: () => this.arm(),
       });
       const { heard, words, error, speechHeard } = hearing;
-      if (heard?.kind === 'command') return this.finish(this.obey(heard.command));
+      if (heard?.kind === 'command') {
+        return this.finish(endsLoop(heard.command) ? { to: 'end', notice: 'endedStop' } : this.cancel());
+      }
       if (this.continuesMessage(hearing)) {
         return this.finish({ to: 'countdown', words, offered: draft.offered, earlier: draft });
       }
@@ -66,7 +67,7 @@ class CountdownRun {
       this.arm();
       this.isUnclear = !heard && error !== 'cancelled' && (speechHeard || isNotWritten(error));
       if (this.isUnclear) this.askAgain(error);
-      else if (heard) this.explain(heard.kind);
+      else if (heard?.kind === 'echo' || heard?.kind === 'permission') explain(loop, heard.kind);
       if (!this.isUnclear && (!heard || this.sendWhenHeard)) break;
     }
     if (this.isUnclear || this.isHeldBack) this.finish({ to: 'hold' });
@@ -90,14 +91,7 @@ class CountdownRun {
     askToRepeat(this.loop);
   }
 
-  private explain(kind: Heard['kind']): void {
-    if (kind !== 'echo' && kind !== 'permission') return;
-    this.loop.notify(kind);
-    this.loop.deps.listener.playCue('end');
-  }
-
-  private obey(command: string): Next {
-    if (command !== 'cancel') return { to: 'end', notice: 'endedStop' };
+  private cancel(): Next {
     this.loop.box.takeBack();
     withdrawOwnAnswer(this.draft);
     this.loop.notify('cancelled');
@@ -180,6 +174,6 @@ export async function sendDraft(loop: LoopContext, step: Step, draft: Draft): Pr
   }
   loop.box.send();
   while (!loop.box.isBlank) await step.until(waitOn(loop.deps.clock, sendPollMs));
-  loop.box.sent();
+  loop.box.end();
   return undefined;
 }

@@ -2,15 +2,16 @@ import { isNotWritten, type QuietListenResult } from '~/core/native/speech/liste
 import { waitOn } from '~/lib/time';
 import { type ListenLogLine, listenStats } from '~/speech/dictation/mic/hearingResults';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { leaveUnsent } from '~/speech/handsFree/MessageBox';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { type Heard, readHeard } from '~/speech/heard/readHeard';
 import type { SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 
 const playingPollMs = 500;
-/** Speech that played this shortly before a hearing may still reach the microphone. */
+/** Speech that played this shortly before a hearing is worth a note in the log. */
 const voiceNearMs = 4_000;
+/** What the user says this long after a reading is no echo of it. */
+const echoMs = 1_000;
 const neverReadyQuietMs = 1_500;
 const retryPauseMs = 300;
 const shortestSilenceMs = 250;
@@ -18,26 +19,38 @@ const mostRetries = 2;
 const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11', 'network'];
 /** What can be said at any time: to end the loop, or to drop the message. */
 const loopCommands = ['stop', 'leave', 'cancel'] as const;
+type LoopCommand = (typeof loopCommands)[number];
+
+/** Whether a command ends hands-free. The others drop the message. */
+export function endsLoop(command: LoopCommand): boolean {
+  switch (command) {
+    case 'stop':
+    case 'leave':
+      return true;
+    case 'cancel':
+      return false;
+  }
+}
 
 /** The silence, summed over hearings, after which the loop stops listening. */
 export const giveUpQuietMs = 12_000;
 
-export interface HearingOptions {
+export interface HearingOptions<Answer extends SpokenCommand = never> {
   /** The hearing's place in the listen log. */
   at: 'handsfree' | 'confirm' | 'countdown';
   chime: boolean;
   interlude?: boolean;
   /** A question of the app itself: what it may be answered with, and its words, whose echo is no answer. */
-  answers?: readonly SpokenCommand[];
+  answers?: readonly Answer[];
   prompt?: string;
   onReady?(): void;
 }
 
-export interface Hearing {
+export interface Hearing<Answer extends SpokenCommand = never> {
   /** What the user said; empty after silence, an error, an echo, or a command for the song. */
   words: string;
   /** What that is; absent after silence or an error. */
-  heard?: Heard;
+  heard?: Heard<LoopCommand | Answer>;
   /** What was open when the user began to speak. */
   offered: Offered;
   confidence?: number;
@@ -52,19 +65,23 @@ export interface Hearing {
 interface Progress {
   partial: string;
   speechHeard: boolean;
+  speechAt?: number;
   offered: Offered;
   readyAt?: number;
   playingAtStart?: boolean;
 }
 
 /** Follows the listener's events and the reading aloud until `stop` is called. */
-function watchHearing(loop: LoopContext, { at, onReady }: HearingOptions) {
+function watchHearing(loop: LoopContext, { at, onReady }: Pick<HearingOptions, 'at' | 'onReady'>) {
   const { clock, listener } = loop.deps;
   const progress: Progress = { partial: '', speechHeard: false, offered: loop.offered() };
   const noteSpeech = () => {
     if (!loop.isUserSpeaking) progress.offered = loop.offered();
     loop.isUserSpeaking = true;
+    progress.speechAt ??= clock.now();
   };
+  // The box holds the message that the app asks about.
+  const showInBox = (words: string) => at === 'confirm' || loop.box.preview(words);
   let cancelPoll: () => void;
   const poll = () => {
     cancelPoll = clock.after(playingPollMs, poll);
@@ -87,15 +104,16 @@ function watchHearing(loop: LoopContext, { at, onReady }: HearingOptions) {
       if (!text) return;
       progress.partial = text;
       noteSpeech();
-      // The box holds the message that the app asks about.
-      if (at !== 'confirm') loop.box.preview(text);
+      showInBox(text);
     }),
+    listener.onCut(() => showInBox('…')),
+    listener.onClosed(() => loop.show({ micListening: false, isWriting: true })),
   ];
   const stop = () => {
     cancelPoll();
     for (const unsubscribe of subscriptions) unsubscribe();
     loop.isUserSpeaking = false;
-    loop.show({ micListening: false });
+    loop.show({ micListening: false, isWriting: false });
   };
   return { progress, stop };
 }
@@ -106,7 +124,11 @@ function rescue(result: QuietListenResult, partial: string): QuietListenResult &
   return { ...result, text: partial, error: undefined, rescuedFrom: result.error || 'empty' };
 }
 
-function outcomeOf({ words, error, heard }: Hearing, rescued: boolean, at: string): ListenLogLine['outcome'] {
+function outcomeOf(
+  { words, error, heard }: Hearing<SpokenCommand>,
+  rescued: boolean,
+  at: string,
+): ListenLogLine['outcome'] {
   if (error) return 'error';
   if (heard?.kind === 'echo') return 'echo';
   if (!words && heard?.kind !== 'song') return 'empty';
@@ -115,18 +137,22 @@ function outcomeOf({ words, error, heard }: Hearing, rescued: boolean, at: strin
 }
 
 /** What the user didn't say, though the microphone may hear it. */
-function readAloud(loop: LoopContext, { at, prompt = '' }: HearingOptions) {
+function readAloud(loop: LoopContext, { at, prompt = '' }: Pick<HearingOptions, 'at' | 'prompt'>) {
   const replies = loop.inputs.replies();
   return at === 'confirm' ? { readAloud: [prompt, ...replies] } : { readAloud: replies, echoWords: 4 };
 }
 
-async function hear(loop: LoopContext, step: Step, options: HearingOptions): Promise<Hearing> {
+async function hear<Answer extends SpokenCommand>(
+  loop: LoopContext,
+  step: Step,
+  options: HearingOptions<Answer>,
+): Promise<Hearing<Answer>> {
   const { clock, listener, runSongCommand } = loop.deps;
   const { at, chime, interlude, answers = [] } = options;
   const { session, draft } = loop.inputs;
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
-  const isVoiceNear = () => loop.lastSpeechAt >= startedAt - voiceNearMs;
+  const mayBeEcho = () => (progress.speechAt ?? startedAt) <= loop.lastSpeechAt + echoMs;
   const read = (words: string) =>
     readHeard(words, {
       // An answer to the app's own question chooses nothing else.
@@ -134,9 +160,9 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
       commands: [...answers, ...loopCommands],
       language: loop.deps.language(),
       runSongCommand: (said) => !step.over && runSongCommand(said),
-      ...(isVoiceNear() && readAloud(loop, options)),
+      ...(mayBeEcho() && readAloud(loop, options)),
     });
-  const keep = (words: string) => words && read(words).kind === 'text' && leaveUnsent(draft, words);
+  const keep = (words: string) => words && read(words).kind === 'text' && draft.add(words);
   const forgetCleanUp = step.onEnd(() => {
     const { partial, speechHeard } = progress;
     stop();
@@ -150,7 +176,7 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
   const result = await listener.listen({ chime });
   const { partial, speechHeard, offered, readyAt, playingAtStart } = progress;
   const { text, error, confidence, stats, rescuedFrom } = rescue(result, partial);
-  const voiceNear = isVoiceNear();
+  const voiceNear = loop.lastSpeechAt >= startedAt - voiceNearMs;
   const heard = text && !error && !step.over ? read(text) : undefined;
   const isSpoken = heard && heard.kind !== 'echo' && heard.kind !== 'song';
   const words = isSpoken ? text : '';
@@ -181,8 +207,17 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
  * Opens the microphone for one phrase, shows it in the box while it is spoken, and logs what came of it. The end of the
  * step closes the microphone.
  */
-export const hearOnce = (loop: LoopContext, step: Step, options: HearingOptions): Promise<Hearing> =>
-  step.until(hear(loop, step, options));
+export const hearOnce = <Answer extends SpokenCommand = never>(
+  loop: LoopContext,
+  step: Step,
+  options: HearingOptions<Answer>,
+): Promise<Hearing<Answer>> => step.until(hear(loop, step, options));
+
+/** Tells why words did nothing. */
+export function explain(loop: LoopContext, why: 'echo' | 'permission'): void {
+  loop.notify(why);
+  loop.deps.listener.playCue('end');
+}
 
 /** Tells the user that their words were lost, and that the microphone opens for them again. */
 export function askToRepeat(loop: LoopContext): void {
@@ -191,7 +226,11 @@ export function askToRepeat(loop: LoopContext): void {
 }
 
 /** Hears one phrase. Tries again after the errors that a recogniser gets over by itself, and once when words were lost. */
-export async function hearWithRetries(loop: LoopContext, step: Step, options: HearingOptions): Promise<Hearing> {
+export async function hearWithRetries<Answer extends SpokenCommand = never>(
+  loop: LoopContext,
+  step: Step,
+  options: HearingOptions<Answer>,
+): Promise<Hearing<Answer>> {
   let hearing = await hearOnce(loop, step, options);
   if (isNotWritten(hearing.error)) {
     askToRepeat(loop);

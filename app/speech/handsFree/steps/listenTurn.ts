@@ -3,7 +3,7 @@ import { waitOn } from '~/lib/time';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechWaitMs } from '~/speech/handsFree/LoopContext';
 import type { Step } from '~/speech/steps';
-import { giveUpQuietMs, hearWithRetries } from './hearOnce';
+import { endsLoop, explain, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
 import type { Next } from './next';
 
 const phonePollMs = 1_000;
@@ -36,11 +36,6 @@ function resumeWaiting(loop: LoopContext): Next {
   return { to: 'wait', turn: loop.inputs.isRunning ? 'running' : 'done' };
 }
 
-const noticeFor = (kind: 'echo' | 'song' | 'permission' | 'command') => {
-  if (kind === 'command') return 'cancelled';
-  return kind === 'song' ? '' : kind;
-};
-
 /**
  * Listens until the user has said a message. An interlude is a chance to speak while the agent still works: when
  * nothing comes, the loop goes back to waiting.
@@ -58,24 +53,34 @@ export async function listenTurn(
   while (true) {
     loop.show({ phase: 'listening' });
     loop.answering = loop.question?.key ?? '';
-    const { heard, words, offered, confidence, error, speechHeard, openMs } = await hearWithRetries(loop, step, {
+    const hearing: Hearing = await hearWithRetries(loop, step, {
       at: 'handsfree',
       chime,
       interlude,
     });
+    const { heard, words, offered, confidence, error, speechHeard, openMs } = hearing;
     if (error) return endFor(error);
     chime = heard !== undefined;
 
     if (heard) {
       quietMs = 0;
       unclear = 0;
-      if (heard.kind === 'choice' || heard.kind === 'text') {
-        loop.notify('');
-        return { to: 'check', words, offered, confidence, attempt: 0 };
+      switch (heard.kind) {
+        case 'choice':
+        case 'text':
+          loop.notify('');
+          return { to: 'check', words, offered, confidence, attempt: 0 };
+        case 'command':
+          if (endsLoop(heard.command)) return { to: 'end', notice: 'endedStop' };
+          loop.notify('cancelled');
+          break;
+        case 'song':
+          loop.notify('');
+          break;
+        case 'echo':
+        case 'permission':
+          explain(loop, heard.kind);
       }
-      if (heard.kind === 'command' && heard.command !== 'cancel') return { to: 'end', notice: 'endedStop' };
-      loop.notify(noticeFor(heard.kind));
-      if (heard.kind === 'echo') loop.deps.listener.playCue('end');
     } else if (speechHeard) {
       quietMs = 0;
       unclear += 1;
