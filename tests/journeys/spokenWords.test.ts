@@ -95,3 +95,20 @@ test('a message sent by hand leaves out what is still being written down', async
   await expect.poll(() => box.inputValue(), slowly).toBe('Buy milk.');
   expect(sent()).toHaveLength(1);
 });
+
+test('hands-free goes on with an own answer that was dictated before', async () => {
+  const { thread, page, sent } = await openTalk();
+  thread.ask({
+    ...question,
+    questions: [{ question: 'Where shall I put them?', header: 'Place', options: [{ label: 'Here' }] }],
+  });
+  await page.getByTestId('other-mic').click();
+  await speak(page, 'In a folder');
+  await page.getByText('In a folder').waitFor();
+  await longPress(page.getByTestId('mic').filter({ visible: true }));
+  await speak(page, 'next to the old ones');
+  await expect
+    .poll(() => sent('/session/answer'), slowly)
+    .toMatchObject([{ answers: [{ other_text: 'In a folder next to the old ones' }] }]);
+  expect(sent()).toEqual([]);
+});

@@ -68,6 +68,39 @@ describe('a recogniser that goes on after a pause', () => {
     expect([box.get(), state().listening]).toEqual(['hello there', false]);
   });
 
+  test('a sentence that begins like a command is text once the user has typed', () => {
+    const { segment, box, state } = listening();
+    segment('Check the report.');
+    box.set('Check the report. Now');
+    segment('Delete the old log files.');
+    expect([box.get(), state().listening]).toEqual(['Check the report. Now Delete the old log files.', true]);
+  });
+
+  test('“undo” brings back what “clear” has taken, also after the microphone was closed, until the user types', () => {
+    const { segment, box, controller } = listening({ text: 'Dear Ann,' });
+    segment('clear');
+    controller.stop();
+    controller.listen();
+    segment('undo');
+    expect(box.get()).toBe('Dear Ann,');
+    segment('clear');
+    box.set('Dear Bob,');
+    box.set('');
+    segment('undo');
+    expect(box.get()).toBe('');
+  });
+
+  test('speech without words only delays the countdown', async () => {
+    const { segment, speech, sent, state } = listening();
+    segment('hello');
+    await wait(2_000);
+    speech();
+    await wait(5_000);
+    expect([sent, state().sendIn]).toEqual([[], 0]);
+    await wait(4_000);
+    expect(sent).toEqual(['hello']);
+  });
+
   test('words replace the selection, and later ones follow them', () => {
     const caret = { selection: () => ({ start: 6, end: 11 }), moveTo: vi.fn() };
     const { partial, segment, shown } = listening({ text: 'hello world, bye', deps: { caret } });
@@ -322,6 +355,21 @@ describe('a recogniser that stops at each pause', () => {
     }
     await wait(10_000);
     expect([state().listening, box.get(), sent]).toEqual([false, 'Buy milk and eggs', []]);
+  });
+
+  test.each<[string, { text?: string; error?: string }]>([
+    ['the user says “cancel”', { text: 'cancel' }],
+    ['the recogniser fails', { error: 'network' }],
+  ])('sends nothing while somebody speaks, nor after %s', async (_, result) => {
+    const { hear, ready, speech, box, sent } = listening();
+    await hear('Buy milk');
+    ready();
+    await wait(2_500);
+    speech();
+    await wait(3_000);
+    await hear(result);
+    await wait(10_000);
+    expect([box.get(), sent]).toEqual(['Buy milk', []]);
   });
 
   test('a countdown that the user held does not start again', async () => {

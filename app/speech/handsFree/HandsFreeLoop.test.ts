@@ -422,6 +422,16 @@ describe('words that were said and not sent', () => {
     expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
   });
 
+  it('show as “…” while they are written down, with a closed microphone', async () => {
+    const { mic, box, state, line } = await started();
+    await mic.speech();
+    await mic.cut();
+    await mic.closed();
+    expect([shownText(box), state().micListening, line()]).toEqual(['…', false, 'Writing down what you said…']);
+    await mic.say('Buy milk.');
+    expect([shownText(box), state().isWriting]).toEqual(['Buy milk.', false]);
+  });
+
   it('reach the draft when the loop ends before they are written down', async () => {
     const { loop, mic, box, sent } = await started();
     await mic.speech();

@@ -62,3 +62,23 @@ test('after the page was left, the next answer goes to the next question', () =>
   // The set was not sent, so its last answer can be given again.
   expect(new AnswerDraft('s', questions).nextPart()).toBe(2);
 });
+
+test('hands-free goes on with own words that were dictated or typed, and says a lost answer again', () => {
+  const questions = [{ question: 'Where?', options }];
+  const draft = new AnswerDraft('s', questions);
+  const words = () => draft.picks.get()[0]?.other;
+  draft.add(0, 'In a folder');
+  expect([draft.nextPart(), draft.nextOwn()]).toEqual([0, 0]);
+  draft.own(0, 'next to', false);
+  draft.own(0, 'next to the old', false);
+  expect(words()).toBe('In a folder next to the old');
+  draft.own(0, '', false);
+  expect(words()).toBe('In a folder');
+  for (const _ of ['first', 'again']) {
+    expect(draft.own(0, 'next to the old ones', true)).toBe(true);
+    expect([words(), draft.nextPart()]).toEqual(['In a folder next to the old ones', -1]);
+    draft.reopenLast();
+  }
+  draft.write(0, 'At home');
+  expect(draft.nextPart()).toBe(0);
+});

@@ -104,3 +104,12 @@ test('references in a text resolve to their conversations', () => {
   expect(refs.refsInText(text)).toBeDefined();
   expect(refs.refsInText(refs.refToken('x'.repeat(100)))).toBeUndefined();
 });
+
+test('spoken phrases are remembered as unsent for as long as the draft holds them as words of their own', () => {
+  const unsent = () => drafts.readDraft('a').unsent;
+  drafts.writeDraft('a', 'No, call 東京タワー');
+  drafts.noteUnsent('a', ['No', 'Tokyo', ',', '東京']);
+  expect(unsent()).toEqual(['No', '東京']);
+  drafts.writeDraft('a', 'Nothing is to be deleted, only');
+  expect(unsent()).toBeUndefined();
+});
