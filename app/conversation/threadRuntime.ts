@@ -2,6 +2,7 @@ import { createContext, type RefObject, useContext } from 'react';
 import type { KeepFile } from '~/composer/attach/incoming';
 import type { CommandSource } from '~/composer/complete/completion';
 import type { Composer } from '~/composer/useComposer';
+import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import type { VoiceLink } from './voice/input/voiceLink';
 
@@ -28,6 +29,8 @@ export interface ViewOptions {
   fileServer?: (path: string) => string | null;
   /** The other person's name in a chat with people. Turns on tidying and reply drafts. */
   toPerson?: string;
+  /** The new chat that the next message begins. */
+  newChat?: NewChatRequest;
   /** The route of the new-chat screen. Turns on the send key's hold and the new-chat phrase. */
   newChatTo?: string;
   /** The thread that a shared text selection links to. */

@@ -6,10 +6,17 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import './people.css';
 
-/** Searches the contacts while `enabled`: at once for an empty query, else after a pause in typing. */
-export function useContactSearch(query: string, enabled: boolean, debounceMs = 150) {
+interface ContactSearch {
+  debounceMs?: number;
+  /** The current server when absent. */
+  at?: string;
+}
+
+/** Searches a server's contacts while `enabled`: at once for an empty query, else after a pause in typing. */
+export function useContactSearch(query: string, enabled: boolean, { debounceMs = 150, at }: ContactSearch = {}) {
   const words = query.trim();
-  const { data, error, reload } = useLoad(enabled ? [words] : null, (signal) => fetchContacts(words, signal), {
+  const search = (signal: AbortSignal) => fetchContacts(words, { signal, at });
+  const { data, error, reload } = useLoad(enabled ? [words, at] : null, search, {
     debounceMs: words ? debounceMs : 0,
     keepPrevious: true,
   });

@@ -1,5 +1,6 @@
 import { fetchTextOptions, startTextChat, type TextOption, type TextOptions } from '~/core/api/people/contacts';
 import { threadPath } from '~/core/links/threadLinks';
+import { statusOf } from '~/core/net/apiError';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
@@ -10,11 +11,11 @@ export const textWayKey = ({ service, address }: Pick<TextOption, 'service' | 'a
 /** Whether a way has a chat already, or the server can start one. */
 export const canUseWay = (way: TextOption, ways: TextOptions) => Boolean(way.room) || ways.can_start;
 
-/** The ways to text a person: null without one, while loading and after a failure. */
-export function useTextWays(contact: { id: string } | null | undefined) {
+/** The ways to text a person of a server: null without one, while loading and after a failure. */
+export function useTextWays(contact: { id: string } | null | undefined, at?: string) {
   const id = contact?.id ?? null;
-  const { data, error, reload } = useLoad(id, (signal) => fetchTextOptions(id ?? '', signal));
-  return { ways: data ?? null, error: error?.message ?? '', reload };
+  const { data, error, reload } = useLoad(id && [id, at], (signal) => fetchTextOptions(id ?? '', { signal, at }));
+  return { ways: data ?? null, error: error?.message ?? '', isGone: statusOf(error) === 404, reload };
 }
 
 /** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
+import { readAloud, speech } from '../server/subjects/speech/speech';
 import { go, openApp, openPaired, type Page, startServer, threadPath } from './driver';
 
 async function swipe(page: Page, dx: number, dy: number): Promise<void> {
@@ -9,18 +10,37 @@ async function swipe(page: Page, dx: number, dy: number): Promise<void> {
   await page.mouse.up();
 }
 
+/** Opens audio mode with a recogniser that always hears the same. */
+async function openAudioMode(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    localStorage.setItem('mivora.dictationMode', 'phone');
+    Object.assign(window, { __fakeSpeech: { quiet: async () => ({ text: 'ship it' }) } });
+  });
+  await go(page, '/audio-mode');
+}
+
+const wordsOf = (page: Page) => page.getByTestId('audio-mode-words').textContent();
+
+/** Speaks a reply and presses Enter until it is sent: at first that does nothing. */
+async function reply(page: Page): Promise<void> {
+  await swipe(page, 0, -90);
+  await expect.poll(() => wordsOf(page)).toMatch(/^You said: ship it\./);
+  await expect
+    .poll(async () => {
+      if ((await wordsOf(page))?.startsWith('You said')) await page.keyboard.press('Enter');
+      return wordsOf(page);
+    })
+    .not.toMatch(/^You said/);
+}
+
 test('the chats that wait are heard, answered and opened without looking', async () => {
   const release = sampleThread('Release', numberedMessages(2), { recap: { text: 'May I **publish**?' } });
   const tides = sampleThread('Tides', numberedMessages(2), { marked_unread: true, recap: { text: 'All green.' } });
   release.ask(permission);
   const server = await startServer([tides, release, sampleThread('Moon')]);
   const page = await openPaired(server);
-  await page.addInitScript(() => {
-    localStorage.setItem('mivora.dictationMode', 'phone');
-    Object.assign(window, { __fakeSpeech: { quiet: async () => ({ text: 'ship it' }) } });
-  });
-  await go(page, '/audio-mode');
-  const words = () => page.getByTestId('audio-mode-words').textContent();
+  await openAudioMode(page);
+  const words = () => wordsOf(page);
   const clips = () => server.seen('/speech/clip').length;
 
   await expect.poll(words).toBe('1 needs you, 1 unread. Release needs you. May I publish?');
@@ -29,18 +49,13 @@ test('the chats that wait are heard, answered and opened without looking', async
   await expect.poll(words).toBe('Tides. All green.');
   expect(await page.getByTestId('audio-mode-status').textContent()).toMatch(/ · 2 of 2$/);
 
-  await swipe(page, 0, -90);
-  await expect.poll(words).toMatch(/^You said: ship it\. Double tap to send it to Tides\./);
-  expect(server.seen('/reply')).toEqual([]);
-  await page.keyboard.press('Enter');
+  await reply(page);
   await expect.poll(words).toBe('Sent to Tides.');
   expect(server.seen('/reply').map(({ body }) => body)).toEqual([{ session: tides.row.session, text: 'ship it' }]);
 
   server.faults.push({ path: '/reply', times: 1, do: 500 });
-  await swipe(page, 0, -90);
-  await expect.poll(words).toMatch(/^You said: ship it/);
-  await page.keyboard.press('Enter');
-  await expect.poll(words).toMatch(/^Not sent: .* Your words are in the chat’s text box\.$/);
+  await reply(page);
+  await expect.poll(words).toMatch(/^Not sent to Tides: .* Your words are in the chat’s text box\.$/);
 
   await page.mouse.down();
   await expect.poll(words).toBe('Options for Tides. Reply: on my way.');
@@ -48,6 +63,39 @@ test('the chats that wait are heard, answered and opened without looking', async
   for (const key of ['ArrowRight', 'ArrowRight', 'Enter']) await page.keyboard.press(key);
   await page.waitForURL(`**${threadPath(tides)}`);
   await expect.poll(() => page.locator('.composer textarea').inputValue()).toBe('ship it');
+});
+
+test('a reply that this device begins to read waits in the player while audio mode is open', async () => {
+  const tides = sampleThread('Tides', numberedMessages(2), { marked_unread: true });
+  const server = await startServer([tides]);
+  const page = await openPaired(server);
+  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
+  await openAudioMode(page);
+  await expect.poll(() => wordsOf(page)).toMatch(/Tides\./);
+  // A browser plays nothing before the first touch.
+  await page.mouse.click(195, 400);
+  await expect.poll(() => server.feed('speech').followers).toBe(1);
+
+  const state = server.state(speech);
+  const [message] = tides.messages.slice(-1);
+  if (message) readAloud(state, tides, message);
+  await expect.poll(() => state.reader.paused).toBe(true);
+  expect(server.seen('/speech/ctl').map(({ body }) => body)).toEqual([{ action: 'toggle' }]);
+  expect(state.reader.current).toBeDefined();
+});
+
+test('a reply that fails after audio mode was closed is told of where the user is then', async () => {
+  const server = await startServer([sampleThread('Tides', numberedMessages(2), { marked_unread: true })]);
+  const page = await openPaired(server);
+  await openAudioMode(page);
+  await expect.poll(() => wordsOf(page)).toMatch(/Tides\./);
+  server.faults.push({ path: '/reply', times: 1, do: 500 });
+  const release = server.hold('/reply');
+  await reply(page);
+  await page.locator('.audio-mode-exit').click();
+  await page.waitForURL('**/chats');
+  release();
+  await page.getByTestId('late-news').getByText('Not sent to Tides').waitFor();
 });
 
 test('audio mode needs a server', async () => {

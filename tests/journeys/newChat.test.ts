@@ -102,7 +102,6 @@ test('files attached for one server follow a new chat that is later sent to anot
   const { home, other, page } = await openWithTwoServers();
   await go(page, '/new');
   await page.getByText('Boathouse').click();
-  await page.waitForURL((url) => url.searchParams.has('server'));
   await expect.poll(() => other.seen('/presets').length).toBeGreaterThan(0);
   const buffer = Buffer.from('high water');
   await page.getByTestId('attach-files-input').setInputFiles({ name: 'tides.txt', mimeType: 'text/plain', buffer });
@@ -110,6 +109,7 @@ test('files attached for one server follow a new chat that is later sent to anot
 
   await go(page, '/new');
   await page.locator('.file-chip').waitFor();
+  await page.getByText('Workbench').click();
   expect(home.seen('/upload', 'POST')).toEqual([]);
   await say(page, 'Read this');
   await expect.poll(() => bodies(home, '/ask')[0]?.text).toMatch(/^Read this\n\nShared file: .*tides\.txt$/);
@@ -129,6 +129,7 @@ test('a picture attached for another server shows from there, and follows words 
     await page.getByTestId('attach-files-input').setInputFiles({ name, mimeType: 'image/png', buffer });
     await picture.waitFor();
     await go(page, '/new?to=person');
+    await page.getByText('Workbench').click();
     await picture.waitFor();
   };
   const homePath = (name: string) => [...home.state(files).disk.keys()].find((path) => path.endsWith(name));
@@ -193,7 +194,7 @@ test('saving a draft keeps the words typed meanwhile, and opening it consumes it
   await expect.poll(() => server.state(composer).savedDrafts).toEqual([]);
 });
 
-test('a first message is back in the box after a restart, and a chat that starts late leaves the next one alone', async () => {
+test('a first message that may have arrived says so after a restart, and its late chat leaves the next one alone', async () => {
   const server = await startServer([sampleThread('Tides')]);
   const first = await openPaired(server, '/new');
   server.faults = [{ path: '/ask', times: 1, do: 'wait' }];
@@ -204,10 +205,12 @@ test('a first message is back in the box after a restart, and a chat that starts
   await first.close();
   // The app opens where the user was.
   await go(page, '/');
-  await expect.poll(() => boxText(page)).toBe('Low water?');
+  const waiting = page.getByTestId('not-started');
+  await waiting.getByText('It isn’t known whether this arrived.').waitFor();
+  expect([await waiting.textContent(), await boxText(page)]).toEqual([expect.stringContaining('Low water?'), '']);
 
   const release = server.hold('/ask');
-  await page.getByRole('textbox').press('Control+Enter');
+  await waiting.getByRole('button', { name: 'Retry' }).click();
   await expect.poll(() => server.seen('/ask').length).toBe(2);
   await page.getByRole('link', { name: 'Back' }).click();
   await page.getByRole('link', { name: 'New chat', exact: true }).click();
@@ -216,6 +219,8 @@ test('a first message is back in the box after a restart, and a chat that starts
   await expect.poll(() => server.listedThreads.length).toBe(2);
   await page.getByRole('textbox').pressSequentially('water?', { delay: 50 });
   expect([new URL(page.url()).pathname, await boxText(page)]).toEqual(['/new', 'High water?']);
+  await page.getByTestId('late-news').getByText('The new chat is ready').click();
+  await page.getByText('You said: Low water?').waitFor();
 });
 
 test('the menu’s new chat for a project changes an open new-chat screen, and keeps its words', async () => {

@@ -30,39 +30,47 @@ function hasCamera(): Promise<boolean> {
 /** False until the check has answered. */
 const useHasCamera = (): boolean => useLoad('camera', hasCamera).data ?? false;
 
-/** Resolves to whether all files were stored. */
-async function storeFiles(files: File[], target: AttachTarget): Promise<boolean> {
-  const total = files.length;
-  const paths: string[] = [];
-  const notes = files.map(({ name }) => noteUpload(target.draftKey, name));
-  try {
-    for (const [at, file] of files.entries()) {
-      const text =
-        total > 1
-          ? translate('composer.sendingOf', { index: paths.length + 1, total })
-          : translate('composer.sendingFile', { name: file.name });
-      target.onStatus({ text });
-      paths.push(await storeFile(file, target));
-      notes[at]?.();
-    }
-    target.onStatus(null);
-  } catch (failure) {
-    const error = errorText(failure);
-    const text = paths.length ? translate('composer.attachFailed', { error, count: paths.length }) : error;
-    target.onStatus({ text, failed: true });
-  }
-  for (const end of notes) end();
-  if (paths.length) target.onFiles(paths);
-  return paths.length === total;
-}
-
-/** Stores files one at a time. A failure stops the rest; the files stored before it are still handed over. */
+/**
+ * Stores files one at a time. A failure stops the rest; the files stored before it are still handed over. Whoever waits
+ * for them can try the others again.
+ */
 async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
-  if (!files.length) return;
-  const sending = storeFiles(files, target);
-  const done = addIncoming(target.draftKey, () => sending);
-  await sending;
-  done();
+  const total = files.length;
+  const notes = files.map(({ name }) => noteUpload(target.draftKey, name));
+  let stored = 0;
+  const store = async (): Promise<boolean> => {
+    const paths: string[] = [];
+    try {
+      for (const file of files.slice(stored)) {
+        const text =
+          total > 1
+            ? translate('composer.sendingOf', { index: stored + 1, total })
+            : translate('composer.sendingFile', { name: file.name });
+        target.onStatus({ text });
+        paths.push(await storeFile(file, target));
+        notes[stored]?.();
+        stored += 1;
+      }
+      target.onStatus(null);
+    } catch (failure) {
+      const error = errorText(failure);
+      const text = stored ? translate('composer.attachFailed', { error, count: stored }) : error;
+      target.onStatus({ text, failed: true });
+    }
+    if (paths.length) incoming.deliver(paths, target.onFiles);
+    return stored === total;
+  };
+  let storing: Promise<boolean> | undefined;
+  const finish = () => {
+    storing ??= store().finally(() => {
+      storing = undefined;
+    });
+    return storing;
+  };
+  const incoming = addIncoming(target.draftKey, finish);
+  await finish();
+  incoming.done();
+  for (const end of notes) end();
 }
 
 const LazyAttachMenu = lazyPart(async () => (await import('./AttachMenu')).AttachMenu);
@@ -85,6 +93,7 @@ export function AttachKey({ blocked, ...target }: AttachKeyProps) {
   useIdlePreload(LazyAttachMenu.load);
 
   const send = async (files: File[]) => {
+    if (!files.length) return;
     setBusy(true);
     await sendFiles(files, target);
     setBusy(false);

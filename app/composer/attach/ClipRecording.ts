@@ -69,6 +69,7 @@ export class ClipRecording {
   readonly phase = createStore<ClipPhase>('idle');
   readonly seconds = createStore(0);
   private running?: RunningRecording;
+  private incoming?: ReturnType<typeof addIncoming>;
   /** Changes with every discard, so that a microphone granted after it is closed again. */
   private attempt = 0;
 
@@ -76,12 +77,11 @@ export class ClipRecording {
     private readonly deps: ClipDeps,
     private readonly target: () => AttachTarget,
   ) {
-    let done: (() => void) | undefined;
     this.phase.subscribe(() => {
-      if (this.phase.get() !== 'idle') done ??= addIncoming(target().draftKey, () => this.finish());
+      if (this.phase.get() !== 'idle') this.incoming ??= addIncoming(target().draftKey, () => this.finish());
       else {
-        done?.();
-        done = undefined;
+        this.incoming?.done();
+        this.incoming = undefined;
       }
     });
   }
@@ -215,7 +215,7 @@ export class ClipRecording {
       const path = await storeFile(file, target);
       settle();
       target.onStatus(null);
-      target.onFiles([path]);
+      this.incoming?.deliver([path], target.onFiles);
       this.phase.set('idle');
     } catch (error) {
       target.onStatus({ text: errorText(error), failed: true });

@@ -4,7 +4,7 @@ import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { draftStore } from '~/core/sessions/drafts/drafts';
-import { boxTarget, boxText } from '~/core/thread/sends';
+import { addFilesToSend, boxTarget, boxText } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { validItems } from '~/lib/data/fields';
@@ -65,21 +65,35 @@ function reportCutOff(draftKey: string, report: (why: string) => void): void {
 }
 
 /** A file or voice clip on its way into a box. */
-interface Incoming {
+export interface Incoming {
   draftKey: string;
-  /** Resolves to whether the box has it, or the user has thrown it away. */
+  /** Resolves to whether the box has it, or the user has thrown it away. After a failure it tries again. */
   finish: () => Promise<boolean>;
+  /** Sends it to a message that has left the box meanwhile. */
+  divert: (send: string) => void;
 }
 
 /** They outlive the composer, because the user may leave and return during an upload. So does the status. */
 const incoming = createStore<readonly Incoming[]>([]);
 const statuses = createStore<Readonly<Record<string, AttachStatus | null>>>({});
 
-/** Makes sends from a box wait for a file or clip. Returns a function that ends that. */
-export function addIncoming(draftKey: string, finish: Incoming['finish']): () => void {
-  const added = { draftKey, finish };
+/** Makes sends from a box wait for a file or clip. */
+export function addIncoming(draftKey: string, finish: Incoming['finish']) {
+  let sentIn: string | undefined;
+  const added: Incoming = {
+    draftKey,
+    finish,
+    divert: (send) => {
+      sentIn = send;
+    },
+  };
   incoming.set((all) => [...all, added]);
-  return () => incoming.set((all) => all.filter((one) => one !== added));
+  return {
+    /** Hands files over to the message that was sent meanwhile, or else to the box. */
+    deliver: (paths: string[], toBox: (paths: string[]) => void) =>
+      sentIn === undefined ? toBox(paths) : addFilesToSend(draftKey, sentIn, paths),
+    done: () => incoming.set((all) => all.filter((one) => one !== added)),
+  };
 }
 
 /** Resolves as soon as a store holds such a value. */
@@ -94,6 +108,8 @@ export const storeHolds = <T>(store: ReadableStore<T>, test: (value: T) => boole
     check();
   });
 
+const isWaiting = (id: string) => shareUploads.get().some((upload) => upload.id === id);
+
 /** Files shared from other apps have a queue of their own. */
 function incomingShares(draftKey: string): Incoming[] {
   const sending = shareQueue.sending.get();
@@ -101,13 +117,15 @@ function incomingShares(draftKey: string): Incoming[] {
   return shares.map(({ id }) => ({
     draftKey,
     async finish() {
+      if (!shareQueue.sending.get().includes(id) && isWaiting(id)) void shareQueue.send(id);
       await storeHolds(shareQueue.sending, (ids) => !ids.includes(id));
-      return !shareUploads.get().some((upload) => upload.id === id);
+      return !isWaiting(id);
     },
+    divert: (sentIn) => shareUploads.set((all) => all.map((one) => (one.id === id ? { ...one, sentIn } : one))),
   }));
 }
 
-const incomingOf = (draftKey: string) => [
+export const incomingOf = (draftKey: string) => [
   ...incoming.get().filter((one) => one.draftKey === draftKey),
   ...incomingShares(draftKey),
 ];
@@ -120,8 +138,21 @@ async function finishIncoming(draftKey: string): Promise<boolean> {
   return true;
 }
 
+/** The names of the files that are on their way into a box. */
+export const incomingNames = (draftKey: string) => [
+  ...uploads.get().flatMap((one) => (one.draftKey === draftKey ? one.name : [])),
+  ...shareUploads.get().flatMap((one) => (one.draftKey === draftKey ? one.file.name : [])),
+];
+
+/** Why a file did not reach a box. */
+export const failureOf = (draftKey: string) => {
+  const status = statuses.get()[draftKey];
+  const shared = shareUploads.get().find((one) => one.draftKey === draftKey && one.error);
+  return (status?.failed && status.text) || shared?.error || '';
+};
+
 /** Something newer has happened to the box, or nobody shows it any more. */
-const clearFailure = (draftKey: string) =>
+export const clearFailure = (draftKey: string) =>
   statuses.set((all) => (all[draftKey]?.failed ? { ...all, [draftKey]: null } : all));
 
 /** The status line of a box's attachments, and the function that sets it. A failure goes with the composer that shows it. */
@@ -136,18 +167,19 @@ export function useAttachStatus(draftKey: string) {
 
 /**
  * Lets what takes the words out of a box wait for the files that belong to them. `filesReady` resolves to whether to go
- * on: not if a file failed, if the user has typed or left meanwhile, or if another call is waiting already.
+ * on: not if a file failed, if the user has typed or left meanwhile, or if another call is waiting already. `onLeave` can
+ * take over from a user who leaves.
  */
 export function useFilesReady(draftKey: string) {
-  const [wait] = useState(() => createStore<{ draftKey: string; withdraw: () => void } | null>(null));
+  const [wait] = useState(() => createStore<{ draftKey: string; leave: () => void } | null>(null));
   useEffect(
     () => () => {
-      if (wait.get()?.draftKey === draftKey) wait.get()?.withdraw();
+      if (wait.get()?.draftKey === draftKey) wait.get()?.leave();
     },
     [wait, draftKey],
   );
 
-  const waitForFiles = async (): Promise<boolean> => {
+  const waitForFiles = async (onLeave = () => {}): Promise<boolean> => {
     if (wait.get()) return false;
     if (!incomingOf(draftKey).length) return true;
     const words = () => splitSharedFiles(boxText(draftKey)).words.trim();
@@ -159,15 +191,19 @@ export function useFilesReady(draftKey: string) {
       unsubscribe = draft.subscribe(() => {
         if (words() !== wordsThen || boxTarget(draft.get()) !== targetThen) withdraw();
       });
-      wait.set({ draftKey, withdraw });
+      const leave = () => {
+        withdraw();
+        onLeave();
+      };
+      wait.set({ draftKey, leave });
       void finishIncoming(draftKey).then(resolve);
     });
     unsubscribe();
     wait.set(null);
     return ready;
   };
-  const filesReady = async () => {
-    const ready = await waitForFiles();
+  const filesReady = async (onLeave?: () => void) => {
+    const ready = await waitForFiles(onLeave);
     // What is sent goes without the file that was refused before it.
     if (ready) clearFailure(draftKey);
     return ready;

@@ -2,11 +2,10 @@ import { X } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { addSavedDraft, deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
-import { pairingStore } from '~/core/pairing/pairings';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { highestFirst } from '~/lib/data/lists';
-import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
@@ -14,9 +13,13 @@ import './savedDrafts.css';
 
 const without = (drafts: SavedDraft[], { id }: SavedDraft) => drafts.filter((draft) => draft.id !== id);
 
-/** The drafts that the user has put aside on the current server. They load on mount, and whenever `enabled` turns true. */
-export function useSavedDrafts(enabled = true) {
-  const at = useStore(pairingStore, ({ base }) => base);
+/**
+ * The drafts that the user has put aside on a server, by default the current one. They load on mount, and whenever `enabled`
+ * turns true.
+ */
+export function useSavedDrafts(enabled = true, server?: string) {
+  const current = useCurrentServerBase();
+  const at = server ?? current;
   const load = useLoad(enabled ? at : null, async (signal) => (await fetchSavedDrafts({ at, signal })).drafts);
   const { data: drafts = [], setData: setDrafts } = load;
 

@@ -3,11 +3,14 @@ import { useLocation } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useComposer } from '~/composer/useComposer';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
+import type { OnSend } from '~/conversation/thread/useSending';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
+import type { TextOption } from '~/core/api/people/contacts';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { baseKeyOf } from '~/core/pairing/serverBase';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
 import { useSessions } from '~/core/sessions/sessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
@@ -24,6 +27,7 @@ import { readEntry } from './entry';
 import { draftsAgentsMd } from './form/place';
 import { type NewChatSetup, useNewChatForm } from './form/useNewChatForm';
 import { NewChatHeader } from './NewChatHeader';
+import { NotStarted } from './NotStarted';
 import { AboutChip, usePageAbout } from './pageAbout';
 import { fileServer } from './send/carryFiles';
 import { useSendNewChat } from './send/useSendNewChat';
@@ -47,45 +51,61 @@ function agentViewOptions(t: Translate, { agent, harness, place }: NewChatSetup,
   };
 }
 
+/** All that the first message needs, as the screen stands now, or why it can't be sent yet. */
+function readRequest(
+  t: Translate,
+  choices: NewChatChoices,
+  { agent, where, place, outcome }: NewChatSetup,
+  way?: TextOption,
+): { request: NewChatRequest | undefined; problem: string } {
+  const chat = { choices, agent, where };
+  const { person } = choices;
+  if (person) return { request: way && { ...chat, way }, problem: t('newChat.textPickWay', { name: person.name }) };
+  const { options, problem } = outcome;
+  return { request: options && { ...chat, options }, problem: problem ? t(problem, { name: place.name }) : '' };
+}
+
 interface NewChatScreenProps {
-  /** The server that is to hold the chat, if that is not the current one. Key the screen by it and by the current pairing. */
-  server: string | null;
+  /** Whom and what the words are for. Key the screen by the server. */
+  choices: NewChatChoices;
   servers: ServerInUse[];
 }
 
 /** Starts a conversation with an agent or a person. It looks like an empty one, with the choices around its composer. */
-export function NewChatScreen({ server, servers }: NewChatScreenProps) {
+export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   const t = useTranslate();
   // The assistant key and carried words may also arrive while the screen is open.
   const arrival = readEntry(useLocation());
   const [entry] = useState(arrival);
-  const [at] = useState(() => server ?? currentServerBase());
+  const { server: at } = choices;
+  const isCurrent = servers.some(({ base, current }) => current && baseKeyOf(base) === baseKeyOf(at));
+  const server = isCurrent ? null : at;
   const [status, showStatus] = useState<StatusNote | null>(null);
   const [sheet, openSheet] = useState<NewChatSheet | null>(null);
   const list = useSessions();
   const composer = useComposer(newChatDraftKey);
   const { handle } = composer;
 
-  const setup = useNewChatForm({ entry, server, at, ownPlaces: list.places, showStatus });
-  const { form, where, agent, outcome, isPrivate } = setup;
-  const texting = useTexting();
+  const own = { places: list.places, areKnown: !list.loading && !list.stale && !list.error };
+  const setup = useNewChatForm({ choices, server, own, showStatus });
+  const { form, where, agent, isPrivate } = setup;
+  const texting = useTexting(choices);
   const { person } = texting;
-  const about = usePageAbout(entry, composer, at);
-  const drafts = useNewChatDrafts({ handle, enabled: !person, isPrivate, arriving: entry.savedDraft });
+  const about = usePageAbout(choices, entry.shot, composer);
+  const drafts = useNewChatDrafts({ handle, at, enabled: !person, isPrivate, arriving: entry.savedDraft });
   const [voiceMode] = useState(() => createStore(false));
+  const { request, problem } = readRequest(t, choices, setup, texting.way);
   const { sendNewChat, sendWordsToThread } = useSendNewChat({
     entry: { ...entry, micAsk: arrival.micAsk ?? entry.micAsk },
-    server: at,
     composer,
-    choices: { outcome, where, agent, tags: form.tags },
-    texting,
-    about: about.context,
+    request,
+    problem,
     voiceMode,
     showStatus,
   });
-  const onSend = (text: string) => {
+  const onSend: OnSend = (text, how) => {
     about.cancelShot();
-    return sendNewChat(text);
+    return sendNewChat(text, how);
   };
 
   const agentTitle = where ? t('newChat.titleIn', { where }) : t('home.newChat');
@@ -94,6 +114,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   const options: ViewOptions = {
     ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup, at)),
     server: at,
+    newChat: request,
     fileServer,
     start: arrival.start,
     carry: arrival.carry,
@@ -102,6 +123,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   const slots: ViewSlots = {
     empty: (
       <div className="new-pickers">
+        <NotStarted showStatus={(text) => showStatus({ text })} />
         {person || texting.isSearching ? (
           <TextingArea texting={texting} />
         ) : (
@@ -129,7 +151,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
 
   return (
     <main className="page thread-page new-chat">
-      <NewChatHeader title={title} hasProject={!person} server={server} servers={servers} openSheet={openSheet} />
+      <NewChatHeader title={title} hasProject={!person} server={at} servers={servers} openSheet={openSheet} />
       {offersPeople && <ToRow texting={texting} agentName={newChatAgentLabel(agent)} autoFocus={entry.toPerson} />}
       {drafts.notice && (
         <Toast testId="saved-toast" failed={drafts.notice.failed} onDismiss={drafts.dismissNotice}>

@@ -1,14 +1,15 @@
 import * as v from 'valibot';
 import { savedDraft } from '~/core/api/conversations/drafts';
+import { pageAbout } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgents } from '~/core/sessions/newChat';
 import { listenRequest } from '~/core/speech/listenRequest';
-import { filledText, id, maybe, text, texts } from '~/lib/data/fields';
+import { filledText, id, maybe, text } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
 import { isNewBubbleRequest } from '~/shell/bubble/bubble';
 
 const routerState = v.object({
   /** The page that the user was looking at, and the id of its screenshot. */
-  about: maybe(v.object({ label: filledText, ...texts('summary', 'folder', 'path') })),
+  about: maybe(pageAbout),
   shot: text,
   /** A request to start listening. */
   start: maybe(listenRequest),
@@ -27,6 +28,8 @@ export function readEntry({ search, state }: { search: string; state: unknown })
   const agent = query.get('agent') ?? '';
   const tags = (query.get('tags') ?? '').split(',').map((tag) => tag.trim());
   return {
+    /** The server that is to hold the chat. */
+    server: query.get('server') ?? '',
     ...v.parse(routerState, isRecord(state) ? state : {}),
     cwd: query.get('cwd') ?? '',
     agent: newChatAgents.includes(agent) ? agent : '',

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { Composer } from '~/composer/useComposer';
 import { uploadFile } from '~/core/api/files/uploads';
 import { errorText } from '~/core/net/apiError';
+import type { NewChatChoices } from '~/core/sessions/drafts/newChatChoices';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
@@ -13,7 +14,7 @@ import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
-import type { NewChatEntry } from './entry';
+import { changeChoices } from './choices';
 
 /** Names the page that the new chat is about, and offers its screenshot. */
 export function AboutChip({ about }: { about: PageAbout }) {
@@ -58,12 +59,11 @@ async function uploadShot({ picture }: PageShot, server: string): Promise<string
   return (await uploadFile(file, server)).path;
 }
 
-/** The page that the user came from with the ask key, and its screenshot as an attachment. */
-export function usePageAbout(entry: NewChatEntry, { handle, files }: Composer, server: string) {
+/** The page that the user came from with the ask key, and its screenshot, by its id, as an attachment. */
+export function usePageAbout({ about: context, server }: NewChatChoices, shotId: string, { handle, files }: Composer) {
   const t = useTranslate();
   const dropFromState = useDropFromState();
-  const [context, setContext] = useState(entry.about);
-  const [shot] = useState(() => pageShotFor(entry.shot));
+  const [shot] = useState(() => pageShotFor(shotId));
   const [path, setPath] = useState('');
   const [note, setNote] = useState<StatusNote | null>(null);
   const attached = useStore(files, (paths) => paths.includes(path));
@@ -95,7 +95,7 @@ export function usePageAbout(entry: NewChatEntry, { handle, files }: Composer, s
   const remove = () => {
     cancelShot();
     if (attached) handle.detach(path);
-    setContext(undefined);
+    changeChoices(() => ({ about: undefined }));
     dropFromState('about', 'shot');
   };
   const busy = note !== null && !note.failed;

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useId, useState } from 'react';
-import type { Contact, TextOptions } from '~/core/api/people/contacts';
+import type { Contact, TextOption, TextOptions } from '~/core/api/people/contacts';
+import type { NewChatChoices } from '~/core/sessions/drafts/newChatChoices';
 import { useTranslate } from '~/i18n/runtime';
 import { PeopleFoundList, useContactSearch } from '~/people/PeopleFoundList';
 import { TextWaysList } from '~/people/TextWaysList';
@@ -9,34 +10,34 @@ import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
+import { changeChoices } from './choices';
 
 /** A way that has a chat already, else the first that one could be started on. */
 const firstWay = ({ services, can_start }: TextOptions) =>
   services.find(({ room }) => room) ?? (can_start ? services[0] : undefined);
 
 /** Texting a person in place of an agent: the search for them, who was chosen, and the way to reach them. */
-export function useTexting() {
+export function useTexting({ server, person, way: pickedWay }: NewChatChoices) {
   const [query, setQuery] = useState('');
-  const [person, setPerson] = useState<Contact | null>(null);
-  const [pickedWay, pickWay] = useState('');
   const isSearching = !person && query.trim() !== '';
-  const search = useContactSearch(query, isSearching);
-  const { ways, error: waysError, reload: reloadWays } = useTextWays(person);
+  const search = useContactSearch(query, isSearching, { at: server });
+  const { ways, error, isGone, reload: reloadWays } = useTextWays(person, server);
   const way = ways ? (ways.services.find((one) => textWayKey(one) === pickedWay) ?? firstWay(ways)) : undefined;
 
   const choose = (contact: Contact | null) => {
-    setPerson(contact);
+    const chosen = contact ? { id: contact.id, name: contact.name, photo: contact.photo } : undefined;
+    changeChoices(() => ({ person: chosen, way: '' }));
     setQuery('');
-    pickWay('');
   };
-  return { query, setQuery, isSearching, search, person, choose, ways, waysError, reloadWays, way, pickWay };
+  const pickWay = (picked: TextOption) => changeChoices(() => ({ way: textWayKey(picked) }));
+  return { query, setQuery, isSearching, search, person, choose, ways, error, isGone, reloadWays, way, pickWay };
 }
 
 export type Texting = ReturnType<typeof useTexting>;
 
 /** The people that the To field has found; once one is chosen, the ways to text them. */
 export function TextingArea({
-  texting: { person, search, choose, ways, waysError, reloadWays, way, pickWay },
+  texting: { person, search, choose, ways, error, isGone, reloadWays, way, pickWay },
 }: {
   texting: Texting;
 }) {
@@ -50,10 +51,10 @@ export function TextingArea({
       <TextWaysList
         name={person.name}
         ways={ways}
-        error={waysError}
-        onRetry={reloadWays}
+        error={isGone ? t('newChat.personGone', { name: person.name }) : error}
+        onRetry={isGone ? undefined : reloadWays}
         chosen={way ? textWayKey(way) : null}
-        onPick={(picked) => pickWay(textWayKey(picked))}
+        onPick={pickWay}
       />
     </section>
   );

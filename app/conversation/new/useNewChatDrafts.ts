@@ -15,6 +15,8 @@ const openedOnArrival = new Set<string>();
 
 interface DraftsInput {
   handle: ComposerHandle;
+  /** The server that keeps them. */
+  at: string;
   /** The list is wanted. */
   enabled: boolean;
   isPrivate: boolean;
@@ -23,10 +25,10 @@ interface DraftsInput {
 }
 
 /** Puts the new-chat box aside as a saved draft, and takes saved drafts back into it. */
-export function useNewChatDrafts({ handle, enabled, isPrivate, arriving }: DraftsInput) {
+export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: DraftsInput) {
   const t = useTranslate();
   const dropFromState = useDropFromState();
-  const { drafts, load, ...saved } = useSavedDrafts(enabled);
+  const { drafts, load, ...saved } = useSavedDrafts(enabled, at);
   const [saving, setSaving] = useState(false);
   const { isWaiting, filesReady } = useFilesReady(newChatDraftKey);
   const { note: notice, show: setNotice } = useStatusNote();

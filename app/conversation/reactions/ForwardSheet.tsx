@@ -1,5 +1,6 @@
 import { MessageSquarePlus } from 'lucide-react';
 import { useState } from 'react';
+import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { searchFold } from '~/core/search/matchWords';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
@@ -8,7 +9,9 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { highestFirst } from '~/lib/data/lists';
+import { clip, collapseSpaces } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -18,6 +21,7 @@ import { QuotedWords } from './QuotedWords';
 import './forwardSheet.css';
 
 const maxShown = 60;
+const longestQuote = 60;
 
 /** A conversation that a message can go to. */
 interface Candidate {
@@ -65,7 +69,7 @@ interface ForwardSheetProps {
   /** Forwards the message to the chosen sessions. */
   onSend?: (sessions: string[]) => Promise<string>;
   /** Moves the message to one session, or to a "new" chat. */
-  pick?: (to: string) => Promise<string>;
+  pick?: (to: string, followed: Followed) => Promise<string>;
   onClose: () => void;
 }
 
@@ -77,11 +81,17 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   const [chosen, setChosen] = useState<string[]>([]);
   const action = useAction();
 
-  const submit = (name: string, send: () => Promise<string>) =>
+  const follow = useFollow();
+
+  const submit = (name: string, send: (followed: Followed) => Promise<string>) =>
     action.run(name, async () => {
-      const error = await send();
-      if (error) action.setError(error);
-      else onClose();
+      const followed = follow();
+      const why = await send(followed);
+      if (!why) return onClose();
+      action.setError(why);
+      const about = { words: clip(collapseSpaces(words), longestQuote), why };
+      const text = t(pick ? 'thread.moveFailed' : 'thread.forward.failed', about);
+      followed.tellIfLeft({ text, failed: true, path: threadPath(from) });
     });
   const toggle = (session: string) =>
     setChosen(chosen.includes(session) ? chosen.filter((other) => other !== session) : [...chosen, session]);
@@ -97,7 +107,7 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
             data-testid={session === 'new' ? 'move-new' : 'move-pick'}
             waits={action.busy}
             aria-busy={isMoving || undefined}
-            onClick={() => submit(session, () => pick(session))}
+            onClick={() => submit(session, (followed) => pick(session, followed))}
           >
             {session === 'new' && <MessageSquarePlus />}
             {isMoving ? t('composer.moving') : <CandidateName {...candidate} />}

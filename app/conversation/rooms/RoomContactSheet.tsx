@@ -58,7 +58,7 @@ function AddStep({ suggested, busy, onLink }: StepProps & { suggested: string })
 function LinkStep({ busy, onLink }: StepProps) {
   const t = useTranslate();
   const [query, setQuery] = useState('');
-  const { found, error } = useContactSearch(query, true, searchDebounceMs);
+  const { found, error } = useContactSearch(query, true, { debounceMs: searchDebounceMs });
   return (
     <>
       <Field

@@ -7,12 +7,13 @@ import type { ViewOptions } from '~/conversation/threadRuntime';
 import { useTidy } from '~/conversation/tidy/useTidy';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { draftStore, type ReplyTarget, readDraft } from '~/core/sessions/drafts/drafts';
-import { boxTarget, setBoxTarget } from '~/core/thread/sends';
+import { boxTarget, boxText, setBoxTarget } from '~/core/thread/sends';
 import { joinSharedFiles } from '~/core/thread/sharedFiles';
 import { flag, number } from '~/lib/data/fields';
 import { createStore, type ReadableStore, storedStore, useStore } from '~/lib/store';
 import { useCountedTip } from '~/shell/tips/useTip';
 import type { SendOptions } from './actions/sendMessage';
+import { sendWhenReady } from './actions/waitingSends';
 import { isNewChatPhrase, useNewChat } from './newChat';
 
 const shownMs = 8_000;
@@ -101,16 +102,23 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     return performance.now() - at < secondTapMs && composer.text.get() === text;
   };
 
+  /** Whoever has pressed Send and leaves has sent. */
+  const leaveWaiting = () => {
+    const replyTo = boxTarget(readDraft(draftKey)) ?? undefined;
+    sendWhenReady(draftKey, { text: boxText(draftKey), replyTo, chat: options.newChat }, onSend);
+  };
+
   const send = async () => {
     // Sending an edit uncovers the draft, which the second tap of a double tap must not send.
-    if (disabled || isSecondTap() || !(await filesReady())) return;
-    const text = composer.text.get().trim();
+    if (disabled || isSecondTap() || !(await filesReady(draftKey ? leaveWaiting : undefined))) return;
+    const typed = composer.text.get();
+    const text = typed.trim();
     clearBoxFocus();
     // Their answers are not waited for: each message is stored and shown at once.
     tidy.actions.sendMine();
     const isHeld = !hasFiles() && !asksForNewChat(text) && tidy.actions.hold(text);
     const sending = isHeld ? undefined : sendTyped(text);
-    surfaced.set({ text: composer.text.get(), at: performance.now() });
+    if (composer.text.get() !== typed) surfaced.set({ text: composer.text.get(), at: performance.now() });
     await sending;
   };
 

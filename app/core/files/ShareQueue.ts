@@ -6,8 +6,7 @@ import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { phoneFileRefOfFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { addToDraft } from '~/core/thread/sends';
-import { joinSharedFiles } from '~/core/thread/sharedFiles';
+import { addFilesToSend } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { text, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
@@ -21,6 +20,8 @@ const shareUpload = v.object({
   file: v.object({ path: v.string(), name: text, mime: text }),
   /** Why the last try failed. */
   error: text,
+  /** The message that has left the box before the file was there. */
+  sentIn: text,
 });
 
 /** A shared file on the phone that has not reached its draft yet. */
@@ -31,7 +32,7 @@ export interface ShareQueueDeps {
   uploads: Store<ShareUpload[]>;
   /** Returns the path by which a message names the file. */
   upload(upload: ShareUpload): Promise<string>;
-  attach(draftKey: string, path: string): void;
+  attach(upload: ShareUpload, path: string): void;
   onFailed(upload: ShareUpload): void;
   /** Called when the last upload has been sent or dismissed. */
   onEmpty(): void;
@@ -48,7 +49,7 @@ export class ShareQueue {
   constructor(private readonly deps: ShareQueueDeps) {}
 
   add(draftKey: string, title: string, files: ShareUpload['file'][]): Promise<void> {
-    const added = files.map((file) => ({ id: randomUuid(), draftKey, title, file, error: '' }));
+    const added = files.map((file) => ({ id: randomUuid(), draftKey, title, file, error: '', sentIn: '' }));
     this.deps.uploads.set((all) => [...all, ...added]);
     for (const { id } of added) void this.send(id);
     return this.lastJob;
@@ -75,8 +76,12 @@ export class ShareQueue {
     this.deps.uploads.set((all) => all.map((upload) => (upload.id === id ? { ...upload, error } : upload)));
   }
 
+  private find(id: string): ShareUpload | undefined {
+    return this.deps.uploads.get().find((upload) => upload.id === id);
+  }
+
   private async run(id: string): Promise<void> {
-    const upload = this.deps.uploads.get().find((one) => one.id === id);
+    const upload = this.find(id);
     if (upload) {
       // The phone can't stop an upload that is stuck, but the next one needn't wait for it.
       const removed = new Promise<undefined>((resolve) => {
@@ -85,7 +90,7 @@ export class ShareQueue {
       try {
         const path = await Promise.race([this.deps.upload(upload), removed]);
         if (path !== undefined) {
-          this.deps.attach(upload.draftKey, path);
+          this.deps.attach(this.find(id) ?? upload, path);
           this.remove(id);
         }
       } catch (error) {
@@ -121,7 +126,7 @@ export const shareQueue = new ShareQueue({
   uploads: shareUploads,
   upload: async ({ draftKey, file }) =>
     isPhoneSession(draftKey) ? keepOnPhone(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
-  attach: (draftKey, path) => addToDraft(draftKey, joinSharedFiles('', [path])),
+  attach: ({ draftKey, sentIn }, path) => addFilesToSend(draftKey, sentIn, [path]),
   onFailed: ({ draftKey, title, file }) =>
     void notifyShareFailed(draftKey, title, translate('share.upload.failed', { name: file.name })),
   onEmpty() {

@@ -17,9 +17,9 @@ test('a failed file waits without holding up the others, and the phone’s copie
   const restarted = new ShareQueue(deps);
   const id = uploads.get()[0]?.id ?? '';
   await Promise.all([restarted.send(id), restarted.send(id)]);
-  expect(deps.attach.mock.calls).toEqual([
-    ['s1', '/up/b'],
-    ['s1', '/up/a'],
+  expect(deps.attach.mock.calls).toMatchObject([
+    [{ draftKey: 's1' }, '/up/b'],
+    [{ draftKey: 's1' }, '/up/a'],
   ]);
   expect(deps.onEmpty).toHaveBeenCalledOnce();
 });
@@ -39,7 +39,11 @@ test('removing a file that is stuck lets the next one start, and its late end ch
   await sent;
   finish('/up/a');
   await Promise.resolve();
-  expect([deps.attach.mock.calls, uploads.get(), queue.sending.get()]).toEqual([[['s1', '/up/b']], [], []]);
+  expect([deps.attach.mock.calls, uploads.get(), queue.sending.get()]).toMatchObject([
+    [[{ draftKey: 's1' }, '/up/b']],
+    [],
+    [],
+  ]);
 });
 
 test.each<[Partial<SharedItem>, string]>([

@@ -69,5 +69,3 @@ export const agentsMdChoices = [
   { value: 'starter', label: 'newChat.agentsMdStarter' },
   { value: 'draft', label: 'newChat.agentsMdDraft' },
 ] as const;
-
-export type AgentsMdChoice = (typeof agentsMdChoices)[number]['value'];

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { pruneSends, sendMatchesText, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { addSend, type PendingSend, pendingSends } from './sends';
+import { addSend, type PendingSend, pendingSends, returnToBox, takeReturned } from './sends';
 
 const said = (text: string, at: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
   id: `m${at}`,
@@ -54,6 +55,16 @@ test('two identical sends need two echoes, however often they are pruned', () =>
   look();
   expect(pendingSends('t').get()).toEqual([]);
   vi.useRealTimers();
+});
+
+test('words that a failure has returned to a draft can be taken out again, and the rest stays', () => {
+  const draft = () => readDraft('v').text;
+  writeDraft('v', 'Ship it now');
+  returnToBox('v', { text: 'Ship it' });
+  expect(draft()).toBe('Ship it\n\nShip it now');
+  takeReturned('v', 'Ship it');
+  takeReturned('v', 'Ship it');
+  expect(draft()).toBe('Ship it now');
 });
 
 test('an echo is matched even when the device’s clock is an hour off', () => {

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
+import { errorText, statusOf } from '~/core/net/apiError';
 import {
   clearDraftAfterSend,
   type Draft,
@@ -13,6 +14,8 @@ import {
   withHeldPhrases,
   writeDraft,
 } from '~/core/sessions/drafts/drafts';
+import { newChatRequest } from '~/core/sessions/drafts/newChatChoices';
+import { translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
 import { readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store, storedStore } from '~/lib/store';
@@ -34,6 +37,8 @@ const pendingSend = v.object({
   /** Why the server keeps the message waiting. */
   waiting: maybe(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])),
   error: maybe(v.string()),
+  /** The names of the files that it waits for. It leaves once they are there. */
+  waitsFor: maybe(validItems(v.string())),
   /** It failed without an answer, so the server may have it all the same. */
   unanswered: maybe(v.boolean()),
   /** The user took it back. */
@@ -49,6 +54,8 @@ const pendingSend = v.object({
   spoken: maybe(v.boolean()),
   /** The phrases of the text that were spoken earlier and not sent. */
   unsent: maybe(validItems(v.string())),
+  /** The new chat that it begins. */
+  chat: maybe(newChatRequest),
 });
 
 /** Words that have left a box, and that no message of the thread echoes yet. */
@@ -57,7 +64,7 @@ export type PendingSend = v.InferOutput<typeof pendingSend>;
 export type Waiting = NonNullable<PendingSend['waiting']>;
 
 /** What is sent, and how. */
-export type Outgoing = Pick<PendingSend, 'text' | 'replyTo' | 'fromChip' | 'spoken' | 'unsent'>;
+export type Outgoing = Pick<PendingSend, 'waitsFor' | 'text' | 'replyTo' | 'fromChip' | 'spoken' | 'unsent' | 'chat'>;
 
 /** Timers may fire slightly early. */
 const timerSlackMs = 10;
@@ -66,6 +73,12 @@ const keyPrefix = 'mivora.chat.pending.';
 const storageKey = (session: string) => keyPrefix + session;
 const sendList = validItems(pendingSend);
 const stores = new Map<string, Store<PendingSend[]>>();
+
+/** How a send has ended with its page: before it left, or nobody knows. */
+const cutOff = (send?: PendingSend): SendFailure =>
+  send?.waitsFor?.length
+    ? { error: translate('thread.filesCutOff', { name: send.waitsFor.join(', ') }) }
+    : { error: '', unanswered: true };
 
 /** Keeps a thread's list true while nobody looks at it. */
 function watchSends(session: string, store: Store<PendingSend[]>): void {
@@ -80,7 +93,7 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
       if (state !== 'sending' || page === pageId() || watched.has(id)) continue;
       watched.add(id);
       // Nobody can know how the request of a page that has ended went.
-      whenPageEnds(page ?? '', at * 1_000, () => markFailed(session, id, { error: '', unanswered: true }));
+      whenPageEnds(page ?? '', at * 1_000, () => markFailed(session, id, cutOff(findSend(session, id))));
     }
   };
   watch();
@@ -116,10 +129,18 @@ export const findSend = (session: string, id: string) => loadPendingSends(sessio
 export const patchSend = (session: string, id: string, change: Partial<PendingSend>) =>
   pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? { ...send, ...change } : send)));
 
+/** Adds files to a message that has left its box before they were there. Without it they go into the draft. */
+export function addFilesToSend(session: string, id: string, paths: string[]): void {
+  const send = findSend(session, id);
+  const files = joinSharedFiles('', paths);
+  if (send) patchSend(session, id, { text: joinMessages(send.text, files) });
+  else addToDraft(session, files);
+}
+
 /** Words that a box and a failed message both hold stand in the thread alone. */
 const isFailedHere = (session: string, text: string) =>
   loadPendingSends(session).some(
-    (send) => send.state === 'failed' && !send.takenBack && send.text.trim() === text.trim(),
+    (send) => send.state === 'failed' && !send.takenBack && !send.chat && send.text.trim() === text.trim(),
   );
 
 const draftText = (session: string, { text }: Draft) => (text && isFailedHere(session, text) ? '' : text);
@@ -185,7 +206,7 @@ function emptyBox(session: string): void {
   draftStore(session).set((draft) =>
     draft.edit
       ? withHeldPhrases({ ...draft, edit: undefined })
-      : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits },
+      : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits, choices: draft.choices },
   );
   void pushDraft(session);
 }
@@ -201,7 +222,7 @@ export const joinMessages = (...texts: string[]) => {
  * Puts words into a box, before what it holds, for the purpose that they had. An edit or a branch never takes the box
  * from other words, which the user may be writing.
  */
-export function returnToBox(session: string, { text, replyTo, unsent = [] }: Outgoing): void {
+export function returnToBox(session: string, { text, replyTo, unsent = [], chat }: Outgoing): void {
   draftStore(session).set((draft) => {
     const present = draftText(session, draft);
     if (replyTo?.edit || replyTo?.branch) {
@@ -215,8 +236,19 @@ export function returnToBox(session: string, { text, replyTo, unsent = [] }: Out
       at: nextChangeAt(draft),
       replyTo: draft.replyTo ?? replyTo,
       unsent: [...unsent, ...(draft.unsent ?? [])],
+      choices: chat?.choices ?? draft.choices,
     });
   });
+  void pushDraft(session);
+}
+
+/** Takes words out of a draft to which a failure has returned them. All else stays. */
+export function takeReturned(session: string, words: string): void {
+  const blank = '\n\n';
+  const text = `${blank}${readDraft(session).text}${blank}`;
+  const rest = text.replace(`${blank}${words.trim()}${blank}`, () => blank);
+  if (rest === text) return;
+  writeDraft(session, rest.slice(blank.length, -blank.length));
   void pushDraft(session);
 }
 
@@ -243,14 +275,14 @@ export interface SendContext {
   fromBox?: boolean;
   /** No message shows the words. */
   aside?: boolean;
-  /** The send that this one stands in for, such as a failed one that is tried again. */
+  /** The send that this one stands in for, such as a failed one that is tried again. It keeps the id. */
   replaces?: string;
 }
 
 /** Adds what is being sent, and returns its id. The same words are offered nowhere else from then on. */
 export function addSend(session: string, outgoing: Outgoing, context: SendContext = {}): string {
   const { messages = [], isBehind, fromBox, aside, replaces } = context;
-  const id = newId(session);
+  const id = (replaces && findSend(session, replaces)?.id) || newId(session);
   const known = userSends(messages).map(({ at }) => at);
   const before = isBehind ? [...known, nowSeconds()] : known;
   const newest = before.length ? undefined : messages.at(-1)?.at;
@@ -330,12 +362,15 @@ export function markFailed(session: string, id: string, { error, untaken, unansw
     return;
   }
   if (send.page === pageId()) announce(session, 'failed');
-  if (send.aside) {
+  // The first message of a new chat never mixes with another one, and is never offered like words that nobody has.
+  const staysApart = send.chat && (unanswered || boxText(session).trim() !== '');
+  if (send.aside && !staysApart) {
     returnToBox(session, send);
     discardSend(session, id);
     return;
   }
   patchSend(session, id, { state: untaken ? 'untaken' : 'failed', error: error || undefined, unanswered });
+  if (staysApart) return;
   // The user's other devices offer them as the thread's draft.
   if (untaken || readDraft(session).text.trim()) return;
   writeDraft(session, send.text);
@@ -379,7 +414,7 @@ export async function sendAside<T>(
     announce(session, 'accepted');
     return answer;
   } catch (error) {
-    markFailed(session, id, { error: '' });
+    markFailed(session, id, { error: errorText(error), unanswered: statusOf(error) === 0 });
     throw error;
   }
 }

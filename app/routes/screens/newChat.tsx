@@ -1,13 +1,11 @@
-import { useSearchParams } from 'react-router';
+import { useNewChatChoices } from '~/conversation/new/choices';
 import { NewChatScreen } from '~/conversation/new/NewChatScreen';
-import { useCurrentPairingKey, useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
 
 export default function NewChatRoute() {
   const servers = useServersInUse();
-  const pairing = useCurrentPairingKey();
-  const [params] = useSearchParams();
-  const wanted = params.get('server');
-  // The chat must not start on the current server if the wanted one is no longer paired.
-  const server = wanted && !servers.some(({ base, current }) => base === wanted && current) ? wanted : null;
-  return <NewChatScreen key={`${pairing} ${params}`} server={server} servers={servers} />;
+  const known = useNewChatChoices();
+  if (!known) return null;
+  const { choices, visit } = known;
+  return <NewChatScreen key={`${choices.server} ${visit}`} choices={choices} servers={servers} />;
 }

@@ -27,7 +27,8 @@ const isRestorable = (route: string) =>
 
 /** Stores the route that the next start restores. A bubble stores nothing. */
 export function rememberRoute(route: string): void {
-  if (!isBubble() && isRestorable(route)) writeStored(key, route);
+  // What the address has asked of a new chat is stored with the words.
+  if (!isBubble() && isRestorable(route)) writeStored(key, route.replace(/^(\/new)\?.*/, '$1'));
 }
 
 /** The last route shown; empty when that is home or unknown. */

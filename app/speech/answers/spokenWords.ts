@@ -17,9 +17,6 @@ export const soundAlikeNumbers: ReadonlyMap<string, number> = new Map(
   Object.entries({ won: 1, to: 2, too: 2, for: 4, fore: 4, ate: 8 }),
 );
 
-/** Words that announce a position, as in "option two". */
-export const optionWords = wordSet('option number choice answer');
-
 export const listJoiners = wordSet('and plus also');
 
 /** Words that are in too many sentences to choose a label by themselves. */

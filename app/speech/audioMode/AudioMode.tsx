@@ -16,7 +16,8 @@ import { sendReply } from '~/core/api/conversations/conversations';
 import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { cachedStates } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
-import { sendAside } from '~/core/thread/sends';
+import { tellLate } from '~/core/notices/lateNews';
+import { addToDraft, sendAside, takeReturned } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
@@ -27,6 +28,7 @@ import { AudioModeSpeaker, LineClips, type SpeakerState } from './AudioModeSpeak
 import { useAudioBriefing } from './briefing';
 import { Earcons, ensureEarconContext } from './earcons';
 import { GestureTracker, gestureOfKey } from './GestureTracker';
+import { keepRepliesPaused, readAloud } from './otherVoice';
 import './audioMode.css';
 
 const stateWords: Record<SpeakerState, string> = {
@@ -36,18 +38,39 @@ const stateWords: Record<SpeakerState, string> = {
   paused: 'Paused',
 };
 
+/** Shown in place of what the speaker does. */
+const modeWords: Partial<Record<Mode, string>> = { listening: 'Listening', writing: 'Getting the words' };
+
+/** Words that failed before are in the chat's draft. They must not go out a second time from there. */
+const sendOnce = (session: string, text: string) =>
+  sendAside(
+    session,
+    { text },
+    () => {
+      takeReturned(session, text);
+      return sendReply(session, text);
+    },
+    {},
+  );
+
 function createParts(navigate: NavigateFunction) {
   const speaker = new AudioModeSpeaker(new LineClips((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
   const controller = new AudioModeController({
     speaker,
     playEarcon: Earcons,
-    listen: () => phraseListener.listen({ chime: false }),
-    cancelListening: phraseListener.cancel,
+    listener: phraseListener,
+    clock: systemClock,
+    readAloud,
     isAsking: (session) =>
       cachedStates()?.sessions.some((one) => one.session === session && one.state === 'approval') ?? false,
     runSongCommand: (words) => songVoiceCommand(words) !== null,
-    sendReply: (session, text) => sendAside(session, { text }, () => sendReply(session, text), {}),
+    sendReply: sendOnce,
+    keepWords(session, text) {
+      takeReturned(session, text);
+      addToDraft(session, text);
+    },
     openThread: (session) => void navigate(threadPath(session)),
+    tellLate: (session, text) => tellLate({ text, failed: true, path: threadPath(session) }),
   });
   return { speaker, controller, tracker: new GestureTracker(systemClock, (gesture) => controller.handle(gesture)) };
 }
@@ -75,7 +98,8 @@ const icons = {
 const audioModeHints: Record<Mode, [cue: keyof typeof icons, action: string][]> = {
   brief: [['Right', 'next'], ['Left', 'again'], ['Up', 'reply'], ['Down', 'later'], ['Double tap', 'pause'], ['Hold', 'options']],
   suggest: [['Right', 'next option'], ['Left', 'again'], ['Double tap', 'choose'], ['Down', 'back']],
-  listening: [['Listening…', 'speak your reply'], ['Palm', 'cancel']],
+  listening: [['Listening…', 'speak your reply'], ['Double tap', 'done'], ['Palm', 'cancel']],
+  writing: [['Palm', 'cancel']],
   confirm: [['Double tap', 'send'], ['Left', 'hear it again'], ['Up', 'say it again'], ['Right', 'cancel']],
 };
 
@@ -108,7 +132,8 @@ export function AudioMode() {
   const voice = useStore(speaker.state);
   const surface = useRef<HTMLElement>(null);
 
-  useAudioBriefing((items, loadFailed) => controller.brief(items, loadFailed));
+  useAudioBriefing((items, missing) => controller.brief(items, missing));
+  useEffect(keepRepliesPaused, []);
   useEffect(() => {
     surface.current?.focus();
     return () => {
@@ -159,7 +184,7 @@ export function AudioMode() {
     >
       <div className="audio-mode-top">
         <p className="audio-mode-status" data-testid="audio-mode-status" lang="en">
-          <b>{mode === 'listening' ? 'Listening' : stateWords[voice]}</b>
+          <b>{modeWords[mode] ?? stateWords[voice]}</b>
           {position && ` · ${position}`}
         </p>
         <Link

@@ -1,16 +1,18 @@
-import { isNotWritten, isRefused, type QuietListenResult } from '~/core/native/speech/listen';
+import { isNotWritten, isRefused } from '~/core/native/speech/listen';
 import { errorText } from '~/core/net/apiError';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
-import type { AudioModeSpeaker } from './AudioModeSpeaker';
+import type { AudioModeSpeaker, LineEvents } from './AudioModeSpeaker';
 import { type BriefingItem, BriefingQueue, briefingOpening } from './briefing';
 import type { Earcon } from './earcons';
 import type { Gesture } from './GestureTracker';
 
-/** Reading the chats, reading the options, hearing a reply, or asking whether to send it. */
-export type Mode = 'brief' | 'suggest' | 'listening' | 'confirm';
+/** Reading the chats, reading the options, hearing a reply, waiting for its words, or asking whether to send it. */
+export type Mode = 'brief' | 'suggest' | 'listening' | 'writing' | 'confirm';
 
 export interface AudioModeView {
   mode: Mode;
@@ -22,16 +24,32 @@ export interface AudioModeView {
 export interface AudioModeDeps {
   speaker: Pick<AudioModeSpeaker, 'state' | 'say' | 'prefetch' | 'halt' | 'pause' | 'resume' | 'dispose'>;
   playEarcon(kind: Earcon): void;
-  listen(): Promise<QuietListenResult>;
-  cancelListening(): void;
+  listener: Pick<PhraseListener, 'listen' | 'stop' | 'cancel' | 'onClosed' | 'playCue'>;
+  clock: Clock;
+  /** The texts that the microphone may pick up from a voice in the room. */
+  readAloud(): string[];
   /** Whether a chat's agent waits for an answer or a permission. */
   isAsking(session: string): boolean;
   /** Runs words as a command for the playing song; false when they are none. */
   runSongCommand(words: string): boolean;
   /** Words that could not be sent are kept in the chat's draft. */
   sendReply(session: string, text: string): Promise<unknown>;
+  /** Puts words into the chat's draft. */
+  keepWords(session: string, text: string): void;
   openThread(session: string): void;
+  /** Shows what went wrong with a chat after the page has closed. */
+  tellLate(session: string, text: string): void;
 }
+
+/** How a reply fared. */
+interface Outcome {
+  session: string;
+  text: string;
+  failed?: boolean;
+}
+
+/** A double tap sends only what the user has begun to hear. */
+const leastHeardMs = 1_000;
 
 const audioModeOptions = { reply: 'Reply: on my way.', remind: 'Remind me tonight.', open: 'Open the thread.' };
 type Option = keyof typeof audioModeOptions;
@@ -58,10 +76,17 @@ type Actions = Partial<Record<Gesture, () => void>>;
 export class AudioModeController {
   readonly view = createStore<AudioModeView>({ mode: 'brief', words: 'Audio mode. Getting your chats…', position: '' });
   private queue = new BriefingQueue();
+  /** Is said again with the first chat, until the user moves on. */
+  private opening = '';
   private option: Option = 'reply';
   private reply = '';
+  /** From when on a double tap sends the reply. */
+  private sendableAt = Number.POSITIVE_INFINITY;
   /** Raised when a hearing starts or is given up, so that a late answer is dropped. */
   private hearing = 0;
+  /** What is still to be said, and the failures that the user has not heard to their end. */
+  private outcomes: readonly Outcome[] = [];
+  private closed = false;
 
   private readonly actions: Record<Mode, Actions> = {
     brief: {
@@ -82,7 +107,8 @@ export class AudioModeController {
       'long-press': () => this.sayCurrent('Back. '),
       'double-tap': () => this.chooseOption(),
     },
-    listening: {},
+    listening: { 'double-tap': () => this.deps.listener.stop() },
+    writing: {},
     confirm: {
       'double-tap': () => void this.send(),
       left: () => this.confirm(this.reply),
@@ -95,24 +121,31 @@ export class AudioModeController {
   constructor(private readonly deps: AudioModeDeps) {}
 
   /** Starts reading. Chats that arrive later are not added: the list must not move under a user who cannot see it. */
-  brief(items: BriefingItem[], loadFailed = false): void {
+  brief(items: BriefingItem[], missing?: string[]): void {
+    this.closed = false;
     this.queue = new BriefingQueue(items);
-    // Without the warning, "Nothing waiting." would pass for the truth.
-    this.sayCurrent(
-      (loadFailed ? 'I couldn’t get your chats, so this may be out of date. ' : '') + briefingOpening(items),
-    );
+    this.opening = briefingOpening(items, missing);
+    this.sayCurrent();
   }
 
   handle(gesture: Gesture): void {
+    const isHasty = this.mode === 'confirm' && this.deps.clock.now() < this.sendableAt;
+    if (gesture === 'double-tap' && isHasty) return;
+    if (!['left', 'double-tap', 'palm'].includes(gesture)) this.opening = '';
     this.deps.playEarcon(gesture);
     if (gesture === 'palm') this.stop();
     else this.actions[this.mode][gesture]?.();
   }
 
-  /** Ends the speaking and the listening, as the page goes away. */
+  /** Ends the speaking and the listening, as the page goes away. A reply that was spoken to its end is kept. */
   close(): void {
-    this.stopListening();
+    const { chat } = this.queue;
+    if (chat && this.mode === 'confirm') this.deps.keepWords(chat.session, this.reply);
+    if (this.mode !== 'writing') this.stopListening();
     this.deps.speaker.dispose();
+    this.closed = true;
+    for (const outcome of this.outcomes) this.tell(outcome);
+    this.outcomes = [];
   }
 
   private get mode(): Mode {
@@ -123,12 +156,18 @@ export class AudioModeController {
     this.view.set({ mode, words, position: this.queue.position });
   }
 
-  private say(words: string, mode: Mode = 'brief'): void {
+  private say(words: string, mode: Mode = 'brief', { onBegin, onEnd }: LineEvents = {}): void {
     this.show(words, mode);
-    this.deps.speaker.say(words);
+    this.deps.speaker.say(words, {
+      onBegin,
+      onEnd: () => {
+        onEnd?.();
+        this.sayOutcomes();
+      },
+    });
   }
 
-  private sayCurrent(prefix = ''): void {
+  private sayCurrent(prefix = this.opening): void {
     const { current, upcoming } = this.queue;
     this.say(prefix + (current?.say ?? 'Nothing here.'));
     if (upcoming) this.deps.speaker.prefetch(upcoming.say);
@@ -169,63 +208,94 @@ export class AudioModeController {
     }
   }
 
-  private async replyByVoice(): Promise<void> {
+  private async replyByVoice(why = ''): Promise<void> {
     const { chat } = this.queue;
     if (!chat) return this.say('Nothing to reply to here.');
-    this.deps.speaker.halt();
-    this.show(`Listening… reply to ${chat.who}`, 'listening');
-    this.deps.playEarcon('listen');
+    const { speaker, listener, playEarcon, isAsking, readAloud } = this.deps;
+    speaker.halt();
+    this.show(`${why}Listening… reply to ${chat.who}`, 'listening');
+    playEarcon('listen');
     const hearing = ++this.hearing;
-    const offered = this.deps.isAsking(chat.session) ? unknownQuestion : nothingOffered;
-    let { text, error } = await this.deps.listen();
-    if (hearing === this.hearing && isNotWritten(error)) {
-      this.deps.playEarcon('error');
-      this.show(whyUnheard(error), 'listening');
-      ({ text, error } = await this.deps.listen());
-    }
+    const context = { offered: isAsking(chat.session) ? unknownQuestion : nothingOffered, readAloud: readAloud() };
+    const unsubscribe = listener.onClosed(() => {
+      listener.playCue('end');
+      this.show('Getting the words…', 'writing');
+    });
+    const { text, error } = await listener.listen({ chime: false });
+    unsubscribe();
     if (hearing !== this.hearing) return;
-    if (text.trim()) return this.takeReply(text.trim(), offered);
-    this.deps.playEarcon('error');
-    this.say(whyUnheard(error));
+    const words = text.trim();
+    if (this.closed) return words ? this.deps.keepWords(chat.session, words) : undefined;
+    if (words) return this.takeReply(words, context);
+    playEarcon('error');
+    const reason = whyUnheard(error);
+    this.say(reason, 'brief', { onEnd: () => isNotWritten(error) && void this.replyByVoice(`${reason} `) });
   }
 
-  private takeReply(words: string, offered: Offered): void {
+  private takeReply(words: string, context: { offered: Offered; readAloud: string[] }): void {
     const { runSongCommand, playEarcon } = this.deps;
     const commands = ['stop', 'leave', 'cancel'] as const;
-    const { kind } = readHeard(words, { offered, commands, language: currentLanguage(), runSongCommand });
+    const { kind } = readHeard(words, { ...context, commands, language: currentLanguage(), runSongCommand });
     if (kind === 'text') this.confirm(words);
     else if (kind === 'command' || kind === 'song') this.say('Not sent.');
     else {
       playEarcon('error');
-      this.say('This chat asks you something that I can’t answer. Long press for its options, and open the thread.');
+      this.say(
+        kind === 'echo'
+          ? 'I only heard what is being read aloud. Swipe up to say it again.'
+          : 'This chat asks you something that I can’t answer. Long press for its options, and open the thread.',
+      );
     }
   }
 
   private confirm(reply: string): void {
     this.reply = reply;
+    this.sendableAt = Number.POSITIVE_INFINITY;
     const who = this.queue.chat?.who ?? 'them';
-    this.say(`You said: ${asSentence(reply)} Double tap to send it to ${who}. Swipe right to cancel.`, 'confirm');
+    this.say(`You said: ${asSentence(reply)} Double tap to send it to ${who}. Swipe right to cancel.`, 'confirm', {
+      onBegin: () => {
+        this.sendableAt = this.deps.clock.now() + leastHeardMs;
+      },
+    });
   }
 
   private async send(): Promise<void> {
     const { chat } = this.queue;
     if (!chat) return;
+    const { session, who } = chat;
     this.say('Sending…');
-    // The outcome is told wherever the user has got to meanwhile.
     try {
-      await this.deps.sendReply(chat.session, this.reply);
-      this.deps.playEarcon('sent');
-      this.tellOutcome(`Sent to ${chat.who}.`);
+      await this.deps.sendReply(session, this.reply);
+      this.tell({ session, text: `Sent to ${who}.` });
     } catch (error) {
-      this.deps.playEarcon('error');
-      this.tellOutcome(`Not sent: ${asSentence(errorText(error))} Your words are in the chat’s text box.`);
+      const text = `Not sent to ${who}: ${asSentence(errorText(error))} Your words are in the chat’s text box.`;
+      this.tell({ session, text, failed: true });
     }
   }
 
-  /** An open microphone would take the line for the user's next reply, so then it is only shown. */
-  private tellOutcome(words: string): void {
-    if (this.mode === 'listening') this.show(words, this.mode);
-    else this.say(words, this.mode);
+  /** The outcome finds the user wherever they have got to meanwhile. */
+  private tell(outcome: Outcome): void {
+    if (!this.closed) {
+      this.outcomes = [...this.outcomes, outcome];
+      this.sayOutcomes();
+    } else if (outcome.failed) this.deps.tellLate(outcome.session, outcome.text);
+  }
+
+  /**
+   * Waits for silence: an open microphone would take the words for the next reply, and a double tap must not send a reply
+   * whose confirmation they cut off. A failure that the user cuts off is said again later.
+   */
+  private sayOutcomes(): void {
+    const { mode, outcomes } = this;
+    const isSilent = ['idle', 'paused'].includes(this.deps.speaker.state.get());
+    if (!outcomes.length || !isSilent || (mode !== 'brief' && mode !== 'suggest')) return;
+    this.outcomes = outcomes.filter(({ failed }) => failed);
+    this.deps.playEarcon(this.outcomes.length ? 'error' : 'sent');
+    this.say(outcomes.map(({ text }) => text).join(' '), mode, {
+      onEnd: () => {
+        this.outcomes = this.outcomes.filter((outcome) => !outcomes.includes(outcome));
+      },
+    });
   }
 
   private stop(): void {
@@ -236,6 +306,6 @@ export class AudioModeController {
 
   private stopListening(): void {
     this.hearing += 1;
-    if (this.mode === 'listening') this.deps.cancelListening();
+    if (this.mode === 'listening' || this.mode === 'writing') this.deps.listener.cancel();
   }
 }

@@ -45,11 +45,18 @@ it.each([
   expect(fetchClip).toHaveBeenCalledTimes(requests);
 });
 
-it('goes idle without any voice', async () => {
+it('goes on without any voice, and tells nothing more of a line that was cut off', async () => {
+  const events: string[] = [];
+  const told = (line: string) => ({
+    onBegin: () => void events.push(`${line} begins`),
+    onEnd: () => void events.push(`${line} ends`),
+  });
   const { speaker } = speakerWith(async () => new Blob([]));
   vi.stubGlobal('speechSynthesis', undefined);
-  speaker.say('one');
-  await expect.poll(speaker.state.get).toBe('idle');
+  speaker.say('one', told('one'));
+  speaker.say('two', told('two'));
+  await expect.poll(() => events).toEqual(['two begins', 'two ends']);
+  expect(speaker.state.get()).toBe('idle');
 });
 
 it('releases the oldest clip beyond twelve, and the rest in the end', async () => {

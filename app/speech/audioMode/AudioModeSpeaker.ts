@@ -63,6 +63,20 @@ const silentClip = 'data:audio/wav;base64,UklGRiQAAABXQVZFZm10IBAAAAABAAEAQB8AAE
 
 export type SpeakerState = 'idle' | 'loading' | 'speaking' | 'paused';
 
+/** What happens to a line. A line that is cut off tells nothing more. */
+export interface LineEvents {
+  /** It begins to sound, or can't be spoken. */
+  onBegin?(): void;
+  /** It is over, or can't be spoken. */
+  onEnd?(): void;
+}
+
+interface Line extends LineEvents {
+  text: string;
+  /** Kept here because Chromium sends no events for one that nothing refers to. */
+  utterance?: SpeechSynthesisUtterance;
+}
+
 /** Absent in many web views. */
 const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis;
 
@@ -72,8 +86,8 @@ export class AudioModeSpeaker {
   private element?: HTMLAudioElement;
   private unlocked = false;
   private engine: 'clip' | 'web' | null = null;
-  /** Raised for every line and every halt. What belongs to an earlier turn is ignored. */
-  private turn = 0;
+  /** What is being said. Whatever belongs to an earlier line is ignored. */
+  private line: Line | null = null;
 
   constructor(private readonly clips: LineClips) {}
 
@@ -90,24 +104,25 @@ export class AudioModeSpeaker {
     if (text) void this.clips.get(text);
   }
 
-  /** Cuts off the line before. `done` is called when this one has been said to its end. */
-  say(text: string, done?: () => void): void {
-    const turn = this.halt();
-    if (!text) return;
+  /** Cuts off the line before. */
+  say(text: string, events: LineEvents = {}): void {
+    this.halt();
+    const line: Line = { ...events, text };
+    this.line = line;
     this.state.set('loading');
     void this.clips.get(text).then((url) => {
-      if (turn !== this.turn) return;
-      if (url) this.playClip(url, text, done);
-      else this.synthesise(text, done);
+      if (line !== this.line) return;
+      if (url) this.playClip(url, line);
+      else this.synthesise(line);
     });
   }
 
-  halt(): number {
-    this.turn += 1;
+  halt(): void {
+    this.line = null;
+    this.engine = null;
     this.stopClip();
     synthesis()?.cancel();
-    this.finish();
-    return this.turn;
+    this.state.set('idle');
   }
 
   pause(): void {
@@ -142,18 +157,18 @@ export class AudioModeSpeaker {
     return this.element;
   }
 
-  private playClip(url: string, text: string, done?: () => void): void {
-    const { audio, turn } = this;
+  private playClip(url: string, line: Line): void {
+    const { audio } = this;
     // A broken clip both fires an error and rejects `play`; the line is said only once.
-    const isPlayingThis = () => turn === this.turn && this.engine === 'clip';
-    const fallBack = () => isPlayingThis() && this.synthesise(text, done);
+    const isPlayingThis = () => line === this.line && this.engine === 'clip';
+    const fallBack = () => isPlayingThis() && this.synthesise(line);
     this.engine = 'clip';
-    audio.onended = () => this.finish(done);
+    audio.onended = () => this.finish(line);
     audio.onerror = fallBack;
     audio.src = url;
     audio.play().then(() => {
       this.unlocked = true;
-      if (isPlayingThis()) this.state.set('speaking');
+      if (isPlayingThis()) this.begin(line);
     }, fallBack);
   }
 
@@ -164,29 +179,35 @@ export class AudioModeSpeaker {
     this.element.pause();
   }
 
-  private synthesise(text: string, done?: () => void): void {
+  private synthesise(line: Line): void {
     this.stopClip();
     const speech = synthesis();
     if (!speech) {
-      this.finish();
+      this.finish(line);
       return;
     }
-    const { turn } = this;
-    const utterance = new SpeechSynthesisUtterance(text);
+    const utterance = new SpeechSynthesisUtterance(line.text);
+    line.utterance = utterance;
     utterance.lang = document.documentElement.lang || navigator.language || 'en';
-    utterance.onend = () => turn === this.turn && this.finish(done);
-    utterance.onerror = () => turn === this.turn && this.finish();
+    utterance.onstart = () => line === this.line && this.begin(line);
+    utterance.onend = () => line === this.line && this.finish(line);
+    utterance.onerror = utterance.onend;
     this.engine = 'web';
-    this.state.set('speaking');
     speech.cancel();
     // Cancelling does not undo a pause, and a paused synthesis would only queue the line.
     speech.resume();
     speech.speak(utterance);
   }
 
-  private finish(done?: () => void): void {
-    this.engine = null;
-    this.state.set('idle');
-    done?.();
+  private begin(line: Line): void {
+    this.state.set('speaking');
+    line.onBegin?.();
+    line.onBegin = undefined;
+  }
+
+  private finish(line: Line): void {
+    this.halt();
+    line.onBegin?.();
+    line.onEnd?.();
   }
 }

@@ -44,6 +44,11 @@ it('reads what needs the user, then what is unread, each newest first, and count
   ).toBe('2 need you, 1 unread. A thread needs you. | Old needs you. | Ana. Hi! | And 1 quiet chat.');
 });
 
+it('names the servers whose chats are missing', () => {
+  const warning = 'I couldn’t get your chats from Home and Studio, so this may be out of date. ';
+  expect(briefingOpening([], ['Home', 'Studio'])).toBe(warning);
+});
+
 it.each<[Partial<SessionRow>[], string]>([
   [[], 'Nothing waiting.'],
   [[{}, {}], '2 quiet chats.'],

@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cachedStates } from '~/core/cache/lists';
+import { serverStatusMark } from '~/core/net/routing/serverStatus';
 import { isUnseen } from '~/core/notices/seen';
+import { serversInUse } from '~/core/pairing/pairings';
 import { isReminderDue } from '~/core/sessions/holds/holds';
+import { isOverdue } from '~/core/sessions/reads/lastAnswers';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { isArchived, pendingTitle } from '~/core/sessions/rows/overrides';
@@ -96,12 +99,22 @@ export function AudioBriefing({ rows, states, unread, isArchived, titleOf }: Bri
   return [...chats, { kind: 'summary', session: '', who: '', person: '', words, say: words }];
 }
 
-/** What is said before the first chat, as in "3 need you, 2 unread. "; empty when nothing waits. */
-export function briefingOpening(items: BriefingItem[]): string {
+const listNames = new Intl.ListFormat('en');
+
+/**
+ * What is said before the first chat, as in "3 need you, 2 unread. "; empty when nothing waits. `missing` names the
+ * servers that have not told their chats: without that, "Nothing waiting." would pass for the truth.
+ */
+export function briefingOpening(items: BriefingItem[], missing: string[] = []): string {
   const count = (kind: BriefingItem['kind']) => items.filter((item) => item.kind === kind).length;
   const [needs, unread] = [count('needs'), count('unread')];
   const counts = [needs && `${needs} ${needs === 1 ? 'needs' : 'need'} you`, unread && `${unread} unread`];
-  return needs || unread ? `${counts.filter(Boolean).join(', ')}. ` : '';
+  return [
+    missing.length && `I couldn’t get your chats from ${listNames.format(missing)}, so this may be out of date. `,
+    (needs || unread) && `${counts.filter(Boolean).join(', ')}. `,
+  ]
+    .filter(Boolean)
+    .join('');
 }
 
 /** The user's place in a briefing, and the chats that were put off until its end. */
@@ -174,14 +187,23 @@ const rowTests = {
   titleOf: ({ session, title }: SessionRow) => pendingTitle(session) ?? title,
 };
 
-/** Calls back once with the briefing, when the chats and their states are known or the states took too long. */
-export function useAudioBriefing(onBriefing: (items: BriefingItem[], loadFailed: boolean) => void): void {
+/** The names of the servers whose chats may have changed since they last answered. */
+const missingServers = (isCurrentMissing: boolean) =>
+  serversInUse()
+    .filter(({ base, current }) => (current ? isCurrentMissing : serverStatusMark(base) || isOverdue(base)))
+    .map(({ name }) => name);
+
+/**
+ * Calls back once with the briefing, when the chats and their states are known or the states took too long, and with the
+ * names of the servers that are missing.
+ */
+export function useAudioBriefing(onBriefing: (items: BriefingItem[], missing: string[]) => void): void {
   const { sessions, loading, error } = useSessions();
   const states = useSessionStates();
   const [waited, setWaited] = useState(false);
   const briefed = useRef(false);
   const deliver = useEffectEvent(() =>
-    onBriefing(AudioBriefing({ rows: sessions, states, ...rowTests }), Boolean(error)),
+    onBriefing(AudioBriefing({ rows: sessions, states, ...rowTests }), missingServers(error !== '')),
   );
 
   useEffect(() => {

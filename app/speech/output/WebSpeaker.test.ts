@@ -33,7 +33,7 @@ function start() {
   const postState = vi.fn<WebSpeakerDeps['postState']>(async () => 200);
   const openFrames = vi.fn<WebSpeakerDeps['openFrames']>(() => new Promise(() => {}));
   const fetchClip = () => Promise.reject(new Error('no clips'));
-  const deps = { clock: systemClock, seq, postState, openFrames, fetchClip, onClip() {} };
+  const deps = { clock: systemClock, seq, playing: createStore(false), postState, openFrames, fetchClip, onClip() {} };
   const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
   const frame = async (...ops: object[]) => {
     if (!openFrames.mock.lastCall) speaker.start();

@@ -14,6 +14,8 @@ export interface WebSpeakerDeps {
   clock: Clock;
   /** The number of the last frame that was applied. */
   seq: Store<number>;
+  /** Whether it plays something now. */
+  playing: Pick<Store<boolean>, 'set'>;
   openFrames(
     after: number,
     handlers: { onOpen(): void; onFrame(data: unknown): void },
@@ -43,7 +45,7 @@ export class WebSpeaker {
   constructor(deps: WebSpeakerDeps) {
     this.deps = deps;
     this.clips = new ClipCache(deps.fetchClip);
-    this.player = new ClipPlayer({ ...deps, clips: this.clips, onChange: () => this.scheduleReport() });
+    this.player = new ClipPlayer({ ...deps, clips: this.clips, onChange: () => this.onChange() });
   }
 
   start(): void {
@@ -97,6 +99,11 @@ export class WebSpeaker {
   private beat(): void {
     if (this.player.isPlaying) void this.report();
     this.after(speakHereBeatMs, () => this.beat());
+  }
+
+  private onChange(): void {
+    this.deps.playing.set(this.player.isPlaying);
+    this.scheduleReport();
   }
 
   /** A burst of changes gives one report. */

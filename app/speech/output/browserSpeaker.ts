@@ -6,6 +6,7 @@ import { knownMove } from '~/core/net/routing/moved';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { type Store, storedStore, textCodec } from '~/lib/store';
 import { systemClock } from '~/lib/time';
+import { browserReads } from './readsHere';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { WebSpeaker } from './WebSpeaker';
 
@@ -40,10 +41,13 @@ export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSp
 function startSpeaker(): () => void {
   const audio = new Audio();
   const route = () => void applyChosenSpeaker(audio);
+  // The tab that spoke before may have ended in the middle of a reply.
+  browserReads.set(false);
   const speaker = new WebSpeaker({
     audio,
     clock: systemClock,
     seq: lastFrameOf(currentServerBase()),
+    playing: browserReads,
     openFrames: openSpeechFramesStream,
     fetchClip: fetchSpeechClip,
     postState: postSpeechState,

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { HarnessEntry } from '~/core/api/settings/agents';
 import type { Preset } from '~/core/api/settings/presets';
-import { initialForm, type NewChatForm, newChatOptions, presetChange, resolveAgent, resolveModel } from './form';
+import type { NewChatForm } from '~/core/sessions/drafts/newChatChoices';
+import { initialForm, newChatOptions, presetChange, resolveAgent, resolveModel } from './form';
 import { type PlaceOffers, resolvePlace } from './place';
 import { groupByScope } from './scopes';
 

@@ -1,24 +1,9 @@
-import type { NewChatOptions } from '~/core/api/conversations/conversations';
 import type { NewSessionSettings } from '~/core/api/conversations/sessionSettings';
 import type { HarnessEntry } from '~/core/api/settings/agents';
 import type { Preset } from '~/core/api/settings/presets';
+import type { NewChatForm, NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { agentForFolder, harnessEntry, newChatAgents, pickUsableAgent } from '~/core/sessions/newChat';
-import { type ChosenPlace, emptyPlaceForm, type PlaceForm, placeOptions } from './place';
-
-/** What the user has chosen for a new chat. An empty text means no choice. */
-export interface NewChatForm extends PlaceForm {
-  ownAgent: string;
-  /** Counts only while its agent is chosen; a default agent can change with the folder. */
-  login: { agent: string; profile: string };
-  /** Counts only while the agent and login of its `loginKey` are chosen. */
-  model: { key: string; id: string };
-  plan: boolean;
-  level: string;
-  persona: string;
-  role: string;
-  preset: string;
-  tags: string[];
-}
+import { type ChosenPlace, emptyPlaceForm, placeOptions } from './place';
 
 export const initialForm = ({ cwd, agent, tags }: { cwd: string; agent: string; tags: string[] }): NewChatForm => ({
   ...emptyPlaceForm,

@@ -1,22 +1,15 @@
-import type { NewChatOptions } from '~/core/api/conversations/conversations';
 import type { Place, ProjectRoot } from '~/core/api/organiser/projects';
-import { type AgentsMdChoice, deepestFolder, isProjectName } from '~/core/sessions/newChat';
+import type { NewChatForm, NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
+import { deepestFolder, isProjectName } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
 import { baseName } from '~/core/thread/sharedFiles';
 import type { TextKey, Translate } from '~/i18n/runtime';
 
 /** What the user has entered about where the chat runs. */
-export interface PlaceForm {
-  mode: 'none' | 'project' | 'worktree';
-  /** Empty for the default place; undefined until a folder is chosen. */
-  folder: string | undefined;
-  projectName: string;
-  repo: string;
-  agentsMd: AgentsMdChoice;
-  root: string;
-  source: string;
-  branch: string;
-}
+export type PlaceForm = Pick<
+  NewChatForm,
+  'mode' | 'folder' | 'projectName' | 'repo' | 'agentsMd' | 'root' | 'source' | 'branch'
+>;
 
 export const emptyPlaceForm: PlaceForm = {
   mode: 'none',
@@ -35,13 +28,15 @@ export const placesWith = (places: Place[], cwd: string): Place[] =>
 
 export interface PlaceOffers {
   places: Place[];
+  /** The server has said which places it has. */
+  arePlacesKnown?: boolean;
   roots: ProjectRoot[];
   /** The folder of the page that the user came from. */
   contextFolder: string;
 }
 
 /** The place as it counts: trimmed, with the defaults filled in. `problem` says why no chat can start there yet. */
-export function resolvePlace(form: PlaceForm, { places, roots, contextFolder }: PlaceOffers) {
+export function resolvePlace(form: PlaceForm, { places, arePlacesKnown, roots, contextFolder }: PlaceOffers) {
   const { mode, source } = form;
   const paths = places.map(({ path }) => path);
   const folder = form.folder ?? deepestFolder(paths, contextFolder) ?? '';
@@ -58,6 +53,8 @@ export function resolvePlace(form: PlaceForm, { places, roots, contextFolder }: 
   if (mode === 'project' && !isProjectName(projectName)) problem = 'newChat.needProjectName';
   else if (mode === 'project' && lacksRoot) problem = 'newChat.noProjectFolder';
   else if (mode === 'worktree' && !(source && branch)) problem = 'newChat.needBranch';
+  const chosenPath = { none: folder, project: '', worktree: source }[mode];
+  if (arePlacesKnown && chosenPath && !paths.includes(chosenPath)) problem = 'newChat.placeGone';
 
   const name = mode === 'project' ? projectName : nameOf(mode === 'worktree' ? source : folder);
   const agentsMd = form.agentsMd === 'draft' && !repo ? 'starter' : form.agentsMd;

@@ -1,31 +1,27 @@
-import { askNewChat, discardSession, type NewChatOptions, sendReply } from '~/core/api/conversations/conversations';
+import { askNewChat, discardSession, sendReply } from '~/core/api/conversations/conversations';
 import { setSessionPriority, setSessionTags } from '~/core/api/conversations/sessionMarks';
-import { startTextChat, type TextOption } from '~/core/api/people/contacts';
+import { startTextChat } from '~/core/api/people/contacts';
 import { answerMicAsk } from '~/core/api/speech/micAsk';
-import { addHeldSend } from '~/core/thread/sends';
-import { type TextKey, translate } from '~/i18n/runtime';
+import { threadPath } from '~/core/links/threadLinks';
+import { errorText } from '~/core/net/apiError';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { addHeldSend, type SendContext, sendAside } from '~/core/thread/sends';
+import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
-import { lookingAtLine, type PageContextInfo } from '~/shell/ask/pageInView';
+import { clip, collapseSpaces } from '~/lib/text';
+import { lookingAtLine } from '~/shell/ask/pageInView';
 import { carryFiles, carryFilesToThread } from './carryFiles';
 
 const maxReasks = 3;
 const maxTitleLength = 60;
 
-/** The form at one moment. */
-export interface Choices {
-  outcome: { options?: NewChatOptions; problem?: TextKey };
-  /** The place's label; empty for the default place. */
-  where: string;
-  agent: string;
-  tags: string[];
-}
-
-export interface AgentChatDeps {
-  /** Read again after every answer, because the form stays live while a request is under way. */
-  choices: () => Choices;
-  server: string;
-  about?: PageContextInfo;
+export interface StartDeps {
+  /** The request as the form would make it now: it stays live while one is under way. */
+  latest?: () => NewChatRequest | undefined;
   micAsk?: Id;
   showStatus: (text: string) => void;
 }
@@ -44,57 +40,85 @@ const succeeds = (request: Promise<unknown>) =>
   );
 
 /** Starts a session. If the options were changed meanwhile, discards it and starts one with the new options. */
-async function askFollowingChanges(message: string, first: NewChatOptions, deps: AgentChatDeps) {
-  const { server } = deps;
-  let options = first;
+async function askFollowingChanges(message: string, first: NewChatRequest, { latest, showStatus }: StartDeps) {
+  const { server } = first.choices;
+  let request = first;
   for (let reasks = 0; ; reasks += 1) {
-    const answer = await askNewChat(message, { ...options, server });
-    if (!answer.session) return { answer, options };
-    const { outcome, where } = deps.choices();
-    const changed = reasks < maxReasks && !sameJson(outcome.options, options) && outcome.options;
-    if (!changed || !(await succeeds(discardSession(answer.session)))) return { answer, options };
-    options = changed;
-    deps.showStatus(translate('newChat.moving', { where: where || translate('newChat.defaultPlace') }));
+    const answer = await askNewChat(message, { ...request.options, server });
+    if (!answer.session) return { answer, request };
+    const next = latest?.();
+    const isChanged = next?.options && next.choices.server === server && !sameJson(next.options, request.options);
+    if (!next || !isChanged || reasks >= maxReasks) return { answer, request };
+    if (!(await succeeds(discardSession(answer.session)))) return { answer, request };
+    request = next;
+    showStatus(translate('newChat.moving', { where: next.where || translate('newChat.defaultPlace') }));
   }
 }
 
 /** Starts a chat with an agent. Returns nothing if the server took the words but can't name their session yet. */
-export async function startAgentChat(text: string, deps: AgentChatDeps): Promise<StartedChat | undefined> {
-  const { options: first = {}, problem } = deps.choices().outcome;
-  if (problem) throw new Error(translate(problem));
-  const carried = await carryFiles(text, deps.server, deps.showStatus);
-  const message = deps.about ? `${lookingAtLine(deps.about)}\n\n${carried}` : carried;
-  const { answer, options } = await askFollowingChanges(message, first, deps);
+async function startAgentChat(text: string, first: NewChatRequest, deps: StartDeps): Promise<StartedChat | undefined> {
+  const { server, about } = first.choices;
+  const carried = await carryFiles(text, server, deps.showStatus);
+  const message = about ? `${lookingAtLine(about)}\n\n${carried}` : carried;
+  const { answer, request } = await askFollowingChanges(message, first, deps);
   const { session, pane } = answer;
   if (!session) {
     deps.showStatus(pane ? translate('newChat.sentTo', { pane }) : translate('newChat.sentToHost'));
     return undefined;
   }
 
-  const { tags, agent } = deps.choices();
+  const { level, agent, cwd }: NewChatOptions = request.options ?? {};
+  const { tags } = (deps.latest?.() ?? request).choices.form;
   // The chat has started, whatever becomes of these.
   void Promise.allSettled([
     deps.micAsk !== undefined && answerMicAsk(deps.micAsk, session),
-    options.level && options.level !== answer.level && setSessionPriority(session, options.level),
+    level && level !== answer.level && setSessionPriority(session, level),
     tags.length > 0 && setSessionTags(session, tags, undefined, true),
   ]);
   if (answer.held) addHeldSend(session, message, answer.busy ? 'busy' : 'held');
   const title = answer.title || text.slice(0, maxTitleLength);
-  const fresh = (answer.agent || options.agent || agent) === 'claude';
-  return { session, room: false, state: { title, fresh, cwd: options.cwd } };
+  const fresh = (answer.agent || agent || request.agent) === 'claude';
+  return { session, room: false, state: { title, fresh, cwd } };
 }
 
 /** Sends a text to a person, starting the chat with them if this way has none yet. */
-export async function textPerson(
-  text: string,
-  person: { id: string; name: string },
-  way: TextOption | undefined,
-  showStatus: (text: string) => void,
-) {
-  if (!way) throw new Error(translate('newChat.textPickWay', { name: person.name }));
+async function textPerson(text: string, { choices, way }: NewChatRequest, { showStatus }: StartDeps) {
+  const { server, person } = choices;
+  if (!person || !way) throw new Error(translate('newChat.textPickWay', { name: person?.name }));
   const { session, title } = way.room
     ? { session: way.room, title: '' }
-    : await startTextChat(person.id, way.service, way.address);
+    : await startTextChat(person.id, way.service, way.address, { at: server });
+  if (!isBridgedSession(session)) rememberThreadServer(session, server);
   await sendReply(session, await carryFilesToThread(text, session, showStatus));
   return { session, room: true, state: { title: title || person.name } } satisfies StartedChat;
 }
+
+/** Starts a chat with its first message. */
+const startChat = (text: string, request: NewChatRequest, deps: StartDeps): Promise<StartedChat | undefined> =>
+  request.choices.person ? textPerson(text, request, deps) : startAgentChat(text, request, deps);
+
+/**
+ * The same for words that are stored until the server has them. If it refuses, they return to their box with all that they
+ * were for. If another message stands there, or nobody knows whether they arrived, they wait above it.
+ */
+export const sendFirstMessage = (
+  text: string,
+  request: NewChatRequest,
+  deps: StartDeps,
+  how?: Pick<SendContext, 'fromBox' | 'replaces'>,
+): Promise<StartedChat | undefined> =>
+  sendAside(newChatDraftKey, { text, chat: request }, () => startChat(text, request, deps), how);
+
+/** Tells somebody who has left the screen why their message began no chat. */
+export function failureNews(text: string, { choices: { person } }: NewChatRequest, error: unknown) {
+  const about = { words: clip(collapseSpaces(text), maxTitleLength), why: errorText(error), name: person?.name };
+  const news = translate(person ? 'newChat.couldNotText' : 'newChat.couldNotStart', about);
+  return { text: news, failed: true, path: '/new' };
+}
+
+/** The way to a chat that is ready. */
+export const startedWay = ({ session, state }: StartedChat) => ({
+  path: threadPath(session),
+  state,
+  offer: translate('newChat.ready', { words: clip(state.title, maxTitleLength) }),
+});

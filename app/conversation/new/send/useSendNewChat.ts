@@ -5,12 +5,14 @@ import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
 import { isOnNewChat } from '~/conversation/new/route';
-import type { Texting } from '~/conversation/new/texting';
+import type { OnSend } from '~/conversation/thread/useSending';
 import { threadPath } from '~/core/links/threadLinks';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { tellLate } from '~/core/notices/lateNews';
 import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import type { ListenRequest } from '~/core/speech/listenRequest';
@@ -18,11 +20,11 @@ import { addToDraft, boxText, sendAside, writeBox } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { joinParagraphs } from '~/lib/text';
-import type { PageContextInfo } from '~/shell/ask/pageInView';
 import { historyIndex } from '~/shell/nav/back/goBack';
+import { useFollow } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { carryFilesToThread } from './carryFiles';
-import { type Choices, type StartedChat, startAgentChat, textPerson } from './startChat';
+import { failureNews, type StartedChat, sendFirstMessage, startedWay } from './startChat';
 
 /** Opens the thread in place of the new-chat screen, or as a bubble over the screen before it. */
 async function openStarted({ session, room, state }: StartedChat, asBubble: boolean, navigate: NavigateFunction) {
@@ -40,11 +42,11 @@ function returnCarriedWords({ from, text, before }: NonNullable<NewChatEntry['br
 
 interface SendInput {
   entry: NewChatEntry;
-  server: string;
   composer: Composer;
-  choices: Choices;
-  texting: Texting;
-  about?: PageContextInfo;
+  /** What the words would begin now. */
+  request: NewChatRequest | undefined;
+  /** Why they can't begin anything yet. */
+  problem: string;
   /** Hands-free is on. It goes on in the thread that opens. */
   voiceMode: ReadableStore<boolean>;
   showStatus: (status: StatusNote) => void;
@@ -52,23 +54,16 @@ interface SendInput {
 
 /** The ways in which words leave the new-chat screen: sent, moved into a thread, or back to where they came from. */
 export function useSendNewChat(input: SendInput) {
-  const { entry, server, composer, choices, texting, about, voiceMode, showStatus } = input;
+  const { entry, composer, request, problem, voiceMode, showStatus } = input;
   const t = useTranslate();
   const navigate = useNavigate();
+  const follow = useFollow();
   const progress = useRef<'unsent' | 'sending' | 'sent'>('unsent');
-  /** Another new-chat screen may be open by the time the chat has started. */
-  const hasLeft = useRef(false);
   const onLeave = useRef(() => {});
-  useEffect(() => {
-    hasLeft.current = false;
-    return () => {
-      hasLeft.current = true;
-      onLeave.current();
-    };
-  }, []);
-  const latestChoices = useRef(choices);
+  useEffect(() => () => onLeave.current(), []);
+  const latest = useRef(request);
   useLayoutEffect(() => {
-    latestChoices.current = choices;
+    latest.current = request;
   });
 
   const { brought, micAsk, bubble } = entry;
@@ -83,11 +78,7 @@ export function useSendNewChat(input: SendInput) {
   const { filesReady } = useFilesReady(newChatDraftKey);
   const showStep = (text: string) => showStatus({ text });
 
-  const start = async (text: string) => {
-    const { person, way } = texting;
-    const deps = { server, about, micAsk, choices: () => latestChoices.current, showStatus: showStep };
-    const started = await (person ? textPerson(text, person, way, showStep) : startAgentChat(text, deps));
-    if (!started || hasLeft.current) return;
+  const open = async (started: StartedChat) => {
     // What is typed until the chat shows goes along, in one piece.
     onLeave.current = () => {
       const typedSince = boxText(newChatDraftKey);
@@ -102,21 +93,35 @@ export function useSendNewChat(input: SendInput) {
   };
 
   /** Resolves to whether the words were sent. */
-  const sendNewChat = async (text: string): Promise<boolean> => {
+  const sendNewChat: OnSend = async (text, { fromBox, replaces }) => {
     // A second message waits in the box, and goes along into the chat that opens.
     if (progress.current === 'sending') {
       if (text.trim()) showStatus({ text: t('newChat.stillStarting') });
       return false;
     }
+    if (!request) {
+      showStatus({ text: problem, failed: true });
+      return false;
+    }
+    const { person } = request.choices;
+    const followed = follow();
     progress.current = 'sending';
-    showStatus({ text: t('newChat.opening') });
+    showStatus({ text: t(person ? 'thread.sending' : 'newChat.opening') });
     try {
-      await sendAside(newChatDraftKey, { text }, () => start(text));
+      const deps = { latest: () => latest.current, micAsk, showStatus: showStep };
+      const started = await sendFirstMessage(text, request, deps, { fromBox, replaces });
       progress.current = 'sent';
+      if (!started) return true;
+      if (followed.isOpen()) await open(started);
+      else if (!person) {
+        const { path, state, offer } = startedWay(started);
+        tellLate({ text: offer, path, state });
+      }
       return true;
     } catch (error) {
       progress.current = 'unsent';
       showStatus({ text: errorText(error), failed: true });
+      followed.tellIfLeft(failureNews(text, request, error));
       return false;
     }
   };
@@ -130,15 +135,18 @@ export function useSendNewChat(input: SendInput) {
     if (!(await filesReady())) return;
     const words = boxText(newChatDraftKey).trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
+    const followed = follow();
     progress.current = 'sent';
     const move = async () => addToDraft(session, await carryFilesToThread(words, session, showStep));
     try {
       await sendAside(newChatDraftKey, { text: words }, move);
     } catch (error) {
       progress.current = 'unsent';
-      return showStatus({ text: errorText(error), failed: true });
+      showStatus({ text: errorText(error), failed: true });
+      followed.tellIfLeft({ text: errorText(error), failed: true, path: '/new' });
+      return;
     }
-    if (!hasLeft.current) void navigate(threadPath(session), { state: { title } });
+    followed.goTo({ path: threadPath(session), state: { title }, offer: t('thread.messageMoved', { title }) });
   };
   return { sendNewChat, sendWordsToThread };
 }

@@ -73,7 +73,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
         <LazyForwardSheet
           from={actions.session}
           words={message.text}
-          pick={(to) => actions.move(message, to)}
+          pick={(to, followed) => actions.move(message, to, followed)}
           onClose={() => setMoving(false)}
         />
       )}

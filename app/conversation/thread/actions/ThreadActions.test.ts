@@ -17,10 +17,11 @@ async function openThread(answers: Record<string, object | number>, isRoom = fal
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => answers[path] ?? {});
   const { LiveThread } = await import('~/core/thread/LiveThread');
   const thread = new LiveThread('t');
-  const { actions, page } = await createTestActions(thread, { isRoom });
+  const { actions, page, followed } = await createTestActions(thread, { isRoom });
   return {
     actions,
     page,
+    followed,
     says: (...messages: ServerMessage[]) => thread.view.set((view) => ({ ...view, messages })),
     retracted: () => [...thread.view.get().retracted],
     unsent: () => [...thread.view.get().unsent],
@@ -31,17 +32,17 @@ async function openThread(answers: Record<string, object | number>, isRoom = fal
 test('a message moves only when the other thread has taken it', async () => {
   const message = { id: 'm', text: 'Not here' };
   const refused = await openThread({ '/session/forward': { sent: [], failed: [{ error: 'It is full' }] } });
-  expect(await refused.actions.move(message, 'other')).toBe('It is full');
-  expect([refused.retracted(), refused.page.navigate.mock.calls]).toEqual([[], []]);
+  expect(await refused.actions.move(message, 'other', refused.followed)).toBe('It is full');
+  expect([refused.retracted(), refused.followed.goTo.mock.calls]).toEqual([[], []]);
 
   const taken = await openThread({ '/session/forward': { sent: ['other'], failed: [] } });
-  expect(await taken.actions.move(message, 'other')).toBe('');
+  expect(await taken.actions.move(message, 'other', taken.followed)).toBe('');
   expect(taken.requests()).toEqual([
     ['/session/forward', { session: 't', id: 'm', text: 'Not here', to: ['other'], move: true }],
     ['/session/retract', { session: 't', id: 'm', text: 'Not here' }],
   ]);
   expect(taken.retracted()).toEqual(['m']);
-  expect(taken.page.navigate.mock.calls[0]?.[0]).toBe('/t/other');
+  expect(taken.followed.goTo.mock.calls[0]?.[0]).toMatchObject({ path: '/t/other' });
 });
 
 test('forwarding reports how many chats could not take the message', async () => {

@@ -13,7 +13,7 @@ import {
 } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
-import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isLocalChat } from '~/core/sessions/ids';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
@@ -21,15 +21,17 @@ import { pruneSends, userSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { boxText, dropFailed, findSend, loadPendingSends, setBoxTarget } from '~/core/thread/sends';
+import { addToDraft, boxText, dropFailed, findSend, loadPendingSends, setBoxTarget } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
 import { sleep } from '~/lib/time';
+import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { MyReactions } from './MyReactions';
 import { type SendOptions, sendMessage } from './sendMessage';
 import type { StopMode } from './turnStop';
+import { retryFiles } from './waitingSends';
 
 /** A message of the user: by its id, or by the id of its send while the thread has not echoed it. */
 export interface OwnMessage {
@@ -70,6 +72,8 @@ export interface ThreadActionsPage {
   /** The thread is docked over another page, which a new branch must not leave. */
   docked?: boolean;
   showNote: (note: StatusNote | null) => void;
+  /** Call it when something begins that takes a while. */
+  follow: () => Followed;
   /** Offers to continue a frozen thread on this host, beginning with the text. */
   continueHere: (text: string) => void;
   goTo: (id: string) => void;
@@ -122,7 +126,7 @@ export class ThreadActions {
 
   retry(id: string): void {
     const send = findSend(this.session, id);
-    if (!send) return;
+    if (!send || retryFiles(this.session, id)) return;
     const { text, replyTo, fromChip, spoken } = send;
     void this.send(text, { replyTo, fromChip, spoken, replaces: id });
   }
@@ -265,9 +269,9 @@ export class ThreadActions {
     }
   }
 
-  /** Moves a message into another thread, or into a new chat for "new". */
-  async move(message: OwnMessage, to: string): Outcome {
-    const { session, page } = this;
+  /** Moves a message into another thread, or into a new chat for "new". The sheet that asked follows it. */
+  async move(message: OwnMessage, to: string, followed: Followed): Outcome {
+    const { session } = this;
     const { id = '', text } = message;
     const copy = `${id} ${to}`;
     try {
@@ -281,8 +285,15 @@ export class ThreadActions {
     } catch (error) {
       return errorText(error);
     }
-    if (to === 'new') page.navigate('/new', { state: { carry: { text, at: Date.now() } } });
-    else page.navigate(threadPath(to), { state: { title: sessionTitle(to) } });
+    if (to !== 'new') {
+      const title = sessionTitle(to);
+      followed.goTo({ path: threadPath(to), state: { title }, offer: translate('thread.messageMoved', { title }) });
+    } else if (followed.isAwaited()) {
+      this.page.navigate('/new', { state: { carry: { text, at: Date.now() } } });
+    } else {
+      addToDraft(newChatDraftKey, text);
+      followed.goTo({ path: '/new', offer: translate('thread.messageMoved', { title: translate('home.newChat') }) });
+    }
     return '';
   }
 

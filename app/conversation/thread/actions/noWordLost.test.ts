@@ -29,6 +29,13 @@ const steps = [
   'retry',
   'take up an edit',
   'wait',
+  'write a new chat',
+  'write a new chat',
+  'choose Ann',
+  'choose an agent',
+  'start the chat',
+  'start the chat',
+  'retry the chat',
 ] as const;
 type Step = (typeof steps)[number];
 
@@ -39,8 +46,30 @@ interface Request {
   settle: (response: Response | Error) => void;
 }
 
+/** What random sequences seldom reach. */
+const fixed: Step[][] = [
+  ['edit', 'type', 'send', 'refuse'],
+  ['type', 'edit', 'type', 'send', 'refuse', 'reload'],
+  ['write a new chat', 'choose Ann', 'leave', 'return', 'start the chat'],
+  ['choose Ann', 'write a new chat', 'restart', 'start the chat', 'refuse', 'start the chat'],
+  [
+    'choose Ann',
+    'write a new chat',
+    'start the chat',
+    'write a new chat',
+    'refuse',
+    'retry the chat',
+    'start the chat',
+  ],
+  ['choose Ann', 'write a new chat', 'start the chat', 'leave', 'return', 'refuse', 'start the chat'],
+  ['write a new chat', 'start the chat', 'reload', 'wait', 'choose Ann', 'write a new chat', 'start the chat'],
+];
+
 /** In plain texts and in JSON, where a line break ends in a letter. */
 const wordsIn = (text: string): string[] => text.replaceAll('\\n', ' ').match(/\bw\d+\b/g) ?? [];
+
+const annsChat = 'ann-sms';
+const way = { service: 'sms', address: '1', room: annsChat };
 
 /** A device, its server and its user. */
 class World {
@@ -76,11 +105,12 @@ class World {
     const page = this.page;
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
       const { pathname: path } = new URL(url);
-      if (path !== '/reply' && path !== '/session/edit') return Promise.resolve(Response.json({}));
+      if (!['/reply', '/session/edit', '/ask'].includes(path)) return Promise.resolve(Response.json({}));
       const body = JSON.parse(String(init.body));
       for (const word of wordsIn(String(body.text))) {
         this.sent.set(word, (this.sent.get(word) ?? 0) + 1);
-        this.wentAs.set(word, path === '/reply' && body.reply_to ? 'a reply' : path);
+        const toPerson = body.session === annsChat && 'a text to Ann';
+        this.wentAs.set(word, toPerson || (path === '/reply' && body.reply_to ? 'a reply' : path));
       }
       return new Promise<Response>((resolve, reject) => {
         init.signal?.addEventListener('abort', () => page === this.page && reject(init.signal?.reason));
@@ -111,6 +141,7 @@ class World {
     const { actions } = await createTestActions(thread, { isRoom: true });
     return {
       ...sends,
+      chat: await this.openNewChat(),
       text,
       files,
       handle: composerHandle('t', { get: () => undefined, place() {} }),
@@ -119,10 +150,36 @@ class World {
         pruneSends(sends.loadPendingSends('t'), userSends(thread.view.get().messages)).filter(({ aside }) => !aside),
       actions,
       leave() {
+        this.chat.close();
         close();
         stop();
       },
     };
+  }
+
+  private async openNewChat() {
+    const { createStore } = await import('~/lib/store');
+    const { createComposerText } = await import('~/composer/composerText');
+    const { ComposerDraftKeeper } = await import('~/composer/draft/ComposerDraftKeeper');
+    const { draftStore, newChatDraftKey } = await import('~/core/sessions/drafts/drafts');
+    const { arrivingChoices, changeChoices } = await import('~/conversation/new/choices');
+    const { sendFirstMessage } = await import('~/conversation/new/send/startChat');
+    const [text, draft] = [createComposerText(), draftStore(newChatDraftKey)];
+    const close = ComposerDraftKeeper(newChatDraftKey, text, createStore<string[]>([]));
+    const named = { cwd: '', agent: '', server: '', tags: [] };
+    draft.set((now) => ({ ...now, choices: arrivingChoices(now, named, false) }));
+    return { text, close, changeChoices, sendFirstMessage, key: newChatDraftKey, choices: () => draft.get().choices };
+  }
+
+  /** Sends the first message of a chat to whom the screen shows. */
+  private startChat(text: string, replaces?: string) {
+    const { chat, loadPendingSends } = this.view ?? {};
+    const choices = chat?.choices();
+    const failed = loadPendingSends?.(chat?.key ?? '').find(({ id }) => id === replaces);
+    const request = failed?.chat ?? (choices && { choices, options: {}, way, agent: '', where: '' });
+    if (!text || !chat || !request) return;
+    this.ask(text);
+    void chat.sendFirstMessage(text, request, { showStatus() {} }, { fromBox: !replaces, replaces }).catch(() => {});
   }
 
   async return() {
@@ -134,7 +191,7 @@ class World {
   }
 
   private take({ path, body }: Request) {
-    if (path === '/reply') this.accepted.push(String(body.text));
+    if (path === '/reply' && body.session === 't') this.accepted.push(String(body.text));
     else for (const word of wordsIn(String(body.text))) this.accepted.push(word);
   }
 
@@ -201,6 +258,24 @@ class World {
       if (failed) this.ask(failed.text);
       if (failed) view?.actions.retry(failed.id);
     }
+    const { chat } = view ?? {};
+    if (chat && step === 'write a new chat') {
+      chat.text.set(`${chat.text.get()} w${++this.typed}`.trim());
+      this.meant.set(`w${this.typed}`, chat.choices()?.person ? 'a text to Ann' : '/ask');
+    }
+    if (chat && (step === 'choose Ann' || step === 'choose an agent')) {
+      const person = step === 'choose Ann' ? { id: 'ann', name: 'Ann' } : undefined;
+      chat.changeChoices(() => ({ person }));
+      for (const word of wordsIn(chat.text.get())) {
+        this.meant.set(word, person ? 'a text to Ann' : '/ask');
+        this.wentAs.delete(word);
+      }
+    }
+    if (chat && step === 'start the chat') this.startChat(chat.text.get());
+    if (chat && step === 'retry the chat') {
+      const failed = view?.loadPendingSends(chat.key).find(({ state }) => state === 'failed');
+      if (failed) this.startChat(failed.text, failed.id);
+    }
     await vi.advanceTimersByTimeAsync(0);
   }
 
@@ -212,12 +287,15 @@ class World {
       const word = `w${at}`;
       const has = (text: string) => wordsIn(text).includes(word);
       if ((this.sent.get(word) ?? 0) > (this.asked.get(word) ?? 0)) return `${word} was sent without being asked for`;
-      if (this.wentAs.get(word) !== this.meant.get(word)) return `${word} went out as ${this.wentAs.get(word)}`;
+      if (this.wentAs.has(word) && this.wentAs.get(word) !== this.meant.get(word))
+        return `${word} went out as ${this.wentAs.get(word)}`;
       if (taken.has(word)) continue;
       if (!wordsIn(stored).includes(word)) return `${word} is not on the device`;
       if (!this.view) continue;
-      const { text, files, rows, loadPendingSends, draft } = this.view;
+      const { text, files, rows, loadPendingSends, draft, chat } = this.view;
       const places: unknown[] = [
+        has(chat.text.get()) && 'the box of the new chat',
+        ...loadPendingSends(chat.key).map((send) => has(send.text) && `a ${send.state} chat`),
         has(`${text.get()} ${files.get().join(' ')}`) && 'the box',
         ...rows().map((row) => has(row.text) && `a ${row.state} row`),
         ...loadPendingSends('t').map((send) => send.aside && has(send.text) && 'an edit on its way'),
@@ -255,17 +333,20 @@ async function shortest(sequence: readonly Step[]): Promise<readonly Step[]> {
 /** More of them take long, and find little more unless something has changed here. */
 const runs = Number(process.env.MIVORA_RUNS ?? 25);
 
+function randomSequence(seed: number): Step[] {
+  let state = seed * 7_919;
+  const random = () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+  return Array.from({ length: 25 }, () => steps[Math.floor(random() * steps.length)] as Step);
+}
+
 test('no word is lost, doubled or sent as something else', { timeout: 120_000 }, async () => {
-  for (let seed = 1; seed <= runs; seed += 1) {
-    let state = seed * 7_919;
-    const random = () => {
-      state = (state * 48_271) % 2_147_483_647;
-      return state / 2_147_483_647;
-    };
-    const sequence = Array.from({ length: 25 }, () => steps[Math.floor(random() * steps.length)] as Step);
+  for (const sequence of [...fixed, ...Array.from({ length: runs }, (_, at) => randomSequence(at + 1))]) {
     if (!(await playAll(sequence))) continue;
     const short = await shortest(sequence);
-    expect.fail(`seed ${seed}: ${await playAll(short)}\n${short.join(' → ')}`);
+    expect.fail(`${await playAll(short)}\n${short.join(' → ')}`);
   }
   vi.useRealTimers();
 });

@@ -10,14 +10,14 @@ async function send(text: string, options: SendOptions, answer: object | 'down')
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/draft' ? {} : answer));
   const { LiveThread } = await import('~/core/thread/LiveThread');
   const { loadPendingSends } = await import('~/core/thread/sends');
-  const { actions, page } = await createTestActions(new LiveThread('t'));
+  const { actions, page, followed } = await createTestActions(new LiveThread('t'));
   const ok = await actions.send(text, options);
   return {
     ok,
     path: sent.find(({ method }) => method === 'POST')?.path,
     pending: loadPendingSends('t').map(({ state, waiting }) => waiting ?? state),
     note: page.showNote.mock.lastCall?.[0]?.text,
-    opened: page.navigate.mock.lastCall?.[0],
+    opened: followed.goTo.mock.lastCall?.[0].path,
   };
 }
 

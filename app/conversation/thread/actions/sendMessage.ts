@@ -12,7 +12,7 @@ import { setThreadServer } from '~/core/net/routing/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
-import { sessionArchived } from '~/core/sessions/rows/knownSessions';
+import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { isEndedHere } from '~/core/sessions/rows/overrides';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { addHeldSend, findSend, markSent, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
@@ -24,6 +24,9 @@ import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
 
 /** How a text is sent. */
 export type SendOptions = Omit<Outgoing, 'text'> & Pick<SendContext, 'fromBox' | 'replaces'>;
+
+/** A failure for somebody who has left the thread. */
+const newsOf = ({ session }: ThreadActions, text: string) => ({ text, failed: true, path: threadPath(session) });
 
 /** A new name, an edit and a branch show no message, so a refusal brings their words back into the box. */
 async function rename({ session, page }: ThreadActions, name: string): Promise<void> {
@@ -42,6 +45,7 @@ async function edit({ session, page }: ThreadActions, text: string, { id }: Repl
 async function branch(actions: ThreadActions, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<void> {
   const { session, page } = actions;
   const { showNote } = page;
+  const followed = page.follow();
   const agent = mode !== 'quote' && to.agent !== actions.with.get().agent ? to.agent : undefined;
   showNote({ text: translate('thread.branch.starting') });
   const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent }).catch((error) => {
@@ -52,7 +56,11 @@ async function branch(actions: ThreadActions, text: string, to: ReplyTarget, mod
   showNote(null);
   if (!opened || page.docked) return;
   const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
-  page.navigate(threadPath(opened), { state: notice ? { notice } : null });
+  followed.goTo({
+    path: threadPath(opened),
+    state: notice ? { notice } : null,
+    offer: translate('thread.branch.ready'),
+  });
 }
 
 /** The thread continues on another host. If this device is paired with that host, it reads the thread there. */
@@ -93,6 +101,8 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   const reading = page.keepReading?.beforeSend();
   const spoken = options.spoken ?? page.voiceMode?.get();
   const quoted = replyTo && { ...replyTo, part: replyTo.part && hasQuotePart() };
+  const followed = page.follow();
+  const title = sessionTitle(session);
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
   try {
@@ -111,6 +121,8 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   } catch (failure) {
     const refusal = readRefusal(failure);
     thread.failed(send, refusal);
+    const why = refusal.unanswered ? translate('thread.maybeSent') : refusal.error;
+    if (findSend(session, send)) followed.tellIfLeft(newsOf(actions, translate('thread.notSentTo', { title, why })));
     if (refusal.frozen) offerToContinue(page, text, refusal.error);
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
     return !findSend(session, send);
@@ -132,11 +144,13 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
     else if (replyTo?.edit) await edit(actions, text, replyTo);
     else if (replyTo?.branch) await branch(actions, text, replyTo, replyTo.branch);
   };
+  const followed = actions.page.follow();
   try {
     await sendAside(actions.session, { text, replyTo }, request, options);
     return true;
   } catch (error) {
     actions.page.showNote({ text: errorText(error), failed: true });
+    followed.tellIfLeft(newsOf(actions, `${sessionTitle(actions.session)}: ${errorText(error)}`));
     return false;
   }
 }

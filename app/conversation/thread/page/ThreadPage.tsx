@@ -16,6 +16,7 @@ import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
+import { useFollow } from '~/shell/notices/useFollow';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
@@ -54,6 +55,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const t = useTranslate();
   const { state: navigationState } = useLocation();
   const navigate = useNavigateWhileMounted();
+  const follow = useFollow();
   const [arrival] = useState(() => readArrival(dock ? { title: dock.title } : navigationState));
   const live = useThreadLive(session);
   const { thread } = live;
@@ -92,6 +94,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
     continueHere: (text) => openSheet({ name: 'continueIn', text }),
     goTo: (id) => void goTo(id),
     navigate,
+    follow,
   }));
 
   const facts = { row, title, agent, hasAgent, sealed, ended, state, closed, project, cwd, newChatTo, docsLink };

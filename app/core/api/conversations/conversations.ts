@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { rememberSameServer } from '~/core/net/routing/threadServers';
+import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -58,27 +59,6 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
   return post('/reply', body, replyAnswer, toServer(at));
 }
 
-/** Where and how a new chat runs. The server chooses whatever is omitted. */
-export interface NewChatOptions {
-  cwd?: string;
-  agent?: string;
-  profile?: string;
-  model?: string;
-  plan?: boolean;
-  level?: string;
-  persona?: string;
-  role?: string;
-  /** A new worktree of a folder, on a new branch. */
-  worktree?: { from: string; branch: string };
-  /** The name of a project to create for the chat; the next four fields describe that project. */
-  new_project?: string;
-  root?: string;
-  repo?: string;
-  agents_md?: boolean | 'draft';
-  preset?: string;
-  server?: string | null;
-}
-
 const askAnswer = v.object({
   /** The new chat; empty until the terminal that received the text reports its session. */
   ...texts('session', 'pane', 'title', 'agent', 'level'),
@@ -87,7 +67,7 @@ const askAnswer = v.object({
 });
 
 /** Starts a new chat with a first message. */
-export function askNewChat(text: string, options: NewChatOptions = {}) {
+export function askNewChat(text: string, options: NewChatOptions & { server?: string | null } = {}) {
   const { server, new_project, root, repo, agents_md = false, preset, ...others } = options;
   const project = new_project ? { ...filled({ new_project, root, repo, preset }), agents_md } : {};
   const body = { text, target: 'new', parse: false, refs: refsInText(text), ...filled(others), ...project };

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { encoded, filled, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, encoded, filled, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
@@ -26,7 +26,7 @@ interface ContactFilters {
 /** The server's contacts. With several labels, `labelsMode` chooses between matching any or all. */
 export async function fetchContacts(
   q = '',
-  signal?: AbortSignal,
+  options?: CallOptions,
   labels: string | string[] = [],
   labelsMode: 'any' | 'all' = 'any',
   { sort, since, service, account }: ContactFilters = {},
@@ -35,7 +35,7 @@ export async function fetchContacts(
   const labels_mode = label.length > 1 && labelsMode === 'all' && labelsMode;
   const which = filled({ sort, since, service, account });
   const path = withQuery('/contacts', { ...filled({ q: q.trim() }), label, labels_mode, ...which });
-  const answer = await get(path, rawAnswer, signal);
+  const answer = await get(path, rawAnswer, options);
   if (Array.isArray(answer.contacts)) return v.parse(contactList, answer);
   throw refusal({ status: 200, statusText: translate('settings.noListInAnswer') }, answer);
 }
@@ -108,11 +108,11 @@ const textOptions = v.object({
 export type TextOptions = v.InferOutput<typeof textOptions>;
 
 /** The ways to send a person a message. */
-export const fetchTextOptions = (id: string, signal?: AbortSignal) =>
-  get(encoded`/contacts/${id}/text`, textOptions, signal);
+export const fetchTextOptions = (id: string, options?: CallOptions) =>
+  get(encoded`/contacts/${id}/text`, textOptions, options);
 
-export const startTextChat = (id: string, service: string, address: string) =>
-  post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }));
+export const startTextChat = (id: string, service: string, address: string, options?: CallOptions) =>
+  post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }), options);
 
 /** Links a chat to a contact. A response without a contact means the link waits for the phone's next sync. */
 export const linkRoomContact = (room: string, who: { id: string } | { new: { name: string } }) =>

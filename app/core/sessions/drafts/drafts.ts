@@ -6,6 +6,8 @@ import { parseStored, removeStored, type Store, storedStore } from '~/lib/store'
 import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 
+import { newChatChoices } from './newChatChoices';
+
 /** The message that the words in a box reply to, edit, or branch a new chat from. */
 export const replyTarget = v.object({
   id: v.string(),
@@ -39,6 +41,8 @@ const draft = v.object({
   laterEdits: maybe(validItems(edit)),
   /** Phrases of the text that were spoken and not sent. No hands-free message takes them along. */
   unsent: maybe(validItems(v.string())),
+  /** Whom and what the words of a new chat are for. Without words, those of the screen that is open now. */
+  choices: maybe(newChatChoices),
 });
 
 /** What the user has typed into a conversation and not sent. */

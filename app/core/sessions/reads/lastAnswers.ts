@@ -27,7 +27,8 @@ const waitMs = 3_000;
 const overdue = serverStore<readonly string[]>([]);
 
 /** Whether the things of another server are missing on screen because it is slow. */
-export const useIsOverdue = (base: string) => useStore(overdue, (bases) => bases.includes(base));
+export const isOverdue = (base: string) => overdue.get().includes(base);
+export const useIsOverdue = (base: string) => useStore(overdue, () => isOverdue(base));
 
 /** The server at its present address: it may have moved while it was asked. */
 export const atPresentAddress = (server: ServerInUse): ServerInUse => ({

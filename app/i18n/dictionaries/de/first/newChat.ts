@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'nichts zu beantworten',
+  'newChat.ready': 'Der neue Chat ist bereit: „{words}“',
+  'newChat.couldNotStart': 'Der Chat „{words}“ konnte nicht beginnen: {why}',
+  'newChat.couldNotText': '„{words}“ konnte nicht an {name} gesendet werden: {why}',
+  'newChat.personGone': '{name} ist nicht mehr unter deinen Kontakten. Wähle jemand anderen oder einen Agenten.',
+  'newChat.placeGone': '{name} gibt es dort nicht mehr. Wähle zuerst einen anderen Ort (tippe auf die Zeile unter dem Textfeld).',
+  'newChat.notStarted': 'Nachrichten, die keinen Chat begonnen haben',
   'newChat.opening': 'Sitzung wird geöffnet…',
   'newChat.stillStarting': 'Die erste Nachricht startet noch ihren Chat. Diese kommt mit.',
   'newChat.moving': 'Wird nach {where} verschoben…',

@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'nothing to answer',
+  'newChat.ready': 'The new chat is ready: “{words}”',
+  'newChat.couldNotStart': 'Couldn’t start the chat “{words}”: {why}',
+  'newChat.couldNotText': 'Couldn’t send “{words}” to {name}: {why}',
+  'newChat.personGone': '{name} isn’t among your contacts any more. Choose somebody else, or an agent.',
+  'newChat.placeGone': '{name} isn’t there any more. Choose another place first (tap the line under the box).',
+  'newChat.notStarted': 'Messages that began no chat',
   'newChat.opening': 'Opening a session…',
   'newChat.stillStarting': 'The first message is still starting its chat. This one goes along.',
   'newChat.moving': 'Moving it to {where}…',

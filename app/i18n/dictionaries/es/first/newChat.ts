@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'nada que responder',
+  'newChat.ready': 'El chat nuevo está listo: «{words}»',
+  'newChat.couldNotStart': 'No se pudo iniciar el chat «{words}»: {why}',
+  'newChat.couldNotText': 'No se pudo enviar «{words}» a {name}: {why}',
+  'newChat.personGone': '{name} ya no está entre tus contactos. Elige a otra persona o un agente.',
+  'newChat.placeGone': '{name} ya no existe. Elige antes otro lugar (toca la línea bajo el cuadro).',
+  'newChat.notStarted': 'Mensajes que no iniciaron ningún chat',
   'newChat.opening': 'Abriendo una sesión…',
   'newChat.stillStarting': 'El primer mensaje aún está iniciando su chat. Este irá con él.',
   'newChat.moving': 'Moviéndola a {where}…',

@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'rien à quoi répondre',
+  'newChat.ready': 'La nouvelle discussion est prête : « {words} »',
+  'newChat.couldNotStart': 'Impossible de démarrer la discussion « {words} » : {why}',
+  'newChat.couldNotText': 'Impossible d’envoyer « {words} » à {name} : {why}',
+  'newChat.personGone': '{name} n’est plus dans vos contacts. Choisissez quelqu’un d’autre ou un agent.',
+  'newChat.placeGone': '{name} n’existe plus. Choisissez d’abord un autre endroit (touchez la ligne sous le champ).',
+  'newChat.notStarted': 'Messages qui n’ont démarré aucune discussion',
   'newChat.opening': 'Ouverture d’une session…',
   'newChat.stillStarting': 'Le premier message ouvre encore sa discussion. Celui-ci suivra.',
   'newChat.moving': 'Déplacement vers {where}…',

@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'niente a cui rispondere',
+  'newChat.ready': 'La nuova chat è pronta: «{words}»',
+  'newChat.couldNotStart': 'Impossibile avviare la chat «{words}»: {why}',
+  'newChat.couldNotText': 'Impossibile inviare «{words}» a {name}: {why}',
+  'newChat.personGone': '{name} non è più tra i tuoi contatti. Scegli un’altra persona o un agente.',
+  'newChat.placeGone': '{name} non c’è più. Scegli prima un altro posto (tocca la riga sotto la casella).',
+  'newChat.notStarted': 'Messaggi che non hanno avviato una chat',
   'newChat.opening': 'Apertura di una sessione…',
   'newChat.stillStarting': 'Il primo messaggio sta ancora avviando la sua chat. Questo lo seguirà.',
   'newChat.moving': 'Spostamento in {where}…',

@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': '答えるものがありません',
+  'newChat.ready': '新しいチャットの準備ができました：「{words}」',
+  'newChat.couldNotStart': 'チャット「{words}」を開始できませんでした：{why}',
+  'newChat.couldNotText': '「{words}」を{name}に送信できませんでした：{why}',
+  'newChat.personGone': '{name}は連絡先にいません。別の人かエージェントを選んでください。',
+  'newChat.placeGone': '{name}はもうありません。先に別の場所を選んでください（入力欄の下の行をタップ）。',
+  'newChat.notStarted': 'チャットを開始できなかったメッセージ',
   'newChat.opening': 'セッションを開いています…',
   'newChat.stillStarting': '最初のメッセージでチャットを開始しています。このメッセージも一緒に移ります。',
   'newChat.moving': '{where} に移動中…',

@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'inget att svara på',
+  'newChat.ready': 'Den nya chatten är klar: ”{words}”',
+  'newChat.couldNotStart': 'Det gick inte att starta chatten ”{words}”: {why}',
+  'newChat.couldNotText': 'Det gick inte att skicka ”{words}” till {name}: {why}',
+  'newChat.personGone': '{name} finns inte längre bland dina kontakter. Välj någon annan eller en agent.',
+  'newChat.placeGone': '{name} finns inte kvar. Välj en annan plats först (tryck på raden under rutan).',
+  'newChat.notStarted': 'Meddelanden som inte startade någon chatt',
   'newChat.opening': 'Öppnar en session…',
   'newChat.stillStarting': 'Det första meddelandet håller fortfarande på att starta sin chatt. Det här följer med.',
   'newChat.moving': 'Flyttar till {where}…',

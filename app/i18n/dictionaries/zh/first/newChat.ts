@@ -1,5 +1,11 @@
 export const newChat = {
   'newChat.nothingToAnswer': '没有需要回答的内容',
+  'newChat.ready': '新聊天已就绪：“{words}”',
+  'newChat.couldNotStart': '无法开始聊天“{words}”：{why}',
+  'newChat.couldNotText': '无法把“{words}”发送给{name}：{why}',
+  'newChat.personGone': '{name}已不在你的联系人中。请选择其他人或代理。',
+  'newChat.placeGone': '{name}已不存在。请先选择其他位置（点按输入框下方的那一行）。',
+  'newChat.notStarted': '未能开始聊天的消息',
   'newChat.opening': '正在打开会话…',
   'newChat.stillStarting': '第一条消息仍在启动聊天。这条会一起带过去。',
   'newChat.moving': '正在移动到 {where}…',

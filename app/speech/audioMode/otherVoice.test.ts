@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+test('what this device reads aloud is paused, also a reply that begins later; what another one reads goes on', async () => {
+  let reply = { live: true, paused: false, sentences: ['High water', 'is at noon.'] };
+  let isDown = true;
+  const { sent } = await startCore(pairedWithBoth(), ({ path }) => {
+    if (path === '/speech/now') return reply;
+    if (path !== '/speech/ctl') return {};
+    if (isDown) return 'down';
+    reply = { ...reply, paused: !reply.paused };
+    browserReads.set(!reply.paused);
+    return {};
+  });
+  const { browserReads } = await import('~/speech/output/readsHere');
+  const { speech } = await import('~/speech/store/speech');
+  const { keepRepliesPaused, readAloud } = await import('./otherVoice');
+  const pauses = () => sent.filter(({ path }) => path === '/speech/ctl').map(({ to, body }) => [to, body]);
+  const toggle = [home, { action: 'toggle' }];
+
+  const stops = [speech.start(), keepRepliesPaused()];
+  await pass(5_000);
+  expect([pauses(), readAloud()]).toEqual([[], ['High water is at noon.']]);
+
+  // A pause that fails is tried again, but not at once.
+  browserReads.set(true);
+  await pass(100);
+  expect(pauses()).toEqual([toggle]);
+  isDown = false;
+  await pass(10_000);
+  expect([pauses(), readAloud(), reply.paused]).toEqual([[toggle, toggle], [], true]);
+
+  reply = { ...reply, paused: false };
+  browserReads.set(true);
+  await pass(10_000);
+  expect([pauses().length, reply.paused]).toEqual([3, true]);
+  for (const stop of stops) stop();
+});

@@ -1,0 +1,44 @@
+import { isSpeaking, speechState } from '~/core/speech/speechState';
+import { onReadingHere, readsHere } from '~/speech/output/readsHere';
+import { speech } from '~/speech/store/speech';
+
+/** The text of the reply that is being read aloud, on whichever device. */
+export function readAloud(): string[] {
+  const { now } = speechState.get();
+  return now && isSpeaking() ? [now.sentences.join(' ')] : [];
+}
+
+/**
+ * Pauses the reply that this device reads aloud, and any that begins until the returned function is called. They stay in
+ * the player.
+ */
+export function keepRepliesPaused(): () => void {
+  let answeredAt = -1;
+  let stopped = false;
+
+  async function pauseOwn(): Promise<void> {
+    const isWanted = () => !stopped && isSpeaking();
+    if (isWanted() && (await readsHere()) && isWanted()) speech.setPaused(true);
+  }
+
+  /** Looks once at each answer of the server, so that a pause that failed is tried again, but not at once. */
+  function onAnswer(): void {
+    const { nowAskedAt } = speechState.get();
+    if (nowAskedAt === answeredAt) return;
+    answeredAt = nowAskedAt;
+    void pauseOwn();
+  }
+
+  onAnswer();
+  const unsubscribe = speechState.subscribe(onAnswer);
+  // The server's record may not show the reply yet.
+  const stopListening = onReadingHere(() => {
+    speech.wake();
+    void pauseOwn();
+  });
+  return () => {
+    stopped = true;
+    unsubscribe();
+    stopListening();
+  };
+}
