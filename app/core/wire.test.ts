@@ -12,18 +12,17 @@ test('every reference to a moved server is updated to its new address', async ()
     'mivora.chat.threadFilter': JSON.stringify({ server: other, tag: 'work' }),
     'mivora.chat.settingsServer': other,
   };
-  const { storage } = await startCore(stored, ({ to }) => (to === 'https://lookup.test' ? { url: moved } : 502));
-  const { markServerStatus, serverStatusMark } = await import('./net/routing/serverStatus');
+  const { storage } = await startCore(stored, ({ to }) => (to === other ? 502 : { url: moved }));
+  const { noteAnswer, serverStatus } = await import('./net/routing/serverStatus');
   const { requestServer } = await import('./net/routing/route');
   const { setSpeechServer } = await import('./net/routing/pinnedServers');
-  const { ApiError } = await import('./net/apiError');
   const { routedFetch } = await import('./net/request');
-  markServerStatus(other, new ApiError('', 403), '/dashboard');
-  expect(serverStatusMark(other)).toBeNull();
-  markServerStatus(other, new ApiError('', 403), '/targets?history=all');
+  noteAnswer(other, '/dashboard', 403);
+  expect(serverStatus(other)).toBeNull();
+  noteAnswer(other, '/targets?history=all', 403);
   setSpeechServer(other);
   await routedFetch('/dashboard', {}, other);
-  expect(serverStatusMark(moved)).toBe('unpaired');
+  expect(serverStatus(moved)).toBe('unpaired');
   expect(requestServer('/speech/now')).toBe(moved);
   expect(JSON.parse(storage.get('mivora.chat.serviceOverrides') ?? '')).toEqual({
     music: { base: moved, server_id: '', name: 'Attic' },

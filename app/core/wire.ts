@@ -1,3 +1,4 @@
+import { setRetryRule } from '~/lib/async/worthRetry';
 import { deleteSavedLists } from './cache/db';
 import { syncBackgroundNotify, watchAppPause } from './native/notify/backgroundNotify';
 import { stampChangedAt } from './net/features/features';
@@ -10,6 +11,7 @@ import { requestServer } from './net/routing/route';
 import { moveServerStatus } from './net/routing/serverStatus';
 import { markServiceOffline, moveServiceOverrides, serviceServerFor } from './net/routing/services';
 import { moveThreadServers } from './net/routing/threadServers';
+import { retryWhenBack } from './net/serverReturns';
 import { pairingStore } from './pairing/pairings';
 import { onServerChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
@@ -37,6 +39,7 @@ export function wireCore(): void {
   followOtherTabs();
   pairingStore.subscribe(() => void syncBackgroundNotify());
   onServerChange(() => void deleteSavedLists());
+  setRetryRule(retryWhenBack);
   watchPageUnload();
   watchAppPause();
   setPhoneChats(addPhoneChats);

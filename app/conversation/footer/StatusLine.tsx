@@ -117,7 +117,7 @@ interface StatusLineProps {
 /** One line under the composer: a coming restart, an open question, the repository, and usage close to its limit. */
 function StatusLine({ session, needsYou, git, usage = true, onGit, onUsage, onRestart }: StatusLineProps) {
   const t = useTranslate();
-  const restart = useServerRestart();
+  const restart = useServerRestart(session);
   const { alerts, credit } = useUsageAlerts(usage, session);
   const items = [
     restart && (

@@ -24,8 +24,8 @@ const reasons: Record<Exclude<Waiting, 'held' | 'busy'>, TextKey> = {
 };
 
 /** The minutes until the server restarts, if it has given a time. */
-function useRestartMinutes(): number | undefined {
-  const eta = useServerRestart()?.eta ?? 0;
+function useRestartMinutes(session: string): number | undefined {
+  const eta = useServerRestart(session)?.eta ?? 0;
   const ms = eta * 1000 - useTicker(eta > 0, 15_000);
   return ms > 0 ? Math.max(1, Math.round(ms / 60_000)) : undefined;
 }
@@ -33,8 +33,8 @@ function useRestartMinutes(): number | undefined {
 /** Says that the message waits for the server's restart. */
 function RestartMark() {
   const t = useTranslate();
-  const { releaseHeld } = useThreadActions();
-  const min = useRestartMinutes();
+  const { session, releaseHeld } = useThreadActions();
+  const min = useRestartMinutes(session);
   return (
     <State text={min ? t('thread.heldRestartEta', { min }) : t('thread.heldRestart')}>
       <Key look="quiet" onClick={releaseHeld}>

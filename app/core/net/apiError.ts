@@ -10,6 +10,8 @@ export class ApiError extends Error {
     /** The server's answer, empty when there was none. */
     readonly payload: Record<string, unknown> = {},
     cause?: unknown,
+    /** The address of the server, if that was away. */
+    readonly away?: string,
   ) {
     super(message, { cause });
   }

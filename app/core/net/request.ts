@@ -7,6 +7,7 @@ import { sleep } from '~/lib/time';
 import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
+import { noteAnswer, noteAsked, noteAway } from './routing/serverStatus';
 import { homeServer, rememberThreadServer } from './routing/threadServers';
 import { isChange, readText, type TimedInit, TimeoutError, timedFetch } from './timedFetch';
 
@@ -63,12 +64,23 @@ function connectionFailure(base: string, path: string, error: unknown, waited: n
     0,
     {},
     error,
+    base,
   );
 }
 
-function recordOutcome(base: string, path: string, status: number): void {
-  if (retryStatuses.includes(status)) requestHooks.log.failed(base, path, `HTTP ${status}`);
-  else requestHooks.log.succeeded(base, path);
+/** The servers for which a proxy has answered. */
+const awayOf = new WeakMap<Response, string>();
+
+function recordOutcome(base: string, path: string, answer: Response): void {
+  const { status } = answer;
+  if (retryStatuses.includes(status)) {
+    awayOf.set(answer, base);
+    noteAway(base);
+    requestHooks.log.failed(base, path, `HTTP ${status}`);
+  } else {
+    noteAnswer(base, path, status);
+    requestHooks.log.succeeded(base, path);
+  }
 }
 
 /** Where a request goes, and what it needs on the way. */
@@ -115,6 +127,7 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     return moved ? send(path, init, { ...target, base: moved }, false) : null;
   };
   let answer: Response;
+  noteAsked(base);
   try {
     answer = await fetchWithRetry(normalizeBase(base) + path, { ...init, headers });
   } catch (error) {
@@ -122,13 +135,14 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     const waited = Date.now() - since;
     const moved = mayBeDone(error, init) ? null : await again();
     if (moved) return moved;
+    noteAway(base);
     throw connectionFailure(base, path, error, waited);
   }
   if (retryStatuses.includes(answer.status) && !init.signal?.aborted) {
     const moved = await again();
     if (moved) return moved;
   }
-  recordOutcome(base, path, answer.status);
+  recordOutcome(base, path, answer);
   if (answer.status === 401) requestHooks.unauthorized(base);
   return answer;
 }
@@ -234,7 +248,7 @@ export async function apiRequest(
 
   const answer = await readAnswer(response, signal);
   const failure = failureText(method, response, answer);
-  if (failure !== undefined) throw new ApiError(failure, response.status, answer);
+  if (failure !== undefined) throw new ApiError(failure, response.status, answer, undefined, awayOf.get(response));
   // Asked again, because the current server may have stood in for another one.
   const answered = at ?? requestHooks.choice.serverFor(path, body) ?? home;
   if (method === 'POST' && answered && typeof answer.session === 'string' && answer.session) {

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { post, withQuery } from '~/core/api/call';
 import { apiRequest } from '~/core/net/request';
+import { serverStatus } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { askOtherServer } from '~/core/sessions/reads/across';
 import { firstOfEach, type Marked, markRows } from '~/core/sessions/reads/mergeRows';
 import { type Id, texts } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
@@ -150,14 +150,17 @@ export async function fetchSearch(
       options.sort ?? 'newest',
     );
   let isSlow = false;
+  const missing = (isGone: (server: ServerInUse) => boolean) => {
+    const names = asked.filter((server) => !found.has(server) && isGone(server)).map(({ name }) => name);
+    return names.length ? names : undefined;
+  };
+  const isOffline = ({ base }: ServerInUse) => serverStatus(base) === 'offline';
   const showPart = () => {
-    const hasOwn = asked.every((server) => !server.current || found.has(server));
-    if (isSlow && hasOwn && found.size) onPart?.(merged());
+    if (isSlow && found.size) onPart?.({ ...merged(), missing: missing(isOffline) });
   };
   const searchOn = async (server: ServerInUse) => {
     const path = searchPath(q, { ...options, next: begun?.get(server.base) });
-    const answer = server.current ? ask(path) : askOtherServer(server, path, signal, '/search');
-    found.set(server, v.parse(searchAnswer, await answer));
+    found.set(server, await ask(path, server.base));
     showPart();
   };
 
@@ -165,11 +168,9 @@ export async function fetchSearch(
   await Promise.race([Promise.allSettled(searches), sleep(firstHitsMs, signal)]);
   isSlow = true;
   showPart();
-  if (asked[0]?.current) await searches[0];
   await Promise.allSettled(searches);
   if (!found.size) await Promise.all(searches);
-  const missing = asked.filter((server) => !found.has(server)).map(({ name }) => name);
-  return { ...merged(), missing: missing.length ? missing : undefined };
+  return { ...merged(), missing: missing(() => true) };
 }
 
 /** An earlier query, and how the user wants it changed. */

@@ -7,12 +7,14 @@ import {
   targetsStore,
 } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
+import { onServerBack } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
 import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
+import { onLateAnswer } from './reads/lastAnswers';
 import type { Space, TargetsList } from './reads/listAnswers';
 import { knownSessions } from './rows/knownSessions';
 import { latestRows } from './rows/rowStore';
@@ -45,11 +47,11 @@ export function absorbRows(rows: SessionRow[]): void {
 const listedAt = { usual: serverStore(Number.NEGATIVE_INFINITY), older: serverStore(Number.NEGATIVE_INFINITY) };
 
 /** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
-async function fetchList(withOlder = false, signal?: AbortSignal): Promise<() => void> {
+async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolean): Promise<() => void> {
   const isSameServer = sameServerCheck();
   const askedAt = Date.now();
   const listed = listedAt[withOlder ? 'older' : 'usual'];
-  const list = await fetchTargets(signal, withOlder);
+  const list = await fetchTargets(signal, withOlder, reuse);
   return () => {
     if (signal?.aborted || !isSameServer() || listed.get() > askedAt) return;
     listed.set(askedAt);
@@ -86,16 +88,20 @@ export function sessionsFeed() {
   });
 
   let poller: Poller | undefined;
+  /** A server that was missing is there: "late" after a slow answer, which the next list takes in. */
+  let news: 'late' | 'back' | undefined;
   const age = () => Date.now() - listedAt[withOlder.get() ? 'older' : 'usual'].get();
 
   async function read(signal: AbortSignal): Promise<void> {
     const { stale, error } = status.get();
     const isWanted = stale || error !== '';
-    if (!isWanted && age() < maxAgeMs) return;
+    if (!isWanted && !news && age() < maxAgeMs) return;
+    const reuse = news === 'late';
+    news = undefined;
     // A list that is only renewed stays as it is meanwhile.
     if (isWanted) status.set((now) => ({ ...now, loading: true }));
     try {
-      const store = await fetchList(withOlder.get(), signal);
+      const store = await fetchList(withOlder.get(), signal, reuse);
       if (signal.aborted) return;
       // Both in one step, so that the screen is drawn once.
       store();
@@ -115,13 +121,21 @@ export function sessionsFeed() {
     status.set(opening);
     void loadCachedTargets().then((cached) => cached && absorbRows(cached.sessions));
     poller = startPoller(read, () => (status.get().error ? maxAgeMs : Math.max(0, maxAgeMs - age())));
-    const unsubscribe = onServerChange(reload);
+    const readFor = (what: typeof news) => {
+      news = what;
+      poller?.runNow();
+    };
+    const unsubscribe = [
+      onServerChange(reload),
+      onLateAnswer(() => readFor('late')),
+      onServerBack(() => readFor('back')),
+    ];
     // Whoever else has read the list since a failure has read it for this screen, too.
     const unsubscribeList = listedAt[older ? 'older' : 'usual'].subscribe(() => {
       if (status.get().error && age() < maxAgeMs) status.set({ error: '', loading: false, stale: false });
     });
     return () => {
-      unsubscribe();
+      for (const stop of unsubscribe) stop();
       unsubscribeList();
       poller?.stop();
     };

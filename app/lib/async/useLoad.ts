@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { toError } from './toError';
+import { whenWorthRetry } from './worthRetry';
 
 type KeyPart = string | number | boolean | null | undefined;
 
@@ -25,14 +26,17 @@ interface State<T> {
   key: string | null;
   data?: T;
   error?: Error;
-  /** The request that is wanted now; a new object starts a new one. */
-  request?: { debounced: boolean };
+  /** The request that is wanted now; a new object starts a new one. One that repeats itself shows nothing of that. */
+  request?: { debounced: boolean; quiet?: boolean };
 }
 
 const isUpdater = <T>(next: T | ((data: T) => T)): next is (data: T) => T => typeof next === 'function';
 
-const stateFor = <T>(key: string | null, data?: T): State<T> =>
-  key === null ? { key } : { key, data, request: { debounced: true } };
+const stateFor = <T>(key: string | null, data?: T): State<T> => ({
+  key,
+  data,
+  request: key === null ? undefined : { debounced: true },
+});
 
 /**
  * Loads data on mount and whenever `key` changes; the key names everything that `load` depends on, and null loads
@@ -72,10 +76,18 @@ export function useLoad<T>(
     };
   }, [request, debounceMs]);
 
+  const { error } = state;
+  useEffect(() => {
+    if (!error || request) return;
+    const again = () =>
+      setState((now) => (now.error === error ? { ...now, request: { debounced: false, quiet: true } } : now));
+    return whenWorthRetry(error, again);
+  }, [error, request]);
+
   return {
     data: state.data,
-    error: state.error,
-    loading: request !== undefined,
+    error,
+    loading: request !== undefined && !request.quiet,
     reload: () => setState((now) => (now.key === null ? now : { ...now, request: { debounced: false } })),
     setData: (next) =>
       setState((now) => {

@@ -40,7 +40,7 @@ const askServers = lastAnswers(({ base }) => fetchShellSignins(undefined, base))
 /** All pending sign-in requests. No server can hold up those of another. */
 async function listShellSignins(signal: AbortSignal): Promise<ListedSignin[]> {
   const servers = serversToAsk();
-  const results = await askServers(servers)(signal);
+  const results = await askServers(servers, signal);
   return results.flatMap(({ server, res = [], failures }) =>
     failures > toleratedFailures
       ? []

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cachedStates } from '~/core/cache/lists';
-import { serverStatusMark } from '~/core/net/routing/serverStatus';
+import { serverStatus } from '~/core/net/routing/serverStatus';
 import { isUnseen } from '~/core/notices/seen';
 import { serversInUse } from '~/core/pairing/pairings';
 import { isReminderDue } from '~/core/sessions/holds/holds';
@@ -190,7 +190,7 @@ const rowTests = {
 /** The names of the servers whose chats may have changed since they last answered. */
 const missingServers = (isCurrentMissing: boolean) =>
   serversInUse()
-    .filter(({ base, current }) => (current ? isCurrentMissing : serverStatusMark(base) || isOverdue(base)))
+    .filter(({ base, current }) => (current ? isCurrentMissing : serverStatus(base) || isOverdue(base)))
     .map(({ name }) => name);
 
 /**

@@ -115,7 +115,7 @@ function Repo({ onClose }: ThreadSheetProps<'repo'>) {
 /** What a restart waits for. It closes when the restart is over, so that the next one does not reopen it. */
 function Restart({ onClose }: ThreadSheetProps<'restart'>) {
   const { session } = useThreadPage();
-  const restart = useServerRestart();
+  const restart = useServerRestart(session);
   useEffect(() => {
     if (!restart) onClose();
   }, [restart, onClose]);

@@ -1,32 +1,56 @@
-import { isAbort, statusOf } from '~/core/net/apiError';
+import { baseKeyOf } from '~/core/pairing/serverBase';
 import { createStore, useStore } from '~/lib/store';
 
-type ServerStatus = 'unpaired' | 'offline';
+/** "unpaired": the server refuses this device, or keeps its lists from it. */
+type ServerStatus = 'offline' | 'unpaired';
 
-const marks = createStore<Record<string, ServerStatus>>({});
+/** What requests have learned of each server, by its key. Absent while it answers. */
+const marks = createStore<Readonly<Record<string, ServerStatus>>>({});
+/** When each server was last asked, in ms. */
+const askedAt = new Map<string, number>();
 
-const refusesLists = (path: string) => ['/targets', '/sessions/state'].includes(path.split('?')[0] ?? '');
+const isList = (path: string) => ['/targets', '/sessions/state'].includes(path.split('?')[0] ?? '');
 
 function setMark(base: string, mark: ServerStatus | undefined): void {
-  if (marks.get()[base] === mark) return;
-  marks.set(({ [base]: _, ...others }) => (mark ? { ...others, [base]: mark } : others));
+  const key = baseKeyOf(base);
+  if (marks.get()[key] === mark) return;
+  marks.set(({ [key]: _, ...others }) => (mark ? { ...others, [key]: mark } : others));
 }
 
-/** Records the outcome of a request to another server: null, or the error. */
-export function markServerStatus(base: string, error: unknown, path: string): void {
-  const status = statusOf(error) ?? 0;
-  if (!error) setMark(base, undefined);
-  else if (status === 401 || (status === 403 && refusesLists(path))) setMark(base, 'unpaired');
-  else if (status !== 403 && !isAbort(error)) setMark(base, 'offline');
+export const noteAsked = (base: string) => void askedAt.set(baseKeyOf(base), Date.now());
+export const lastAskedAt = (base: string) => askedAt.get(baseKeyOf(base)) ?? Number.NEGATIVE_INFINITY;
+
+/** A server has not answered, or only a proxy has. */
+export const noteAway = (base: string) => setMark(base, 'offline');
+
+/** A server has answered a request, with whatever status. */
+export function noteAnswer(base: string, path: string, status: number): void {
+  const mark = serverStatus(base);
+  if (status === 401 || (status === 403 && isList(path))) setMark(base, 'unpaired');
+  else if (mark === 'offline' || (mark === 'unpaired' && isList(path) && status < 400)) setMark(base, undefined);
 }
 
-/** Another server's status after its last request; null while it responds. */
-export const serverStatusMark = (base: string): ServerStatus | null => marks.get()[base] ?? null;
-export const useServerStatusMark = (base: string) => useStore(marks, () => serverStatusMark(base));
+/** How a server has answered last; null while it does so as usual. */
+export const serverStatus = (base: string): ServerStatus | null => marks.get()[baseKeyOf(base)] ?? null;
+export const useServerStatus = (base: string) => useStore(marks, () => serverStatus(base));
+
+/** Calls the listener when the status of any server changes. Returns an unsubscribe function. */
+export const onServerStatus = marks.subscribe;
+
+/** Calls the listener when a server that was away answers again. Returns an unsubscribe function. */
+export function onServerBack(listener: () => void): () => void {
+  let before = marks.get();
+  return marks.subscribe(() => {
+    const now = marks.get();
+    const isBack = Object.keys(before).some((key) => before[key] === 'offline' && now[key] !== 'offline');
+    before = now;
+    if (isBack) listener();
+  });
+}
 
 /** Carries a server's status over to its new address. */
 export function moveServerStatus(oldBase: string, newBase: string): void {
-  const mark = marks.get()[oldBase];
+  const mark = serverStatus(oldBase);
   if (!mark) return;
   setMark(oldBase, undefined);
   setMark(newBase, mark);

@@ -88,28 +88,34 @@ test('servers are queried in parallel', async () => {
   }
 });
 
-test('a failing server keeps its last list; a failing current server fails the read', async () => {
-  const { serverStatusMark } = await import('~/core/net/routing/serverStatus');
+test('a server that fails keeps its last list, the current one too; only when all fail does the read', async () => {
+  const { serverStatus } = await import('~/core/net/routing/serverStatus');
   answers[home] = { '/targets': rows('a'), '/sessions/state': { ...rows('a'), unheard: { a: 1, c: 1 } } };
   answers[other] = { '/targets': rows('b'), '/sessions/state': { ...rows('b'), unheard: { b: 2, c: 3 } } };
   await across.fetchTargets();
   expect(await across.fetchSessionStates()).toMatchObject({ unheard: { a: 1, b: 2, c: 3 } });
 
-  answers[other] = { '/targets': 403, '/sessions/state': 404 };
+  answers[other] = { '/targets': 403, '/sessions/state': 502 };
   const names = async (read: Promise<{ sessions: { session: string }[] }>) =>
     (await read).sessions.map(({ session }) => session);
   expect(await names(across.fetchTargets())).toEqual(['a', 'b']);
-  expect(serverStatusMark(other)).toBe('unpaired');
+  expect(serverStatus(other)).toBe('unpaired');
   expect(await names(across.fetchSessionStates())).toEqual(['a', 'b']);
-  expect(serverStatusMark(other)).toBe('offline');
+  expect(serverStatus(other)).toBe('offline');
 
   // After a change of server, none of its cached rows may reappear.
   const { resetServerStores } = await import('~/core/pairing/serverStore');
   resetServerStores();
   expect(await names(across.fetchTargets())).toEqual(['a']);
 
-  answers[home] = { '/targets': { error: 'No.' } };
+  answers[home] = { '/targets': 502 };
+  answers[other] = { '/targets': rows('b') };
+  expect(await names(across.fetchTargets())).toEqual(['a', 'b']);
+  expect([home, other].map(serverStatus)).toEqual(['offline', null]);
+
+  answers = { [home]: { '/targets': { error: 'No.' } }, [other]: { '/targets': 500 } };
   await expect(across.fetchTargets()).rejects.toThrow('No.');
+  expect([home, other].map(serverStatus)).toEqual([null, null]);
 });
 
 const found = (next: string | undefined, ...ats: number[]) => ({

@@ -2,13 +2,20 @@ import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
 import { withQuery } from '~/core/api/call';
 import { loadCachedTargets } from '~/core/cache/lists';
-import { type Answer, apiRequest, requireSessionList, routedFetch } from '~/core/net/request';
-import { markServerStatus } from '~/core/net/routing/serverStatus';
+import { type Answer, apiRequest, type RequestOptions, requireSessionList, routedFetch } from '~/core/net/request';
 import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
-import { type FetchedList, type SessionStates, sessionStates, targetsList } from './listAnswers';
-import { type Listed, mergeSessionRows, rowsOfHolders, type ServerRows } from './mergeRows';
+import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
+import {
+  firstOfEach,
+  type Listed,
+  type Marked,
+  markRows,
+  mergeSessionRows,
+  rowsOfHolders,
+  type ServerRows,
+} from './mergeRows';
 import { withPhoneChats } from './phoneChats';
 
 const spacingMs = 10 * 60_000;
@@ -36,43 +43,26 @@ export async function checkHolders(lists: ServerRows<Listed>[], merged: Listed[]
   }
 }
 
-/** Queries a server other than the current one, and records its status. */
-export async function askOtherServer(
-  server: ServerInUse,
-  path: string,
-  signal?: AbortSignal,
-  marked = path,
-): Promise<Answer> {
-  try {
-    const answer = await apiRequest('GET', path, undefined, { at: server.base, signal });
-    markServerStatus(atPresentAddress(server).base, null, marked);
-    return answer;
-  } catch (error) {
-    markServerStatus(atPresentAddress(server).base, error, marked);
-    throw error;
-  }
-}
-
-/**
- * A read that queries every server in use, the current one first. It fails only with the current server: the others are
- * represented by their last answers, and none of them can hold it up.
- */
+/** A read that asks every server in use. None can hold it up or make it fail while another one answers. */
 export function readOfAll<T>(
   path: string,
   schema: v.GenericSchema<unknown, T>,
   check: (answer: Answer) => Answer = (answer) => answer,
 ) {
-  const parse = (answer: Answer) => v.parse(schema, check(answer));
-  const askOthers = lastAnswers((server) => askOtherServer(server, path).then(parse));
+  const ask = async (options: RequestOptions) =>
+    v.parse(schema, check(await apiRequest('GET', path, undefined, options)));
+  const askAll = lastAnswers((server) => ask({ at: server.base }));
 
-  return async (signal?: AbortSignal) => {
+  return async (signal?: AbortSignal, reuse?: boolean): Promise<ServerResult<T>[]> => {
     const servers = serversInUse();
-    const current = servers.find((server) => server.current);
-    const others = askOthers(servers.filter((server) => server !== current));
+    if (servers.length > 1) {
+      const results = await askAll(servers, signal, reuse);
+      if (results[0]?.error && results.every(({ error }) => error)) throw results[0].error;
+      return results;
+    }
     const askedAt = Date.now();
-    const answer = parse(await apiRequest('GET', path, undefined, signal));
-    const own: ServerResult<T> = { server: current && atPresentAddress(current), res: answer, askedAt, failures: 0 };
-    return { answer, askedAt, results: [own, ...(await others(signal))] };
+    const res = await ask({ signal });
+    return [{ server: servers[0] && atPresentAddress(servers[0]), res, askedAt, failures: 0 }];
   };
 }
 
@@ -86,17 +76,45 @@ const readTargets = readOfAll('/targets', targetsList, requireSessionList);
 const readAllTargets = readOfAll('/targets?history=all', targetsList, requireSessionList);
 const readStates = readOfAll('/sessions/state', sessionStates, requireSessionList);
 
-/** The user's conversations on every server in use. */
-export async function fetchTargetsAcross(signal?: AbortSignal, history = false): Promise<FetchedList> {
-  const { answer, askedAt, results } = await (history ? readAllTargets : readTargets)(signal);
-  const [own, ...others] = results;
-  if (!others.length) {
-    learnServers(answer.sessions, own?.server);
-    return { ...answer, askedAt: () => askedAt };
-  }
-  for (const { server, failures, res } of others) if (server && res && !failures) void refreshServerInfo(server.base);
+type Facts = Omit<TargetsList, 'sessions'>;
 
-  const cached = others.every(({ res }) => res) ? [] : ((await loadCachedTargets())?.sessions ?? []);
+/** What the lists say beside the sessions, with the server of each entry. The current server comes first. */
+function mergeFacts(results: ServerResult<TargetsList>[]): Facts {
+  const known = results.flatMap(({ server, res }) => (res ? { server, res } : []));
+  const all = <Row extends Marked>(rowsOf: (list: TargetsList) => Row[]): Row[] =>
+    known.flatMap(({ server, res }) => markRows({ server, rows: rowsOf(res) }));
+  const merged = <T>(partOf: (list: TargetsList) => Record<string, T>): Record<string, T> =>
+    Object.assign({}, ...known.map(({ res }) => partOf(res)).reverse());
+  const hasWorkspaces = known.some(({ res }) => res.agent_workspaces);
+  return {
+    places: all(({ places }) => places),
+    // A project that two servers have under one id is one filter.
+    spaces: firstOfEach(
+      all(({ spaces }) => spaces),
+      ({ id }) => id,
+    ),
+    project_mail: merged((list) => list.project_mail),
+    project_groups: merged((list) => list.project_groups),
+    project_checkouts: merged((list) => list.project_checkouts),
+    thread_link: known[0]?.res.thread_link ?? '',
+    thread_links: Object.fromEntries(known.map(({ server, res }) => [server?.base ?? '', res.thread_link])),
+    agent_workspaces: hasWorkspaces ? all((list) => list.agent_workspaces ?? []) : undefined,
+  };
+}
+
+/** The user's conversations on every server in use. */
+export async function fetchTargetsAcross(signal?: AbortSignal, history = false, reuse?: boolean): Promise<FetchedList> {
+  const results = await (history ? readAllTargets : readTargets)(signal, reuse);
+  const [own] = results;
+  if (results.length === 1 && own?.res) {
+    learnServers(own.res.sessions, own.server);
+    return { ...own.res, askedAt: () => own.askedAt };
+  }
+  for (const { server, failures, res } of results) {
+    if (server && !server.current && res && !failures) void refreshServerInfo(server.base);
+  }
+
+  const cached = results.every(({ res }) => res) ? [] : ((await loadCachedTargets())?.sessions ?? []);
   const holderOf = threadHolders();
   // A list that was stored when there was one server doesn't name it.
   const cachedOf = (base?: string) =>
@@ -106,27 +124,28 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false):
   const askedOf = new Map(results.map(({ server, askedAt }) => [server?.base, askedAt]));
   learnServers(sessions);
   void checkHolders(lists, sessions);
-  return { ...answer, sessions, askedAt: ({ server }) => askedOf.get(server?.base) ?? askedAt };
+  const never = Number.NEGATIVE_INFINITY;
+  return { ...mergeFacts(results), sessions, askedAt: ({ server }) => askedOf.get(server?.base) ?? never };
 }
 
 /** All conversations of the user: those of the servers, and those that the phone itself holds. */
-export const fetchTargets = (signal?: AbortSignal, history = false) =>
-  withPhoneChats(fetchTargetsAcross(signal, history));
+export const fetchTargets = (signal?: AbortSignal, history?: boolean, reuse?: boolean) =>
+  withPhoneChats(fetchTargetsAcross(signal, history, reuse));
 
 /** The session states from every server in use. */
 export async function fetchSessionStates(signal?: AbortSignal): Promise<SessionStates> {
-  const { answer, results } = await readStates(signal);
-  if (results.length < 2) return answer;
+  const results = await readStates(signal);
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? [] }));
+  const restarts = results.flatMap(({ server, res }) => (res?.restart ? [[server?.base ?? '', res.restart]] : []));
+  if (results.length < 2) return { ...(results[0]?.res ?? { sessions: [] }), restarts: Object.fromEntries(restarts) };
   const holderOf = threadHolders();
-  const sessions = mergeSessionRows(lists, holderOf);
   const counts = results.flatMap(({ server, res }) =>
     Object.entries(res?.unheard ?? {}).map(([session, count]) => ({ session, count, server })),
   );
   const unheard = rowsOfHolders(counts, holderOf).map(({ session, count }) => [session, count]);
   return {
-    ...answer,
-    sessions,
+    sessions: mergeSessionRows(lists, holderOf),
     unheard: results.some(({ res }) => res?.unheard) ? Object.fromEntries(unheard) : undefined,
+    restarts: Object.fromEntries(restarts),
   };
 }

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
@@ -58,12 +59,14 @@ export interface DashboardRead {
 
 /** What the home page shows, of every server in use. */
 export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRead> {
-  const { answer, askedAt, results } = await readDashboards(signal);
-  if (results.length === 1)
-    learnServers([...answer.needs_you, ...answer.working, ...answer.recent], results[0]?.server);
+  const results = await readDashboards(signal);
   const reachable = results.filter(({ failures }) => failures <= toleratedFailures);
+  // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
+  const own = reachable.find(({ res }) => res)?.res ?? v.parse(dashboard, {});
+  if (results.length === 1) learnServers([...own.needs_you, ...own.working, ...own.recent], results[0]?.server);
   return {
-    dashboard: results.length > 1 ? mergeDashboards(reachable, answer) : answer,
-    askedAt: (server) => results.find((result) => result.server?.base === server?.base)?.askedAt ?? askedAt,
+    dashboard: results.length > 1 ? mergeDashboards(reachable, own) : own,
+    askedAt: (server) =>
+      results.find((result) => result.server?.base === server?.base)?.askedAt ?? Number.NEGATIVE_INFINITY,
   };
 }

@@ -1,9 +1,10 @@
 import { knownMove } from '~/core/net/routing/moved';
-import { serverStatusMark } from '~/core/net/routing/serverStatus';
+import { serverStatus } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { toError } from '~/lib/async/toError';
 import { mergeUnique } from '~/lib/data/lists';
-import { useStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 
 /** What a server answered last. */
@@ -11,17 +12,28 @@ interface LastAnswer<T> {
   res?: T;
   /** When that was asked for, in ms. */
   askedAt: number;
-  /** How many of its requests have failed since. */
+  /** How many of its requests have failed since, and the last of them why. */
   failures: number;
+  error?: Error;
 }
 
-export interface ServerResult<T> extends LastAnswer<T> {
-  /** Absent for the current server when it is not among the paired ones. */
-  server?: ServerInUse;
+interface AnswerOf<T> extends LastAnswer<T> {
+  server: ServerInUse;
 }
 
-/** How long a screen waits for its slower servers, in ms. Later answers count in the next read. */
+/** The server is absent when only the current one is asked, and that is not among the paired ones. */
+export type ServerResult<T> = LastAnswer<T> & Partial<AnswerOf<T>>;
+
+/** How long a screen waits for its slower servers, in ms. */
 const waitMs = 3_000;
+
+/** When a late answer comes, the others needn't be asked again that are younger than this, in ms. */
+const reusedMs = 30_000;
+
+const lateAnswers = createStore(0);
+
+/** Calls the listener when a server has answered for which a screen no longer waited. Returns an unsubscribe function. */
+export const onLateAnswer = lateAnswers.subscribe;
 
 /** The servers for which a screen has stopped waiting, and which have not answered since. */
 const overdue = serverStore<readonly string[]>([]);
@@ -37,49 +49,64 @@ export const atPresentAddress = (server: ServerInUse): ServerInUse => ({
 });
 
 /**
- * Sends one request to several servers, and keeps the last answer of each. Returns a function that starts the requests;
- * what that returns waits a little for them, and gives what each server answered last.
+ * Sends one request to several servers, and keeps the last answer of each. What it returns waits a little for all of them,
+ * and gives what each has answered last. With `reuse`, no server is asked that has just answered.
  */
 export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
   /** By the server's address. */
   const answers = serverStore<ReadonlyMap<string, LastAnswer<T>>>(new Map());
-  const pending = serverStore<ReadonlyMap<string, Promise<void>>>(new Map());
+  /** They resolve to whether the server has answered. */
+  const pending = serverStore<ReadonlyMap<string, Promise<boolean>>>(new Map());
   const none: LastAnswer<T> = { askedAt: Number.NEGATIVE_INFINITY, failures: 0 };
   const lastOf = (base: string) => answers.get().get(base) ?? none;
+  /** The servers without which a read has ended. */
+  const leftOut = new Set<string>();
 
   /** Joins the request under way, so that a silent server doesn't collect one for every read. */
-  function ask(server: ServerInUse): Promise<void> {
+  function ask(server: ServerInUse): Promise<boolean> {
     const { base } = server;
     const underWay = pending.get().get(base);
     if (underWay) return underWay;
     const isSameServer = sameServerCheck();
     const askedAt = Date.now();
-    const settle = (next: LastAnswer<T>) => {
-      if (!isSameServer()) return;
+    const settle = (next: LastAnswer<T>): boolean => {
+      if (!isSameServer()) return false;
       pending.set((all) => new Map([...all].filter(([other]) => other !== base)));
       answers.set((all) => new Map(all).set(base, next));
       overdue.set((bases) => (bases.includes(base) ? bases.filter((other) => other !== base) : bases));
+      if (leftOut.delete(base) && !next.error) lateAnswers.set((count) => count + 1);
+      return !next.error;
     };
     const asked = request(server).then(
       (res) => settle({ res, askedAt, failures: 0 }),
-      () => settle({ ...lastOf(base), failures: lastOf(base).failures + 1 }),
+      (error) => settle({ ...lastOf(base), failures: lastOf(base).failures + 1, error: toError(error) }),
     );
     pending.set((all) => new Map(all).set(base, asked));
     return asked;
   }
 
-  return (servers: ServerInUse[]) => {
-    // One that was offline a moment ago is asked again, but not waited for.
-    const awaited = servers.flatMap((server) => {
-      const isOffline = serverStatusMark(server.base) === 'offline';
-      const asked = ask(server);
-      return isOffline ? [] : asked;
+  const hasJustAnswered = ({ base }: ServerInUse) => {
+    const { askedAt, failures } = lastOf(base);
+    return !failures && Date.now() - askedAt < reusedMs;
+  };
+
+  return async (servers: ServerInUse[], signal?: AbortSignal, reuse = false): Promise<AnswerOf<T>[]> => {
+    const asked = servers.map((server) => ({
+      // One that was offline a moment ago is asked again, but not waited for.
+      isExpected: serverStatus(server.base) !== 'offline',
+      answer: reuse && hasJustAnswered(server) ? Promise.resolve(true) : ask(server),
+    }));
+    const expected = asked.flatMap(({ isExpected, answer }) => (isExpected ? answer : []));
+    const all = Promise.all(asked.map(({ answer }) => answer));
+    const one = new Promise<void>((resolve) => {
+      for (const { answer } of asked) void answer.then((hasAnswered) => hasAnswered && resolve());
+      void all.then(() => resolve());
     });
-    return async (signal?: AbortSignal) => {
-      if (awaited.length) await Promise.race([Promise.all(awaited), sleep(waitMs, signal)]);
-      const missing = servers.map(({ base }) => base).filter((base) => pending.get().has(base) && !lastOf(base).res);
-      if (missing.length && !signal?.aborted) overdue.set((bases) => mergeUnique(bases, missing));
-      return servers.map((server) => ({ server: atPresentAddress(server), ...lastOf(server.base) }));
-    };
+    await Promise.all([one, Promise.race([Promise.all(expected), sleep(waitMs, signal)])]);
+    const missing = servers.map(({ base }) => base).filter((base) => pending.get().has(base));
+    for (const base of missing) leftOut.add(base);
+    const unknown = missing.filter((base) => !lastOf(base).res);
+    if (unknown.length && !signal?.aborted) overdue.set((bases) => mergeUnique(bases, unknown));
+    return servers.map((server) => ({ server: atPresentAddress(server), ...lastOf(server.base) }));
   };
 }

@@ -7,10 +7,11 @@ const place = v.object({
   path: v.string(),
   /** How much mail waits for agents there. */
   mail: maybe(v.number()),
+  server: maybe(rowFields.server),
 });
 
 /** A section of the user's conversations: the inbox, people, a group or a project. */
-const space = v.object({ id: v.string(), kind: text, name: text });
+const space = v.object({ id: v.string(), kind: text, name: text, server: maybe(rowFields.server) });
 export type Space = v.InferOutput<typeof space>;
 
 /** A folder in which an agent of the user works for itself. */
@@ -23,6 +24,7 @@ const agentWorkspace = v.object({
   /** The agent that talks to the user on behalf of the others. */
   front: flag,
   kind: maybe(v.string()),
+  server: maybe(rowFields.server),
 });
 export type AgentWorkspace = v.InferOutput<typeof agentWorkspace>;
 
@@ -38,6 +40,8 @@ export const targetsList = v.object({
   project_checkouts: record(v.object({ of: v.string(), how: text, branch: text })),
   /** The prefix that turns a thread id into a shareable link. */
   thread_link: text,
+  /** The same of several servers, by address. */
+  thread_links: maybe(record(v.string())),
   /** Absent on older servers, where it is derived from the sessions. */
   agent_workspaces: maybe(list(agentWorkspace)),
 });
@@ -86,5 +90,7 @@ export const sessionStates = v.object({
   /** How many replies of each session were not heard yet; absent when the server doesn't count them. */
   unheard: maybe(v.record(v.string(), v.number())),
   restart: maybe(restart),
+  /** The restarts of all servers, by address. */
+  restarts: maybe(record(restart)),
 });
 export type SessionStates = v.InferOutput<typeof sessionStates>;

@@ -1,11 +1,12 @@
 import { useEffect } from 'react';
 import { cacheStates, loadCachedStates } from '~/core/cache/lists';
+import { homeServer, threadServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
 import { onServerChange, serverStore } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
-import { sameJson } from '~/lib/data/records';
+import { own, sameJson } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { fetchSessionStates } from './across';
 import type { BackgroundWork, RestartHold, SessionStates } from './listAnswers';
@@ -47,12 +48,14 @@ export const useBackgroundWork = (session: string) => useStore(backgroundWork, (
 /** Since when a session's question waits, in seconds. */
 export const useApprovalAskedAt = (session: string) => useStore(approvalTimes, (times) => times.get(session));
 
-const restart = serverStore<RestartHold | null>(null);
+/** The restarts that the servers hold back until their threads are done, by address. */
+const restarts = serverStore<Readonly<Record<string, RestartHold>>>({});
 
-const setRestartHold = (hold: RestartHold | null) => restart.set((now) => (sameJson(now, hold) ? now : hold));
-
-/** The restart that the server holds back until its threads are done, if one is due. */
-export const useServerRestart = () => useStore(restart);
+/** The restart that is due on the server of a thread; on the current one without a thread. */
+export function useServerRestart(session?: string): RestartHold | undefined {
+  const server = (session ? threadServer(session) : undefined) ?? homeServer() ?? '';
+  return useStore(restarts, (all) => own(all, server));
+}
 
 const pollMs = 5_000;
 const noStates: StateMap = {};
@@ -62,7 +65,8 @@ const states = serverStore(noStates);
 export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
   cacheStates(answer);
   unheardFromPoll(answer.unheard, askedAt);
-  setRestartHold(answer.restart ?? null);
+  const due = answer.restarts ?? {};
+  restarts.set((now) => (sameJson(now, due) ? now : due));
   const next = processStates(answer);
   const titles = Object.fromEntries(answer.sessions.map(({ session, title }) => [session, title]));
   noticesFromStates(next, sessionTitle, titles);

@@ -1,5 +1,7 @@
 import { cachedTargets, loadCachedTargets } from '~/core/cache/lists';
 import { ownScheme } from '~/core/links/threadLinks';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { addressPart } from '~/lib/text';
 import { speechLevelOf } from './rowKinds';
@@ -33,6 +35,8 @@ export const sessionSpeechOwn = (session: string) => knownSession(session)?.spee
 
 /** A link to a thread that can be given to others: an address of the user's server where it has one. */
 export async function threadLink(session: string): Promise<string> {
-  const targets = await loadCachedTargets();
-  return (targets?.thread_link || ownScheme) + addressPart(session);
+  const { thread_link, thread_links } = (await loadCachedTargets()) ?? {};
+  const server = threadServer(session);
+  const prefix = server ? own(thread_links ?? {}, server) : thread_link;
+  return (prefix || ownScheme) + addressPart(session);
 }

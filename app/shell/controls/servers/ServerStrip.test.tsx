@@ -1,9 +1,8 @@
 import { MemoryRouter, useLocation } from 'react-router';
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { ApiError } from '~/core/net/apiError';
 import { phoneBridgesBase } from '~/core/net/request';
-import { markServerStatus } from '~/core/net/routing/serverStatus';
+import { noteAnswer } from '~/core/net/routing/serverStatus';
 import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { moveServer } from './order';
@@ -31,8 +30,7 @@ test('the strip filters a list by server, or links to pairing for a server that 
   const redraw = await render(strip([home]));
   expect(page.getByTestId('server-strip').query()).toBeNull();
 
-  markServerStatus(lost.base, new ApiError('no', 401), '/targets');
-  markServerStatus(home.base, new ApiError('no', 401), '/targets');
+  noteAnswer(lost.base, '/targets', 401);
   await redraw(strip([home, chats, lost, phone]));
   const pills = () =>
     page

@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router';
 import { useServerFeatures } from '~/core/net/features/featureHooks';
 import { type FeatureFlags, refreshFeatures, refreshFeaturesOf } from '~/core/net/features/features';
 import { phoneBridgesBase } from '~/core/net/request';
-import { useServerStatusMark } from '~/core/net/routing/serverStatus';
+import { useServerStatus } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { useIsOverdue } from '~/core/sessions/reads/lastAnswers';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -59,10 +59,10 @@ function useServerText({ base, name }: ServerInUse, mark: keyof typeof markTexts
 function ServerPill({ server, on, onChoose }: ServerPillProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { base, current } = server;
+  const { base } = server;
   const kind = useServerKind(server);
-  const lastMark = useServerStatusMark(base);
-  const mark = current || base === phoneBridgesBase ? null : lastMark;
+  const lastMark = useServerStatus(base);
+  const mark = base === phoneBridgesBase ? null : lastMark;
   const text = useServerText(server, mark);
 
   const choose = () => (mark === 'unpaired' ? navigate(`/pairing?server=${encodeURIComponent(base)}`) : onChoose(base));

@@ -1,0 +1,80 @@
+import { baseKeyOf, isDemoMode } from '~/core/pairing/serverBase';
+import { startPoller } from '~/lib/async/poller';
+import { whileUsed } from '~/lib/async/whileUsed';
+import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { ApiError } from './apiError';
+import { routedFetch } from './request';
+import { lastAskedAt, onServerStatus, serverStatus } from './routing/serverStatus';
+
+/** Nothing is asked for more often than this, and a server that is away gets one request in this time. */
+const spacingMs = 10_000;
+
+/** A read that has failed because its server was away. */
+interface WaitingRead {
+  /** The server's key, and its address when it was asked. */
+  key: string;
+  base: string;
+  /** It has just been tried, so it waits at least until then, in ms. */
+  notBefore: number;
+  again: () => void;
+}
+
+const reads = new Set<WaitingRead>();
+
+function send(read: WaitingRead): void {
+  if (reads.delete(read)) read.again();
+}
+
+/** Sends a read again as soon as it may be, unless its server or the user has gone once more by then. */
+function sendSoon(read: WaitingRead): void {
+  const wait = Math.max(0, read.notBefore - Date.now());
+  setTimeout(() => isPageVisible() && serverStatus(read.base) !== 'offline' && send(read), wait);
+}
+
+/** The network or the user is back: whatever may be asked again is. */
+function sendDue(): void {
+  for (const read of [...reads]) if (read.notBefore <= Date.now()) send(read);
+}
+
+/** Asks the servers that are away, where no other request does so. The request layer notes the answer. */
+async function probe(): Promise<void> {
+  const away = new Map([...reads].map(({ key, base }) => [key, base]));
+  const silent = [...away.values()].filter(
+    (base) => serverStatus(base) === 'offline' && Date.now() - lastAskedAt(base) >= spacingMs - 500,
+  );
+  await Promise.allSettled(silent.map((base) => routedFetch('/me', { priority: 'low' }, base)));
+}
+
+const watch = whileUsed(() => {
+  const poller = startPoller(probe, () => spacingMs);
+  const stops = [
+    poller.stop,
+    onServerStatus(() => {
+      for (const read of reads) if (serverStatus(read.base) !== 'offline') sendSoon(read);
+    }),
+    onPageVisibility((visible) => visible && sendDue()),
+  ];
+  globalThis.addEventListener?.('online', sendDue);
+  return () => {
+    for (const stop of stops) stop();
+    globalThis.removeEventListener?.('online', sendDue);
+  };
+});
+
+/**
+ * Repeats a read that failed because its server was away, once that is back. It is for reads alone: nothing that changes
+ * something repeats itself.
+ */
+export function retryWhenBack(error: Error, again: () => void): () => void {
+  const base = error instanceof ApiError && !isDemoMode() ? error.away : undefined;
+  if (base === undefined) return () => {};
+  const read = { key: baseKeyOf(base), base, notBefore: Date.now() + spacingMs, again };
+  reads.add(read);
+  // Another request may have reached it meanwhile.
+  if (serverStatus(base) !== 'offline') sendSoon(read);
+  const leave = watch();
+  return () => {
+    reads.delete(read);
+    leave();
+  };
+}
