@@ -3,7 +3,8 @@ import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { Bytes } from '../server/http/answers';
 import type { StandIn } from '../server/StandIn';
 import { files } from '../server/subjects/conversation/files';
-import { go, openPaired, type Page, pairingPath, startServer } from './driver';
+import { capacity } from '../server/subjects/threadTools/capacity';
+import { go, openPaired, type Page, pairingPath, startServer, threadPath } from './driver';
 
 /** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
 const authenticated = ({ requests }: StandIn) =>
@@ -29,6 +30,52 @@ test('while the second server is silent, what the first one asks shows on home a
 
   await go(page, '/threads');
   await page.locator('.thread-row', { hasText: 'Release' }).getByText('needs you').waitFor({ timeout: 15_000 });
+});
+
+test('the current server away hides nothing of the other one, and is back by itself', async () => {
+  const waits = sampleThread('Moorings', numberedMessages(2));
+  const other = await startServer([waits], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer([sampleThread('Tides')]);
+  const page = await openPaired(other);
+  await pairAlso(page, home);
+  await page.getByText('Tides').waitFor();
+  const fault: StandIn['faults'][number] = { path: '*', times: Number.POSITIVE_INFINITY, do: 502 };
+  home.faults.push(fault);
+  waits.ask(permission);
+  await page.locator('.need-card', { hasText: 'Moorings' }).waitFor({ timeout: 15_000 });
+
+  // So it is after a start without that server, too.
+  await go(page, '/');
+  await page.locator('.need-card', { hasText: 'Moorings' }).waitFor({ timeout: 15_000 });
+  await go(page, '/threads');
+  await page.locator('.thread-row', { hasText: 'Moorings' }).getByText('needs you').waitFor({ timeout: 15_000 });
+  await page.getByTestId('server-strip').getByText('offline').waitFor();
+  other.add(sampleThread('New jetty'));
+  await page.locator('.thread-row', { hasText: 'New jetty' }).waitFor({ timeout: 15_000 });
+  await go(page, '/find?q=message');
+  await page.getByText('Message 2').waitFor({ timeout: 2_000 });
+  const missing = page.getByRole('alert').getByText('Workbench · offline');
+  await missing.waitFor();
+
+  fault.times = 0;
+  await missing.waitFor({ state: 'detached', timeout: 15_000 });
+  await go(page, '/threads');
+  await page.locator('.thread-row', { hasText: 'Tides' }).waitFor({ timeout: 15_000 });
+});
+
+test('a restart is told in the threads of the server that it is about', async () => {
+  const there = sampleThread('Boats');
+  const other = await startServer([there], { name: 'Boathouse', code: 'BOAT5678' });
+  other.state(capacity).restart = { state: 'waiting', deadline: Date.now() / 1000 + 7_200, waiting_on: [] };
+  const here = sampleThread('Tides');
+  const page = await openPaired(other);
+  await pairAlso(page, await startServer([here]));
+  await page.getByText('Tides').click();
+  await page.getByRole('textbox').waitFor();
+  await expect.poll(() => other.seen('/sessions/state').length).toBeGreaterThan(1);
+  expect(await page.getByTestId('status-restart').count()).toBe(0);
+  await go(page, threadPath(there));
+  await page.getByTestId('status-restart').waitFor();
 });
 
 test('a question card of the second server survives a lost dashboard, with what is typed into it', async () => {

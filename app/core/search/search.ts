@@ -5,6 +5,7 @@ import { serverStatus } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { firstOfEach, type Marked, markRows } from '~/core/sessions/reads/mergeRows';
+import { toError } from '~/lib/async/toError';
 import { type Id, texts } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
 import { type MessageHit, type SearchAnswer, searchAnswer } from './searchAnswer';
@@ -141,6 +142,7 @@ export async function fetchSearch(
   const begun = options.next === undefined ? undefined : cursors.get(Number(options.next));
   const asked = (chosen.length ? chosen : servers).filter(({ base }) => !begun || begun.has(base));
   const found = new Map<ServerInUse, SearchAnswer>();
+  const errors = new Map<ServerInUse, Error>();
   const merged = () =>
     mergeSearchResults(
       asked.flatMap((server) => {
@@ -150,18 +152,24 @@ export async function fetchSearch(
       options.sort ?? 'newest',
     );
   let isSlow = false;
-  const missing = (isGone: (server: ServerInUse) => boolean) => {
-    const names = asked.filter((server) => !found.has(server) && isGone(server)).map(({ name }) => name);
-    return names.length ? names : undefined;
+  const missing = () => {
+    const isGone = (server: ServerInUse) => errors.has(server) || serverStatus(server.base) === 'offline';
+    const gone = asked.filter((server) => !found.has(server) && isGone(server));
+    return gone.length ? gone.map((server) => ({ name: server.name, error: errors.get(server) })) : undefined;
   };
-  const isOffline = ({ base }: ServerInUse) => serverStatus(base) === 'offline';
   const showPart = () => {
-    if (isSlow && found.size) onPart?.({ ...merged(), missing: missing(isOffline) });
+    if (isSlow && found.size) onPart?.({ ...merged(), missing: missing() });
   };
   const searchOn = async (server: ServerInUse) => {
     const path = searchPath(q, { ...options, next: begun?.get(server.base) });
-    found.set(server, await ask(path, server.base));
-    showPart();
+    try {
+      found.set(server, await ask(path, server.base));
+    } catch (error) {
+      errors.set(server, toError(error));
+      throw error;
+    } finally {
+      showPart();
+    }
   };
 
   const searches = asked.map(searchOn);
@@ -170,7 +178,7 @@ export async function fetchSearch(
   showPart();
   await Promise.allSettled(searches);
   if (!found.size) await Promise.all(searches);
-  return { ...merged(), missing: missing(() => true) };
+  return { ...merged(), missing: missing() };
 }
 
 /** An earlier query, and how the user wants it changed. */

@@ -59,11 +59,20 @@ export const searchAnswer = v.object({
   messages: list(messageHit),
   docs: maybe(list(docHit)),
   memory: maybe(memoryHits),
-  /** The names of the servers that did not answer. */
-  missing: maybe(list(v.string())),
 });
 
-export type SearchAnswer = v.InferOutput<typeof searchAnswer>;
+export interface MissingServer {
+  name: string;
+  /** Absent while it is still searching. */
+  error?: Error;
+}
+
+export interface SearchAnswer extends v.InferOutput<typeof searchAnswer> {
+  /** The servers that have found nothing because they could not be asked. */
+  missing?: MissingServer[];
+  /** Further pages were added to the first one. */
+  isContinued?: boolean;
+}
 export type ThreadHit = v.InferOutput<typeof threadHit>;
 export type MessageHit = v.InferOutput<typeof messageHit>;
 export type DocHit = v.InferOutput<typeof docHit>;

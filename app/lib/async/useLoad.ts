@@ -4,11 +4,13 @@ import { whenWorthRetry } from './worthRetry';
 
 type KeyPart = string | number | boolean | null | undefined;
 
-interface LoadOptions {
+interface LoadOptions<T> {
   /** Waits until the key has stayed the same for this long, as for a search box. A reload does not wait. */
   debounceMs?: number;
   /** Keeps the previous key's data on screen until the new key's has arrived. */
   keepPrevious?: boolean;
+  /** Why the data is incomplete, if it is. It is loaded again when that may help, as it is after a failure. */
+  lacks?: (data: T) => Error | undefined;
 }
 
 export interface Load<T> {
@@ -45,7 +47,7 @@ const stateFor = <T>(key: string | null, data?: T): State<T> => ({
 export function useLoad<T>(
   key: string | readonly KeyPart[] | null,
   load: (signal: AbortSignal) => Promise<T>,
-  { debounceMs = 0, keepPrevious = false }: LoadOptions = {},
+  { debounceMs = 0, keepPrevious = false, lacks }: LoadOptions<T> = {},
 ): Load<T> {
   const wanted = key === null ? null : JSON.stringify(key);
   const [stored, setState] = useState(() => stateFor<T>(wanted));
@@ -76,17 +78,17 @@ export function useLoad<T>(
     };
   }, [request, debounceMs]);
 
-  const { error } = state;
+  const failure = state.error ?? (state.data && lacks?.(state.data));
   useEffect(() => {
-    if (!error || request) return;
-    const again = () =>
-      setState((now) => (now.error === error ? { ...now, request: { debounced: false, quiet: true } } : now));
-    return whenWorthRetry(error, again);
-  }, [error, request]);
+    if (!failure || request) return;
+    return whenWorthRetry(failure, () =>
+      setState((now) => (now.request ? now : { ...now, request: { debounced: false, quiet: true } })),
+    );
+  }, [failure, request]);
 
   return {
     data: state.data,
-    error,
+    error: state.error,
     loading: request !== undefined && !request.quiet,
     reload: () => setState((now) => (now.key === null ? now : { ...now, request: { debounced: false } })),
     setData: (next) =>

@@ -22,7 +22,7 @@ import { SearchBox } from './SearchBox';
 import { SearchTools } from './SearchTools';
 import { defaultNarrow, defaultSearchFilter, useSearchChoices, useSearchVisit } from './searchChoices';
 import { filterLabel, searchPills } from './searchLabels';
-import { FilterNote, RecentSearches, TranslatedNote } from './searchNotes';
+import { FilterNote, RecentSearches, TranslatedNote, whyMissing } from './searchNotes';
 import { type ShownHits, useShownHits } from './shownHits';
 import { minQueryLength, useSearch } from './useSearch';
 import './search.css';
@@ -184,7 +184,7 @@ function SearchScreen() {
             <LoadState
               of={{
                 data: undefined,
-                error: new Error(answer.missing.map((server) => t('threads.serverOffline', { server })).join(', ')),
+                error: new Error(answer.missing.map((server) => whyMissing(t, server)).join(', ')),
                 loading: false,
                 reload: retry,
               }}

@@ -31,6 +31,10 @@ export const requestChoices = ({ tools, sort, who, when, kind, sections, server 
 
 const debounceMs = 250;
 
+/** To search again would take away the pages that were added. */
+const whyIncomplete = ({ isContinued, missing }: SearchAnswer) =>
+  isContinued ? undefined : missing?.find(({ error }) => error)?.error;
+
 const optionsNow = ({ when, ...options }: ReturnType<typeof requestChoices>) => ({
   ...options,
   since: searchSince(when, Date.now()),
@@ -50,7 +54,7 @@ export function useSearch(choices: SearchChoices, translate: boolean) {
       const showPart = (found: SearchAnswer) => signal.aborted || setPart({ key, answer: found });
       return fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
     },
-    { debounceMs, keepPrevious: true },
+    { debounceMs, keepPrevious: true, lacks: whyIncomplete },
   );
   const { error, loading } = search;
   const firstHits = loading && part?.key === key ? part.answer : undefined;
@@ -65,7 +69,7 @@ export function useSearch(choices: SearchChoices, translate: boolean) {
   const appendPage = useEffectEvent((of: SearchAnswer, signal: AbortSignal) =>
     fetchSearch(of.translated?.to || of.q || q, { ...optionsNow(request), next: of.next }, signal).then(
       ({ messages, next }) =>
-        signal.aborted || search.setData({ ...of, messages: [...of.messages, ...messages], next }),
+        signal.aborted || search.setData({ ...of, messages: [...of.messages, ...messages], next, isContinued: true }),
       (failure) => signal.aborted || setPaging({ of, error: errorText(failure) }),
     ),
   );
