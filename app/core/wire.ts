@@ -1,6 +1,7 @@
 import { setRetryRule } from '~/lib/async/worthRetry';
 import { deleteSavedLists } from './cache/db';
 import { syncBackgroundNotify, watchAppPause } from './native/notify/backgroundNotify';
+import { statusOf } from './net/apiError';
 import { stampChangedAt } from './net/features/features';
 import { watchRequest } from './net/mediaTrail';
 import { setRequestHooks } from './net/requestHooks';
@@ -13,6 +14,7 @@ import { markServiceOffline, moveServiceOverrides, serviceServerFor } from './ne
 import { moveThreadServers } from './net/routing/threadServers';
 import { retryWhenBack } from './net/serverReturns';
 import { pairingStore } from './pairing/pairings';
+import { onLetIn } from './pairing/refusal';
 import { onServerChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
@@ -39,7 +41,7 @@ export function wireCore(): void {
   followOtherTabs();
   pairingStore.subscribe(() => void syncBackgroundNotify());
   onServerChange(() => void deleteSavedLists());
-  setRetryRule(retryWhenBack);
+  setRetryRule((error, again) => (statusOf(error) === 401 ? onLetIn(again) : retryWhenBack(error, again)));
   watchPageUnload();
   watchAppPause();
   setPhoneChats(addPhoneChats);

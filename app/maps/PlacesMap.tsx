@@ -1,5 +1,6 @@
 import { MapPinOff } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { onServerBack } from '~/core/net/routing/serverStatus';
 import type { MessagePlace } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
@@ -27,6 +28,8 @@ export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
   const container = useRef<HTMLDivElement>(null);
   const [failed, setFailed] = useState(false);
   const [loaded, setLoaded] = useState(false);
+  // The map comes from elsewhere, but what has cut off a server has mostly cut off that, too.
+  useEffect(() => (failed ? onServerBack(() => setFailed(false)) : undefined), [failed]);
 
   const open = useEffectEvent(() => onOpen?.());
   const build = useEffectEvent((library: Awaited<ReturnType<typeof loadMapLibrary>>, element: HTMLElement) =>

@@ -1,5 +1,6 @@
 import { get, rawAnswer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
+import { retryStatuses } from '~/core/net/request';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 
@@ -10,10 +11,10 @@ const routers = cachedByKey(async () => {
     return true;
   } catch (error) {
     const status = statusOf(error);
-    if (!status) throw error;
+    if (!status || retryStatuses.includes(status)) throw error;
     return status !== 403 && status !== 404;
   }
 });
 
-/** Whether the server can work out routes. It is asked once, and again only when no answer came. */
-export const hasMapRouter = () => routers.get(currentServerBase()).catch(() => false);
+/** Whether the server can work out routes. It is asked once, and again only when no answer came, which is a failure. */
+export const hasMapRouter = () => routers.get(currentServerBase());

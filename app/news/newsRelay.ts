@@ -1,28 +1,27 @@
-import { useEffect } from 'react';
 import { fetchNews } from '~/core/api/server/news';
-import { isPaired } from '~/core/pairing/pairings';
+import { usePaired } from '~/core/pairing/pairingHooks';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { sharedByKey } from '~/lib/async/cached';
+import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 
-const relaySession = serverStore('');
-const asked = serverStore(false);
+/** The news conversation whose replies the server passes on to the app's makers; empty without one, null until known. */
+const relaySession = serverStore<string | null>(null);
 
-/** Names the news conversation whose replies the server passes on to the app's makers. */
 export const setNewsRelay = (session: string) => relaySession.set(session);
 
-function loadOnce(): void {
-  if (asked.get() || !isPaired()) return;
-  asked.set(true);
+const loadRelay = sharedByKey(async () => {
   const isSameServer = sameServerCheck();
-  fetchNews().then(
-    ({ relay, session }) => isSameServer() && setNewsRelay(relay ? session : ''),
-    // The next conversation asks again.
-    () => isSameServer() && asked.set(false),
-  );
-}
+  const { relay, session } = await fetchNews();
+  if (isSameServer()) setNewsRelay(relay ? session : '');
+});
 
 /** Whether replies in this conversation go to the app's makers. */
 export function useNewsRelay(session: string | undefined): boolean {
-  useEffect(loadOnce, []);
-  return useStore(relaySession, (relay) => relay !== '' && relay === session);
+  const known = useStore(relaySession);
+  const paired = usePaired();
+  const server = useCurrentServerBase();
+  useLoad(paired && known === null ? server : null, () => loadRelay(server));
+  return Boolean(known) && known === session;
 }

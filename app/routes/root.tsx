@@ -40,6 +40,8 @@ export async function rootLoader(): Promise<null> {
 export interface RouteHandle {
   /** An unpaired device is redirected away from this screen. */
   needsServer: boolean;
+  /** The screen shows what all servers have, so one that refuses this device doesn't replace it. */
+  showsAll: boolean;
 }
 
 const LazyOverlays = lazyPart(async () => (await import('./overlays')).default);
@@ -50,8 +52,6 @@ const LazyAppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')
 
 const LazyRefusedPage = lazyPart(async () => (await import('./RefusedPage')).RefusedPage);
 
-const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
-
 /**
  * The frame of every screen; it stays mounted for the life of the page. Everything imported here is part of the first
  * load, so whatever can wait for the first screen belongs in `overlays.tsx`.
@@ -60,10 +60,14 @@ export function AppRoot() {
   const { pathname: path } = useLocation();
   const demo = useDemoMode();
   const hasServer = usePaired() && !demo;
-  const showsServer = useMatches().some(needsServer);
+  const handles = useMatches().map(({ handle }) => handle as RouteHandle | undefined);
+  const showsServer = handles.some((handle) => handle?.needsServer);
   const redirect = useRedirect(showsServer);
   const session = threadInPath(path)?.session;
-  const refusal = useRefusal(session);
+  const refusal = useRefusal(
+    session,
+    handles.some((handle) => handle?.showsAll),
+  );
 
   const isCovered = useBootCover();
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));

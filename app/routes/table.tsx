@@ -13,6 +13,8 @@ interface Screen {
   path: string;
   /** The screen works without a server, or handles that itself. All others redirect an unpaired device to pairing. */
   open?: boolean;
+  /** It shows what all servers have together. */
+  showsAll?: boolean;
   /** Imports the screen's module when it is first opened. */
   load?: () => Promise<{ default: ComponentType }>;
   /** All its texts are among those that the start brings. The others wait for theirs too. */
@@ -23,10 +25,10 @@ interface Screen {
 
 /** Every route of the app. */
 const screens: Record<string, Screen> = {
-  home: { path: '', hasTexts: true, load: () => import('./screens/home') },
-  threads: { path: 'threads', hasTexts: true, load: () => import('./screens/threads') },
-  chats: { path: 'chats', hasTexts: true, load: () => import('./screens/chats') },
-  messages: { path: 'messages', hasTexts: true, load: () => import('./screens/messages') },
+  home: { path: '', showsAll: true, hasTexts: true, load: () => import('./screens/home') },
+  threads: { path: 'threads', showsAll: true, hasTexts: true, load: () => import('./screens/threads') },
+  chats: { path: 'chats', showsAll: true, hasTexts: true, load: () => import('./screens/chats') },
+  messages: { path: 'messages', showsAll: true, hasTexts: true, load: () => import('./screens/messages') },
   people: { path: 'people', load: () => import('./screens/people') },
   'people-review': { path: 'people/review', title: 'people.reviewTitle' },
   person: { path: 'people/:id', load: () => import('./screens/person') },
@@ -95,12 +97,12 @@ function renderScreen(screen: Screen) {
 }
 
 function routeOf([name, screen]: [string, Screen]): RouteObject {
-  const { path, open = false } = screen;
+  const { path, open = false, showsAll = false } = screen;
   const route = {
     id: `routes/${name}`,
     element: renderScreen(screen),
     errorElement: <PageFailed />,
-    handle: { needsServer: !open } satisfies RouteHandle,
+    handle: { needsServer: !open, showsAll } satisfies RouteHandle,
   };
   return path ? { ...route, path } : { ...route, index: true };
 }

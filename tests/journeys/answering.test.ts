@@ -92,6 +92,20 @@ test('what was answered elsewhere says so, and own words for it go into the box'
   await expect.poll(() => box.inputValue()).toBe('Neither of them');
 });
 
+test('own words whose answer never came may have arrived, and are no draft after a reload', async () => {
+  const { thread, server, page } = await openConversation();
+  thread.ask(oneQuestion);
+  await page.getByRole('textbox', { name: 'Which harbour first?' }).fill('Neither of them');
+  server.hold('/session/answer');
+  await dockKey(page, 'Send').click();
+  // The server has taken it.
+  await expect.poll(() => thread.approval).toBe(null);
+  await page.reload();
+  await page.getByText('It isn’t known whether this arrived.').waitFor();
+  expect(await page.getByText('Neither of them').count()).toBe(1);
+  expect(await page.getByRole('textbox').inputValue()).toBe('');
+});
+
 test('a question hides the bars: at once when its thread is opened, and after sending when the user was typing', async () => {
   const thread = sampleThread('Tides', numberedMessages(4));
   thread.ask(permission);

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
+import { Bytes } from '../server/http/answers';
 import { samplePicture } from '../server/media';
 import { sampleCommands } from '../server/samples/commands';
 import { composer } from '../server/subjects/conversation/composer';
+import { files } from '../server/subjects/conversation/files';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { go, openConversation, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
@@ -53,7 +55,7 @@ test('a failed upload stops the rest, and the files before it can be sent alone'
   await page.getByText('the disk is full').waitFor({ state: 'detached' });
 });
 
-test('an upload that ends after the user has left and come back joins what they have typed since', async () => {
+test('an upload that ends after the user has left and come back joins what they have typed since, which Undo brings back', async () => {
   const server = await startServer([sampleThread('Tides', numberedMessages(2))]);
   const page = await openPaired(server);
   await page.getByText('Tides').click();
@@ -65,6 +67,12 @@ test('an upload that ends after the user has left and come back joins what they 
   release();
   await expect.poll(() => chipsOf(page).count()).toBe(1);
   expect(await page.locator('.composer textarea').inputValue()).toBe('Look');
+
+  await page.getByRole('button', { name: 'Clear' }).click();
+  expect(await boxOf(page).inputValue()).toBe('');
+  await page.getByTestId('cleared-toast').getByRole('button', { name: 'Undo' }).click();
+  await page.keyboard.type(' here');
+  expect(await boxOf(page).inputValue()).toBe('Look here');
 });
 
 test('a message waits for the file that belongs to it, and stays in the box if that fails', async () => {
@@ -98,6 +106,49 @@ test('a message waits for the file that belongs to it, and stays in the box if t
   await page.locator('.msg.user', { hasText: 'What is this?' }).waitFor();
   expect(server.seen('/reply').map(({ body }) => body.text)).toEqual([
     expect.stringMatching(/^What is this\?\n\nShared file: \S+beach\.png$/),
+  ]);
+});
+
+test('a question about a document waits for its file wherever the user goes, and how it went finds them there', async () => {
+  const server = await startServer([sampleThread('Tides', numberedMessages(2))]);
+  const path = '/home/ada/harbour/guide.md';
+  server.state(files).disk.set(path, new Bytes(Buffer.from('High water at six.'), 'text/plain'));
+  const page = await openPaired(server);
+  const box = boxOf(page);
+  const sendKey = page.getByRole('button', { name: 'Start a chat about this' });
+  const news = page.getByTestId('late-news');
+  const askAndLeave = async () => {
+    const release = server.hold('/upload');
+    await page.getByTestId('attach-files-input').setInputFiles(photo);
+    await box.fill('Is this the slipway?');
+    await sendKey.click();
+    await page.locator('.send[aria-busy="true"]').waitFor();
+    await page.goBack();
+    await page.getByText('Tides').waitFor();
+    return release;
+  };
+  await page.evaluate((address) => {
+    history.pushState({ idx: 1 }, '', address);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, `/doc?path=${path}`);
+
+  server.faults = [{ path: '/upload', times: 1, do: 503 }];
+  (await askAndLeave())();
+  await news.getByText('Couldn’t start the chat “Is this the slipway?”').click();
+  expect([await box.inputValue(), server.seen('/doc/ask')]).toEqual(['Is this the slipway?', []]);
+
+  const release = await askAndLeave();
+  const answer = server.hold('/doc/ask');
+  release();
+  await expect.poll(() => server.seen('/doc/ask').length).toBe(1);
+  await page.goForward();
+  await page.locator('.composer textarea[readonly]').waitFor();
+  expect(await box.inputValue()).toBe('Is this the slipway?');
+  answer();
+  await news.getByText('The new chat is ready: “Is this the slipway?”').waitFor();
+  expect([await box.inputValue(), new URL(page.url()).pathname]).toEqual(['', '/doc']);
+  expect(server.seen('/doc/ask').map(({ body }) => body.text)).toEqual([
+    expect.stringMatching(/^Is this the slipway\?\n\nShared file: \S+beach\.png$/),
   ]);
 });
 
@@ -152,17 +203,19 @@ test('a voice clip survives thin mode and a failed upload, and goes along with a
   expect(server.seen('/upload', 'POST')).toHaveLength(3);
 });
 
-test('a photo in a thread of a second server is uploaded and edited there, and shows after a reload', async () => {
-  const other = await startServer([sampleThread('Boats', numberedMessages(2))], {
-    name: 'Boathouse',
-    code: 'BOAT5678',
-  });
+test('a thread of a second server refers to threads there, and its photos are uploaded and edited there', async () => {
+  const threads = ['Boats', 'Moorings'].map((title) => sampleThread(title, numberedMessages(2)));
+  const other = await startServer(threads, { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([sampleThread('Tides', numberedMessages(2))]);
   const page = await openPaired(other);
   await go(page, pairingPath(home));
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await page.getByText('Tides').waitFor();
   await page.getByText('Boats').click();
+  await boxOf(page).pressSequentially('@');
+  await page.getByRole('option', { name: 'Moorings' }).waitFor();
+  expect(await page.getByRole('option', { name: 'Tides' }).count()).toBe(0);
+  await page.keyboard.press('Backspace');
   await page.getByTestId('attach-files-input').setInputFiles(photo);
 
   await page.locator('.file-edit').click();

@@ -3,7 +3,7 @@ import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { agenda } from '../server/subjects/documents/agenda';
 import { alerts } from '../server/subjects/lists/alerts';
-import { go, openPaired, type Page, pairingPath, ready, startServer } from './driver';
+import { go, openPaired, type Page, pairingPath, ready, startServer, threadPath } from './driver';
 
 const oneQuestion = (key: string, question: string) => ({
   key,
@@ -41,10 +41,10 @@ test('questions and permissions are answered on home, and a changed question is 
   ]);
 });
 
-test('a permission that was answered elsewhere says so on home, until that is closed', async () => {
-  const waits = sampleThread('Release');
+test('what was answered elsewhere says so on home until that is closed, and leads to the user’s own words', async () => {
+  const waits = sampleThread('Release', numberedMessages(2));
   waits.ask(permission);
-  const page = await openPaired(await startServer([waits]));
+  const page = await openPaired(await startServer([waits]), '/', { viewport: { width: 360, height: 430 } });
   const no = page.getByRole('button', { name: /No$/ });
   await ready(no);
   waits.approval = null;
@@ -55,6 +55,39 @@ test('a permission that was answered elsewhere says so on home, until that is cl
   expect(await tooLate.isVisible()).toBe(true);
   await page.locator('.need-card').getByRole('button', { name: 'Close' }).click();
   await tooLate.waitFor({ state: 'detached' });
+
+  // So long that the window shows only its end.
+  const options = Array.from({ length: 12 }, (_, at) => ({ n: at + 1, label: `Pier ${at + 1}` }));
+  waits.ask({ ...oneQuestion('k1', 'Which harbour?'), questions: [{ question: 'Which harbour?', options }] });
+  await refresh(page);
+  await page.getByRole('textbox', { name: 'Which harbour?' }).fill('Neither of them');
+  waits.ask(permission);
+  await ready(no);
+  await tooLate.waitFor();
+  waits.ask();
+  await no.waitFor({ state: 'detached' });
+  const isInSight = () =>
+    tooLate.evaluate((line) => line.contains(document.elementFromPoint(180, line.getBoundingClientRect().top + 5)));
+  expect(await isInSight()).toBe(true);
+  await page.getByRole('link', { name: 'Neither of them' }).click();
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('Neither of them');
+});
+
+test('an answer that fails after the user has left home finds them, and leads to its thread', async () => {
+  const waits = sampleThread('Release', numberedMessages(2));
+  waits.ask(permission);
+  const server = await startServer([waits]);
+  const page = await openPaired(server);
+  const no = page.getByRole('button', { name: /No$/ });
+  await ready(no);
+  server.faults.push({ path: '/session/answer', times: 1, do: 500 });
+  const release = server.hold('/session/answer');
+  await no.click();
+  await page.getByTestId('new-chat').click();
+  await page.locator('.home-page').waitFor({ state: 'detached' });
+  release();
+  await page.getByRole('button', { name: /^Not sent to Release: / }).click();
+  await page.waitForURL(`**${threadPath(waits)}`);
 });
 
 test('an alert’s action asks first, and “Fix it” asks an agent in English whatever the language', async () => {
@@ -91,6 +124,7 @@ test('an alert’s action asks first, and “Fix it” asks an agent in English 
   const answered = page.waitForEvent('requestfinished', (request) => request.url().endsWith('/ask'));
   release();
   await answered;
+  await page.getByTestId('late-news').getByText('Disk full').waitFor();
   await page.getByRole('textbox').first().fill('Something else');
   expect(new URL(page.url()).pathname).toBe('/new');
 });

@@ -4,7 +4,7 @@ import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import type { Json } from '../server/http/answers';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { lists } from '../server/subjects/lists/lists';
-import { go, openPaired, type Page, pairingPath, savedText, startServer } from './driver';
+import { go, openPaired, type Page, pairingPath, savedText, say, startServer } from './driver';
 
 const ended = (title: string, row: Json = {}) => sampleThread(title, [], { live: false, ...row });
 const chores = (count: number, row: Json = {}) =>
@@ -223,6 +223,49 @@ test('choosing one of two servers narrows the list, is stored, and is where a ne
   await page.reload();
   await expect.poll(() => titles(page)).toEqual(['Boats']);
   expect(await page.getByTestId('new-chat').getAttribute('href')).toBe(`/new?server=${encodeURIComponent(other.base)}`);
+});
+
+test('with two servers, Chats offers the projects of both, and a new chat starts where the chosen one is', async () => {
+  const withProjects = async (threads: Record<string, string>, { name, code }: { name: string; code?: string }) => {
+    const projects = Object.values(threads);
+    const folder = (project: string) => `/${name}/${project}`;
+    const rows = Object.entries(threads).map(([title, project]) =>
+      ended(title, { project, cwd: folder(project), spaces: [`project:${project}`] }),
+    );
+    const server = await startServer(rows, { name, code });
+    server.state(lists).fields = {
+      places: projects.map((project) => ({ name: project, path: folder(project) })),
+      spaces: projects.map((project) => ({ id: `project:${project}`, kind: 'project', name: project })),
+    };
+    return server;
+  };
+  const other = await withProjects({ Boats: 'slipway', Bills: 'ledger' }, { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(other);
+  await go(page, pairingPath(await withProjects({ Tides: 'harbour', Taxes: 'ledger' }, { name: 'Workbench' })));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+  await go(page, '/chats');
+  await row(page, 'Boats').waitFor();
+  await page.getByTestId('space-open').click();
+  const offered = page.getByRole('dialog').locator('.space-row-name');
+  await expect.poll(() => offered.allTextContents()).toEqual(['harbour', 'ledger', 'slipway']);
+  await offered.getByText('ledger').click();
+  await expect.poll(async () => (await titles(page)).sort()).toEqual(['Bills', 'Taxes']);
+  await offered.getByText('ledger').click();
+  await offered.getByText('slipway').click();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => titles(page)).toEqual(['Boats']);
+  await page.getByTestId('space-chips').getByText('slipway', { exact: true }).waitFor();
+
+  await page.getByTestId('new-chat').click();
+  await page.getByRole('button', { name: /^Where and which agent: slipway/ }).click();
+  await page.getByRole('button', { name: 'Where slipway' }).click();
+  const places = page.getByRole('dialog').getByRole('menuitemradio');
+  await places.getByText('ledger').waitFor();
+  expect(await places.getByText('harbour').count()).toBe(0);
+  await page.keyboard.press('Escape');
+  await say(page, 'hi');
+  await expect.poll(() => other.seen('/ask')[0]?.body).toMatchObject({ text: 'hi', cwd: '/Boathouse/slipway' });
 });
 
 test('with the server away, a new start shows the saved list under the error', async () => {

@@ -39,16 +39,16 @@ test('a failed message keeps its text and can be retried or discarded', async ()
   const failed = page.locator('.msg.user', { hasText: 'Set the alarm' });
 
   await say(page, 'Set the alarm');
-  await failed.getByText(`Could not reach ${server.base}`).waitFor();
+  await failed.getByText('Could not reach Workbench').waitFor();
   expect(server.seen('/reply')).toHaveLength(1);
   await failed.getByRole('button', { name: 'Discard' }).waitFor();
   await expect.poll(() => thread.draft.text).toBe('Set the alarm');
 
   await page.reload();
-  await failed.getByText(`Could not reach ${server.base}`).waitFor();
+  await failed.getByText('Could not reach Workbench').waitFor();
   await failed.getByRole('button', { name: 'Retry' }).click();
   await expect.poll(() => server.seen('/reply').length).toBe(2);
-  await failed.getByText(`Could not reach ${server.base}`).waitFor();
+  await failed.getByText('Could not reach Workbench').waitFor();
   await failed.getByRole('button', { name: 'Retry' }).click();
   await page.getByText('You said: Set the alarm').waitFor();
   expect(await failed.count()).toBe(1);
@@ -80,7 +80,7 @@ test('a message without an answer, or with one that can’t be read, fails with 
   await page.clock.runFor(119_000);
   await failed.getByText('sending…').waitFor();
   await page.clock.runFor(1_000);
-  await failed.getByText(`${server.base} is slow to answer`).waitFor();
+  await failed.getByText('Workbench is slow to answer').waitFor();
   await failed.getByRole('button', { name: 'Retry' }).click();
   await page.getByText('You said: Set the alarm').waitFor();
   expect(await failed.count()).toBe(1);

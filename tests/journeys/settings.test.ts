@@ -1,7 +1,10 @@
 import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import type { StandIn, StandInOptions } from '../server/StandIn';
+import type { Subject } from '../server/subject';
+import { bridges } from '../server/subjects/bridges/bridges';
 import { newChat } from '../server/subjects/conversation/newChat';
+import { personas } from '../server/subjects/serverAdmin/personas';
 import { language } from '../server/subjects/settings/language';
 import { personal } from '../server/subjects/settings/personal';
 import { watchAccounts } from '../server/subjects/settings/watchAccounts';
@@ -130,6 +133,26 @@ test('below the chooser every change reaches the chosen server, above it the cur
   await otherTab.goto(new URL('/manifest.webmanifest', page.url()).href);
   await otherTab.evaluate(() => localStorage.removeItem('mivora.chat.settingsServer'));
   await page.getByRole('button', { name: 'Boathouse', pressed: false }).waitFor();
+});
+
+test('bridges and personas are offered, and open, for the chosen server that has them', async () => {
+  const { other, page } = await openWithTwoServers();
+  const subjects: Subject[] = [newChat, bridges, personas];
+  for (const subject of subjects) subject.samples?.(other.state(subject), other);
+  const row = (name: string) => page.getByRole('main').getByRole('link', { name, exact: true });
+  await go(page, '/settings/chats');
+  await key(page, 'Boathouse').click();
+  await row('Messaging bridges').click();
+  await page.getByText('Settings of: Boathouse').waitFor();
+  await page.getByText('WhatsApp').first().waitFor();
+  await page.goBack();
+  await row('Personas').click();
+  await page.locator('[data-persona=accountant]').waitFor();
+  await page.goBack();
+  await row('Personas').waitFor();
+  await key(page, 'Workbench').click();
+  await row('Personas').waitFor({ state: 'detached' });
+  expect(await row('Messaging bridges').count()).toBe(0);
 });
 
 test('a rename ends at the server where it began, whatever is chosen or opened meanwhile', async () => {

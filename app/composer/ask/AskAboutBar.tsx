@@ -6,11 +6,12 @@ import { askAboutOrg } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { baseName } from '~/core/thread/sharedFiles';
+import { sendAside } from '~/core/thread/sends';
+import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
-import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
+import type { Followed } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
-import { AskComposer, useAskDraft } from './AskComposer';
+import { AskComposer, questionTitle, useAskDraft, useTellNotAsked } from './AskComposer';
 import './ask.css';
 
 const shownChats = 3;
@@ -25,9 +26,11 @@ interface Asked {
 export interface AskAboutBarProps {
   draftKey: string;
   /** The title of the document or heading. */
-  title: string;
+  title?: string;
   /** The chats that are already about it. */
-  chats: { session: string; title: string }[];
+  chats?: { session: string; title: string }[];
+  placeholder?: string;
+  sendLabel?: string;
   ask: (message: string) => Promise<Asked>;
   /** Shown above the composer, such as the line that the question is about. */
   about?: ReactNode;
@@ -40,40 +43,36 @@ export interface AskAboutBarProps {
   server?: string | null;
 }
 
-/** The bar under a document or note from which the user asks an agent about it. */
-export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef, local, server }: AskAboutBarProps) {
+/** The bar from which the user asks an agent about what a page shows, such as a document. */
+export function AskAboutBar(props: AskAboutBarProps) {
+  const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, inputRef, local, server } = props;
   const t = useTranslate();
-  const navigate = useNavigateWhileMounted();
   const draft = useAskDraft(draftKey);
-  const [busy, setBusy] = useState(false);
-  const [status, setStatus] = useState<(AttachStatus & { session?: string }) | null>(null);
+  const tellNotAsked = useTellNotAsked();
+  const [outcome, setOutcome] = useState<(AttachStatus & { session?: string }) | null>(null);
+  const status = draft.isSending ? { text: t('org.openingSession') } : outcome;
 
   const noteServerOf = (session: string) => server && rememberThreadServer(session, server);
-  const showOutcome = ({ session, pane }: Asked, subject: string) => {
-    if (!session) return setStatus({ text: pane ? t('org.sentTo', { pane }) : t('org.sentToHost') });
+  const showOutcome = ({ session, pane }: Asked, message: string, followed: Followed) => {
+    if (!session) return setOutcome({ text: pane ? t('org.sentTo', { pane }) : t('org.sentToHost') });
     noteServerOf(session);
-    if (stay) return setStatus({ text: t('doc.sent'), session });
-    setStatus(null);
-    void navigate(threadPath(session), { state: { title: `${title}: ${subject}`.slice(0, maxTitleLength) } });
+    if (stay) return setOutcome({ text: t('doc.sent'), session });
+    followed.goTo({
+      path: threadPath(session),
+      state: { title: [title, quoteOf(message)].filter(Boolean).join(': ').slice(0, maxTitleLength) },
+      offer: t('newChat.ready', { words: questionTitle(message) }),
+    });
   };
-  const send = async () => {
-    const words = draft.text.trim();
+  const send = async (followed: Followed) => {
     const message = draft.message();
-    if (local?.(words)) {
-      draft.sent(message);
-      return setStatus(null);
-    }
-    const subject = words || draft.files.map(baseName).join(', ');
-    setBusy(true);
-    setStatus({ text: t('org.openingSession') });
+    setOutcome(null);
+    if (local?.(splitSharedFiles(message).words)) return draft.sent(message);
     try {
-      const asked = await ask(message);
-      draft.sent(message);
-      showOutcome(asked, subject);
+      showOutcome(await sendAside(draftKey, { text: message }, () => ask(message)), message, followed);
     } catch (error) {
-      setStatus({ text: errorText(error), failed: true });
+      setOutcome({ text: errorText(error), failed: true });
+      tellNotAsked(followed, message, errorText(error));
     }
-    setBusy(false);
   };
 
   return (
@@ -96,8 +95,8 @@ export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef
       {status && (
         <Note failed={status.failed}>
           {status.text}{' '}
-          {status.session && (
-            <Link className="link" to={threadPath(status.session)} state={{ title }}>
+          {outcome?.session && (
+            <Link className="link" to={threadPath(outcome.session)} state={{ title }}>
               {t('doc.openChat')}
             </Link>
           )}
@@ -106,9 +105,8 @@ export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef
       {about}
       <AskComposer
         draft={draft}
-        busy={busy}
-        placeholder={t('org.askPlaceholder')}
-        sendLabel={t('org.startChat')}
+        placeholder={placeholder ?? t('org.askPlaceholder')}
+        sendLabel={sendLabel ?? t('org.startChat')}
         inputRef={inputRef}
         server={server}
         onSend={send}

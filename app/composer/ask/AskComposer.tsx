@@ -1,17 +1,21 @@
 import type { Ref } from 'react';
+import { createPath, useLocation } from 'react-router';
 import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
-import { useAttachStatus, useFilesReady } from '~/composer/attach/incoming';
+import { failureOf, useAttachStatus, waitForFiles } from '~/composer/attach/incoming';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { useComposer } from '~/composer/useComposer';
-import { boxText, writeBox } from '~/core/thread/sends';
-import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { boxText, pendingSends, writeBox } from '~/core/thread/sends';
+import { joinSharedFiles, quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
-import { useStore } from '~/lib/store';
+import { translate } from '~/i18n/runtime';
+import { createStore, useStore } from '~/lib/store';
+import { clip, collapseSpaces } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
 
 /** The text and files of an ask composer. Every change is stored on the device at once. */
@@ -19,6 +23,8 @@ export interface AskDraft {
   key: string;
   text: string;
   files: string[];
+  /** `sendAside` has taken them out of the box. They show until the server has them. */
+  isSending: boolean;
   change(text: string): void;
   /** Adds dictated words on a new line. */
   add(words: string): void;
@@ -33,10 +39,14 @@ export interface AskDraft {
 /** The draft stored under a key: one per note, document or item. */
 export function useAskDraft(key: string): AskDraft {
   const { text, files, handle } = useComposer(key);
+  const held = { words: useStore(text), files: useStore(files) };
+  const sending = useStore(pendingSends(key), (sends) => sends.find(({ state }) => state === 'sending')?.text);
+  const shown = sending === undefined ? held : splitSharedFiles(sending);
   return {
     key,
-    text: useStore(text),
-    files: useStore(files),
+    text: shown.words,
+    files: shown.files,
+    isSending: sending !== undefined,
     change: text.set,
     add(heard) {
       const { words, files: attached } = splitSharedFiles(boxText(key));
@@ -44,7 +54,10 @@ export function useAskDraft(key: string): AskDraft {
     },
     attach: handle.attach,
     detach: handle.detach,
-    message: () => joinSharedFiles(text.get().trim(), files.get()),
+    message() {
+      const { words, files: attached } = splitSharedFiles(boxText(key));
+      return joinSharedFiles(words.trim(), attached);
+    },
     sent(message) {
       const sent = splitSharedFiles(message);
       const { words, files: attached } = splitSharedFiles(boxText(key));
@@ -56,11 +69,34 @@ export function useAskDraft(key: string): AskDraft {
   };
 }
 
+/** The keys of the drafts that are sent as soon as their files are there, wherever the user is by then. */
+const waiting = createStore<readonly string[]>([]);
+
+async function filesReady(key: string): Promise<boolean> {
+  if (waiting.get().includes(key)) return false;
+  waiting.set((keys) => [...keys, key]);
+  const ready = await waitForFiles(key);
+  waiting.set((keys) => keys.filter((other) => other !== key));
+  return ready;
+}
+
+const maxQuoteLength = 60;
+
+/** A question as notices name it. */
+export const questionTitle = (message: string) => clip(collapseSpaces(quoteOf(message)), maxQuoteLength);
+
+/** Returns a function that tells whoever has left the page why a question from it was not sent. */
+export function useTellNotAsked() {
+  const path = createPath(useLocation());
+  return (followed: Followed, message: string, why: string) => {
+    const text = translate('newChat.couldNotStart', { words: questionTitle(message), why });
+    followed.tellIfLeft({ text, failed: true, path });
+  };
+}
+
 interface AskComposerProps {
   /** From `useAskDraft`. */
   draft: AskDraft;
-  /** A message is on its way. */
-  busy: boolean;
   placeholder: string;
   /** The box's accessible name; the placeholder when absent. */
   label?: string;
@@ -68,18 +104,28 @@ interface AskComposerProps {
   inputRef?: Ref<HTMLTextAreaElement>;
   /** The server that will get the message, and so its files; the current one when absent. */
   server?: string | null;
-  /** The caller sends `draft.message()` and then calls `draft.sent`. */
-  onSend: () => void;
+  /**
+   * Called once the files are there that belong to the words, also if the user has left by then. The caller takes
+   * `draft.message()` out of the box with `sendAside`.
+   */
+  onSend: (followed: Followed) => void;
 }
 
 /** A compact composer for asking an agent about what a screen shows. */
 export function AskComposer(props: AskComposerProps) {
-  const { draft, busy, placeholder, label, sendLabel, inputRef, server = null, onSend } = props;
+  const { draft, placeholder, label, sendLabel, inputRef, server = null, onSend } = props;
+  const busy = draft.isSending;
   const isEmpty = draft.text.trim() === '' && draft.files.length === 0;
   const [status, onStatus] = useAttachStatus(draft.key);
-  const { isWaiting, filesReady } = useFilesReady(draft.key);
+  const isWaiting = useStore(waiting, (keys) => keys.includes(draft.key));
+  const follow = useFollow();
+  const tellNotAsked = useTellNotAsked();
   const send = async () => {
-    if (!busy && !isEmpty && (await filesReady())) onSend();
+    if (busy || isEmpty) return;
+    const followed = follow();
+    if (await filesReady(draft.key)) return onSend(followed);
+    const why = failureOf(draft.key);
+    if (why) tellNotAsked(followed, draft.message(), why);
   };
 
   const target = { draftKey: draft.key, onFiles: draft.attach, onStatus, server };

@@ -166,9 +166,30 @@ export function useAttachStatus(draftKey: string) {
 }
 
 /**
- * Lets what takes the words out of a box wait for the files that belong to them. `filesReady` resolves to whether to go
- * on: not if a file failed, if the user has typed or left meanwhile, or if another call is waiting already. `onLeave` can
- * take over from a user who leaves.
+ * Waits for the files that belong to the words in a box. Resolves to whether to go on: not if a file failed, if the user
+ * has typed meanwhile, or once `withdrawn` resolves.
+ */
+export async function waitForFiles(draftKey: string, withdrawn = new Promise<false>(() => {})): Promise<boolean> {
+  const words = () => splitSharedFiles(boxText(draftKey)).words.trim();
+  const draft = draftStore(draftKey);
+  const [wordsThen, targetThen] = [words(), boxTarget(draft.get())];
+  let unsubscribe = () => {};
+  const changed = new Promise<false>((resolve) => {
+    unsubscribe = draft.subscribe(() => {
+      if (words() !== wordsThen || boxTarget(draft.get()) !== targetThen) resolve(false);
+    });
+  });
+  const ready = await Promise.race([changed, withdrawn, finishIncoming(draftKey)]);
+  unsubscribe();
+  // What is sent goes without the file that was refused before it.
+  if (ready) clearFailure(draftKey);
+  return ready;
+}
+
+/**
+ * Lets what takes the words out of a thread's box wait for their files. `filesReady` resolves to whether to go on: also
+ * not if the user has left meanwhile, or if another call is waiting already. `onLeave` can take over from a user who
+ * leaves.
  */
 export function useFilesReady(draftKey: string) {
   const [wait] = useState(() => createStore<{ draftKey: string; leave: () => void } | null>(null));
@@ -179,33 +200,18 @@ export function useFilesReady(draftKey: string) {
     [wait, draftKey],
   );
 
-  const waitForFiles = async (onLeave = () => {}): Promise<boolean> => {
+  const filesReady = async (onLeave = () => {}): Promise<boolean> => {
     if (wait.get()) return false;
-    if (!incomingOf(draftKey).length) return true;
-    const words = () => splitSharedFiles(boxText(draftKey)).words.trim();
-    const draft = draftStore(draftKey);
-    let unsubscribe = () => {};
-    const [wordsThen, targetThen] = [words(), boxTarget(draft.get())];
-    const ready = await new Promise<boolean>((resolve) => {
-      const withdraw = () => resolve(false);
-      unsubscribe = draft.subscribe(() => {
-        if (words() !== wordsThen || boxTarget(draft.get()) !== targetThen) withdraw();
-      });
+    if (!incomingOf(draftKey).length) return waitForFiles(draftKey);
+    const withdrawn = new Promise<false>((resolve) => {
       const leave = () => {
-        withdraw();
+        resolve(false);
         onLeave();
       };
       wait.set({ draftKey, leave });
-      void finishIncoming(draftKey).then(resolve);
     });
-    unsubscribe();
+    const ready = await waitForFiles(draftKey, withdrawn);
     wait.set(null);
-    return ready;
-  };
-  const filesReady = async (onLeave?: () => void) => {
-    const ready = await waitForFiles(onLeave);
-    // What is sent goes without the file that was refused before it.
-    if (ready) clearFailure(draftKey);
     return ready;
   };
   return { isWaiting: useStore(wait, (now) => now !== null), filesReady };

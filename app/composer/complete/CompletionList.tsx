@@ -2,7 +2,7 @@ import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'rea
 import { useBoxFocus } from '~/composer/box/boxFocus';
 import type { ComposerText } from '~/composer/composerText';
 import { fetchCommands } from '~/core/api/conversations/conversations';
-import { filterConversations, pickableConversations } from '~/core/sessions/drafts/picker';
+import { filterConversations, referableConversations } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -123,13 +123,16 @@ function CompletionList({ label, className = '', options, children }: Completion
 
 const maxEntries = 6;
 
+interface MentionListProps extends CompletionTarget {
+  /** Returns the server that will get the message; null for the current one. */
+  server: () => string | null;
+}
+
 /** Turns "@" and a few letters into a reference to another conversation. */
-export function MentionList(target: CompletionTarget) {
+export function MentionList({ server, ...target }: MentionListProps) {
   const t = useTranslate();
   const { open, apply } = useCompletion(target, mentionTrigger);
-  const [hasOpened, setHasOpened] = useState(false);
-  if (open && !hasOpened) setHasOpened(true);
-  const { data: conversations = [] } = useLoad(hasOpened ? 'conversations' : null, pickableConversations);
+  const { data: conversations = [] } = useLoad(open && String(open.start), () => referableConversations(server()));
   if (!open) return null;
 
   const options = filterConversations(conversations, open.query, maxEntries).map(({ session, title, project }) => ({

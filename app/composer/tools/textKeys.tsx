@@ -1,16 +1,25 @@
-import { Sparkles, X } from 'lucide-react';
+import { Eraser, Sparkles } from 'lucide-react';
 import { type ComposerText, useHasText } from '~/composer/composerText';
+import { clearedBox, rememberCleared, undoClear } from '~/composer/draft/clearedBox';
+import type { Composer } from '~/composer/useComposer';
+import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { clip, collapseSpaces } from '~/lib/text';
 import { keepFocus, preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 
 /** Empties the text box. Shows only while there is something in it. */
-export function ClearTextKey({ text }: { text: ComposerText }) {
+export function ClearTextKey({ composer: { draftKey, text } }: { composer: Composer }) {
   const t = useTranslate();
   const isEmpty = useStore(text, (value) => value === '');
   if (isEmpty) return null;
   const label = t('composer.clear');
+  const clear = () => {
+    if (text.get().trim()) rememberCleared(draftKey);
+    text.set('');
+  };
   return (
     <Key
       look="icon"
@@ -18,10 +27,26 @@ export function ClearTextKey({ text }: { text: ComposerText }) {
       aria-label={label}
       title={label}
       onPointerDownCapture={keepFocus}
-      onClick={() => text.set('')}
+      onClick={clear}
     >
-      <X size="1.1rem" aria-hidden />
+      {/* The × above it gives up the quoted message. */}
+      <Eraser size="1.1rem" aria-hidden />
     </Key>
+  );
+}
+
+const maxQuoteLength = 32;
+
+/** Offers to bring back what was cleared from a box. */
+export function ClearedToast({ draftKey }: { draftKey: string }) {
+  const cleared = useStore(clearedBox);
+  if (cleared?.draftKey !== draftKey) return null;
+  return (
+    <div onPointerDownCapture={keepFocus}>
+      <Toast testId="cleared-toast" onUndo={() => undoClear(cleared)}>
+        <q>{clip(collapseSpaces(quoteOf(cleared.text)), maxQuoteLength)}</q>
+      </Toast>
+    </div>
   );
 }
 

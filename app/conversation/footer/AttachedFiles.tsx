@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { storeFile, useAttachStatus } from '~/composer/attach/incoming';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { transcribeUpload } from '~/core/api/speech/speech';
-import { usePhotoEditEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { baseName, isImagePath } from '~/core/thread/sharedFiles';
@@ -59,7 +59,7 @@ function ClipWords({ words }: { words: string | null | undefined }) {
 export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   const { composer, options } = useThreadRuntime();
   const files = useStore(composer.files);
-  const offersEdit = usePhotoEditEnabled() && !options.attachBlocked;
+  const offersEdit = useFeature('photo_edit', attachments.server()) && !options.attachBlocked;
   const [editing, setEditing] = useState<{ path: string; server: string | null }>();
 
   const serverOf = options.fileServer ?? attachments.server;

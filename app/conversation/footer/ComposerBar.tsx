@@ -7,7 +7,7 @@ import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/compo
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
 import { MentionList, SlashCommandList } from '~/composer/complete/CompletionList';
 import { typeInto, useHasText, useShownText } from '~/composer/composerText';
-import { ClearTextKey } from '~/composer/tools/textKeys';
+import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
 import { LaterEdits, ReplyStrip, TakenBackStrip } from '~/conversation/rows/ReplyStrip';
 import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
@@ -174,6 +174,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       <div ref={setTips} className="composer-tips">
         <HoldTip tip={sending.holdTip} />
       </div>
+      <ClearedToast draftKey={composer.draftKey} />
       <ComposerFrame {...swipe} ref={frame}>
         <TakenBackStrip />
         {!options.readOnly && <LaterEdits draftKey={composer.draftKey} />}
@@ -184,9 +185,9 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
           <ThreadTextBox box={box} onPointerDown={() => voice.controls.get()?.holdCountdown()} />
-          <MentionList text={text} box={box} />
+          <MentionList text={text} box={box} server={attachments.server} />
           {options.slashFor && <SlashCommandList text={text} box={box} where={options.slashFor} />}
-          <ClearTextKey text={text} />
+          <ClearTextKey composer={composer} />
         </div>
         <div className="composer-row">
           <ToolsScroller tipSlot={tips}>

@@ -2,8 +2,7 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
 import { useBubblesAvailable } from '~/core/native/notify/bubbles';
-import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { canRename } from '~/core/phone/sync/localServer';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { useOverrides } from '~/core/sessions/rows/overrides';
@@ -20,9 +19,10 @@ export function useMenuActions() {
   const { live } = usePageActionHost().target;
   const { isArchived } = useOverrides();
   const canFloat = useBubblesAvailable();
-  const canMute = useMuteEnabled();
-  const canMarkHeard = useMarkHeardIdsEnabled();
-  const canMarkUnheard = useMarkThreadUnheardEnabled();
+  const server = useThreadServer(session);
+  const canMute = useFeature('mute', server);
+  const canMarkHeard = useFeature('mark_heard_ids', server);
+  const canMarkUnheard = useFeature('mark_thread_unheard', server);
   const { showsMarkRead } = useReadMarks();
   const facts = {
     live,
@@ -46,7 +46,7 @@ export function useMenuActions() {
       threadActionList(facts, {
         onThreadPage: true,
         isRoom: isRoom(row),
-        bubble: canFloat && threadServer(session) === null,
+        bubble: canFloat && server === null,
         canRename: canRename(session),
         heardAction: heardAction(),
       }),

@@ -2,7 +2,7 @@ import { useContinueAgents } from '~/conversation/rooms/continueAgents';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isTeamsId, openTeamsWeb } from '~/core/native/sites/teamsWeb';
 import { errorText } from '~/core/net/apiError';
-import { useRoomDelegateEnabled } from '~/core/net/features/featureHooks';
+import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
@@ -18,8 +18,8 @@ import { useRunThreadAction } from './useRunThreadAction';
 /** The menu entries that only a thread's own page has. */
 function usePageMenuItems(): ActionItem[] {
   const t = useTranslate();
-  const { row, hasAgent, sealed, openSheet, setFinding, showNote } = useThreadPage();
-  const canDelegate = useRoomDelegateEnabled();
+  const { session, row, hasAgent, sealed, openSheet, setFinding, showNote } = useThreadPage();
+  const canDelegate = useFeature('room_delegate', useThreadServer(session));
   const canContinue = useContinueAgents().length > 0 && hasAgent;
   const inRoom = isRoom(row);
   const item = (key: string, label: TextKey, onPick: () => void) => ({ key, testId: key, label: t(label), onPick });

@@ -86,8 +86,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   const composer = useComposer(newChatDraftKey);
   const { handle } = composer;
 
-  const own = { places: list.places, areKnown: !list.loading && !list.stale && !list.error };
-  const setup = useNewChatForm({ choices, server, own, showStatus });
+  const setup = useNewChatForm({ choices, list, showStatus });
   const { form, where, agent, isPrivate } = setup;
   const texting = useTexting(choices);
   const { person } = texting;

@@ -1,10 +1,10 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import { useConvertTargets } from '~/core/net/features/featureHooks';
+import { useFeatures, useThreadServer } from '~/core/net/features/featureHooks';
 
 /** The agents that the page's thread can be copied into. A thread from another machine can also keep its own. */
 export function useContinueAgents(): string[] {
-  const { agent, row } = useThreadPage();
-  const targets = useConvertTargets();
+  const { session, agent, row } = useThreadPage();
+  const targets = useFeatures(useThreadServer(session))?.convert_targets ?? [];
   const others = targets.filter((target) => target !== agent);
   return row?.frozen?.host && agent && targets.length > 0 ? [agent, ...others] : others;
 }

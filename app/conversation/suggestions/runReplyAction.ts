@@ -1,4 +1,5 @@
 import type { NavigateFunction } from 'react-router';
+import { withQuery } from '~/core/api/call';
 import { runSessionTask } from '~/core/api/conversations/conversations';
 import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/org';
@@ -15,7 +16,7 @@ import { baseName } from '~/core/thread/sharedFiles';
 import type { ReplyAction } from '~/core/thread/state';
 import { openSessionPath } from '~/files/chips/openSessionPath';
 import { translate } from '~/i18n/runtime';
-import { addressPart, isAppPath } from '~/lib/text';
+import { isAppPath } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
@@ -43,7 +44,7 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
   const until = seconds === undefined ? null : Math.floor(nowSeconds()) + seconds;
   switch (verb) {
     case 'new':
-      await deps.navigate(`/new?cwd=${addressPart(target)}`);
+      await deps.navigate(withQuery('/new', { cwd: target, server: threadServer(session) }));
       return undefined;
     case 'compact':
       deps.compact();

@@ -1,10 +1,11 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { Composer } from '~/composer/useComposer';
 import { chatContext } from '~/conversation/tidy/chatContext';
 import type { Tidy } from '~/conversation/tidy/useTidy';
 import { newestReplyId, type TimelineItem } from '~/conversation/timeline/timeline';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
 import { useTimedState } from '~/lib/clock';
 import { type ReadableStore, useStore } from '~/lib/store';
 import { type Draft, draftReply } from '~/speech/tidy/services';
@@ -20,9 +21,9 @@ function newestMessageId(items: TimelineItem[]): string {
   return newest.kind === 'message' ? newest.message.id : 'sending';
 }
 
-function noDraftNote(t: Translate, error: string): string {
-  if (error === 'no_answer') return t('composer.draft.slow');
-  return error ? t('composer.draft.failed', { why: error }) : t('composer.draft.none');
+function noDraftNote(t: Translate, error?: Error): string {
+  if (error?.message === 'no_answer') return t('composer.draft.slow');
+  return error ? t('composer.draft.failed', { why: error.message }) : t('composer.draft.none');
 }
 
 interface ReplyDraftInput {
@@ -42,36 +43,30 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
   const on = tidy.registers.draft && !readOnly;
   const theirNewest = useStore(timeline, (items) => (on ? newestReplyId(items) : ''));
   const newest = useStore(timeline, (items) => (on ? newestMessageId(items) : ''));
-  const [quick, setQuick] = useState<{ after: string; replies: string[] }>();
   const [note, setNote] = useTimedState<string>(noteMs);
   const action = useAction();
-  const prefetch = useRef<{ intent?: string; answer: Promise<Draft> }>(undefined);
+  const prefetch = useRef<{ to: string; intent?: string; answer: Promise<Draft> }>(undefined);
 
   const typed = () => composer.text.get().trim();
   const request = () => ({ context: chatContext(timeline.get()), session, recipient, intent });
 
-  const fetchAhead = useEffectEvent((signal: AbortSignal) => {
+  const quick = useLoad(session && theirNewest ? [session, theirNewest] : null, async (signal) => {
     const body = request();
-    if (typed() || !body.context.length) return;
+    if (typed() || !body.context.length) return undefined;
     const answer = draftReply({ ...body, suggest: quickReplyCount, signal });
-    prefetch.current = { intent, answer };
+    prefetch.current = { to: theirNewest, intent, answer };
+    const { replies, error } = await answer;
+    if (error) throw error;
     // They fit the chat as it is now, and go as soon as anyone adds to it.
-    void answer.then(({ replies }) => signal.aborted || setQuick({ after: newest, replies }));
-  });
-  useEffect(() => {
-    if (!session || !theirNewest) return;
-    const controller = new AbortController();
-    fetchAhead(controller.signal);
-    return () => {
-      controller.abort();
-      prefetch.current = undefined;
-    };
-  }, [session, theirNewest]);
+    return { after: newest, replies };
+  }).data;
 
   const writeDraft = async () => {
     setNote();
     const hint = typed();
-    const ahead = !hint && prefetch.current?.intent === intent ? await prefetch.current?.answer : undefined;
+    const { current } = prefetch;
+    const isOfUse = !hint && current?.to === theirNewest && current.intent === intent;
+    const ahead = isOfUse ? await current.answer : undefined;
     const { draft, error } = ahead && !ahead.error ? ahead : await draftReply({ ...request(), hint });
     if (!draft) {
       prefetch.current = undefined;

@@ -46,7 +46,7 @@ test('a failed GET is sent once more after 800 ms, a POST never', async () => {
   sent.length = 0;
   expect(await outcome(apiRequest('POST', '/reply', {}))).toEqual({
     status: 0,
-    message: `Could not reach ${home}`,
+    message: 'Could not reach home.test',
   });
   expect(sent).toHaveLength(1);
 });
@@ -93,8 +93,8 @@ test('concurrent failures share one lookup and all follow the move; a fruitless 
 });
 
 test.each([
-  [4_999, `Could not reach ${home}`],
-  [5_000, `${home} is slow to answer. Try again in a moment`],
+  [4_999, 'Could not reach home.test'],
+  [5_000, 'home.test is slow to answer. Try again in a moment'],
 ])('a request that fails after %i ms says: %s', async (ms, message) => {
   await startCore(pairedWithBoth());
   vi.stubGlobal('fetch', () => new Promise((_, fail) => setTimeout(fail, ms, new TypeError('Failed to fetch'))));
@@ -199,7 +199,7 @@ test('a request without an answer ends in time, and is sent only once', async ()
     const since = Date.now();
     const ended = apiRequest(method, path, method === 'POST' ? {} : undefined, { limitMs }).catch((error) => error);
     while (vi.getTimerCount()) await vi.advanceTimersToNextTimerAsync();
-    expect(await ended).toMatchObject({ status: 0, message: `${home} is slow to answer. Try again in a moment` });
+    expect(await ended).toMatchObject({ status: 0, message: 'home.test is slow to answer. Try again in a moment' });
     expect(sent).toHaveLength(1);
     return Date.now() - since;
   };

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { authHeaders, authHeadersFor, readCurrentPairing } from '~/core/pairing/pairings';
+import { authHeaders, authHeadersFor, readCurrentPairing, serverNameAt } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isRecord, own } from '~/lib/data/records';
@@ -60,7 +60,7 @@ function connectionFailure(base: string, path: string, error: unknown, waited: n
   const what = error instanceof Error && error.name === 'Error' ? error.message : String(error);
   requestHooks.log.failed(base, path, slow ? `${what} (slow: no answer in 5s or more)` : what);
   return new ApiError(
-    translate(slow ? 'settings.slowToAnswer' : 'settings.couldNotReach', { server: base }),
+    translate(slow ? 'settings.slowToAnswer' : 'settings.couldNotReach', { server: serverNameAt(base) }),
     0,
     {},
     error,

@@ -1,4 +1,5 @@
-import { baseKeyOf, isDemoMode } from '~/core/pairing/serverBase';
+import { isKnownServer } from '~/core/pairing/pairings';
+import { currentServerBase, isDemoMode } from '~/core/pairing/serverBase';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -11,38 +12,37 @@ const spacingMs = 10_000;
 
 /** A read that has failed because its server was away. */
 interface WaitingRead {
-  /** The server's key, and its address when it was asked. */
-  key: string;
+  /** The server's address when it was asked. */
   base: string;
   /** It has just been tried, so it waits at least until then, in ms. */
   notBefore: number;
-  again: () => void;
+  send: () => void;
 }
 
 const reads = new Set<WaitingRead>();
 
-function send(read: WaitingRead): void {
-  if (reads.delete(read)) read.again();
-}
-
 /** Sends a read again as soon as it may be, unless its server or the user has gone once more by then. */
 function sendSoon(read: WaitingRead): void {
   const wait = Math.max(0, read.notBefore - Date.now());
-  setTimeout(() => isPageVisible() && serverStatus(read.base) !== 'offline' && send(read), wait);
+  setTimeout(() => isPageVisible() && serverStatus(read.base) !== 'offline' && read.send(), wait);
 }
 
 /** The network or the user is back: whatever may be asked again is. */
 function sendDue(): void {
-  for (const read of [...reads]) if (read.notBefore <= Date.now()) send(read);
+  for (const read of [...reads]) if (read.notBefore <= Date.now()) read.send();
 }
 
-/** Asks the servers that are away, where no other request does so. The request layer notes the answer. */
+/**
+ * Asks the servers that are away, where no other request does so. The request layer notes the answers. Nobody waits for
+ * them here, because a server that stays silent must not delay the others.
+ */
 async function probe(): Promise<void> {
-  const away = new Map([...reads].map(({ key, base }) => [key, base]));
-  const silent = [...away.values()].filter(
-    (base) => serverStatus(base) === 'offline' && Date.now() - lastAskedAt(base) >= spacingMs - 500,
-  );
-  await Promise.allSettled(silent.map((base) => routedFetch('/me', { priority: 'low' }, base)));
+  for (const { base } of reads) {
+    // The user may have removed it meanwhile.
+    if (!isKnownServer(base) && base !== currentServerBase()) continue;
+    if (serverStatus(base) !== 'offline' || Date.now() - lastAskedAt(base) < spacingMs - 500) continue;
+    routedFetch('/me', { priority: 'low', limitMs: spacingMs - 1_000 }, base).catch(() => {});
+  }
 }
 
 const watch = whileUsed(() => {
@@ -68,13 +68,18 @@ const watch = whileUsed(() => {
 export function retryWhenBack(error: Error, again: () => void): () => void {
   const base = error instanceof ApiError && !isDemoMode() ? error.away : undefined;
   if (base === undefined) return () => {};
-  const read = { key: baseKeyOf(base), base, notBefore: Date.now() + spacingMs, again };
+  const stop = () => {
+    if (reads.delete(read)) leave();
+  };
+  const send = () => {
+    if (!reads.has(read)) return;
+    stop();
+    again();
+  };
+  const read = { base, notBefore: lastAskedAt(base) + spacingMs, send };
   reads.add(read);
+  const leave = watch();
   // Another request may have reached it meanwhile.
   if (serverStatus(base) !== 'offline') sendSoon(read);
-  const leave = watch();
-  return () => {
-    reads.delete(read);
-    leave();
-  };
+  return stop;
 }

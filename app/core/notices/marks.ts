@@ -40,6 +40,14 @@ function viewedMarks(): Marks {
 
 export const markViewed = (session: string, at: number) => viewed.set(newest({ ...viewedMarks(), [session]: at }));
 
+/** Forgets what this device knows of threads: when something came, and when the user saw them. */
+export function forgetMarks(isOwn: (session: string) => boolean): void {
+  const others = (all: Marks) => Object.fromEntries(Object.entries(all).filter(([session]) => !isOwn(session)));
+  viewed.set((all) => others(all ?? viewedBySeen()));
+  seen.set(others);
+  arrived.set(others);
+}
+
 /** When the user last had a thread open, in ms. */
 export const viewedAt = (session: string): number | undefined => viewedMarks()[session];
 

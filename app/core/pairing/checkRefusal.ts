@@ -1,36 +1,54 @@
-import { timedFetch } from '~/core/net/timedFetch';
+import { routedFetch } from '~/core/net/request';
+import { noteRefusal } from '~/core/net/routing/serverStatus';
+import { startPoller } from '~/lib/async/poller';
 import { forgetThreads, ownedBy } from './forgetServer';
-import { bearer, type Pairing, pairingForServer, readCurrentPairing, storedPairings } from './pairings';
+import { pairingAt, storedPairings } from './pairings';
 import { credentialOf, refused } from './refusal';
-import { baseKeyOf, currentServerBase, normalizeBase } from './serverBase';
 import { resetServerStores } from './serverStore';
 
-const checking = new Set<string>();
+const againMs = 10_000;
 
-const currentPairingAt = (base: string) =>
-  baseKeyOf(base) === baseKeyOf(currentServerBase()) ? readCurrentPairing() : undefined;
+/** Each asks the server of a credential whether it refuses that. */
+const checks = new Map<string, () => Promise<boolean>>();
 
-async function refuses(base: string, pairing: Pairing): Promise<boolean> {
-  try {
-    const { status } = await timedFetch(`${normalizeBase(base)}/me`, { headers: bearer(pairing) });
-    return status === 401;
-  } catch {
-    return false;
-  }
-}
+/** Asks the servers that refuse this device once more, without waiting for the next time. */
+export const askAgain = () => Promise.all([...checks.values()].map((check) => check()));
 
-/** Call after a 401: a server that refuses even to say who this device is has revoked it, so its threads must go. */
-export async function checkRefusal(base: string): Promise<void> {
-  const pairing = pairingForServer(base) ?? currentPairingAt(base);
+/**
+ * Call after a 401. A server that refuses even to say who this device is may have revoked it. But one that restarts can
+ * say the same for a moment, and so can a stranger at its address in another network. So it is asked until it takes the
+ * credential again, and only when it refuses for the second time do the copies of its threads go.
+ */
+export function checkRefusal(base: string): void {
+  const pairing = pairingAt(base);
   if (!pairing) return;
   const credential = credentialOf(pairing);
-  if (checking.has(credential) || refused.get().includes(credential)) return;
-  checking.add(credential);
-  const isRefused = await refuses(base, pairing);
-  checking.delete(credential);
-  if (!isRefused || !storedPairings().map(credentialOf).includes(credential)) return;
-  refused.set((credentials) => [...credentials, credential]);
-  // The lists in memory have its threads, too. And from here on, an open one is no longer stored.
-  resetServerStores();
-  await forgetThreads(ownedBy(pairing));
+  if (checks.has(credential)) return;
+
+  const check = async () => {
+    const answer = await routedFetch('/me', { limitMs: againMs }, base).catch(() => undefined);
+    const refuses = answer?.status === 401 && storedPairings().some((one) => credentialOf(one) === credential);
+    const others = refused.get().filter((other) => other !== credential);
+    const refusedBefore = others.length < refused.get().length;
+    if (refuses || refusedBefore) noteRefusal(base, refuses);
+    if (refuses !== refusedBefore) refused.set(refuses ? [...others, credential] : others);
+    if (!refuses) {
+      checks.delete(credential);
+      poller.stop();
+    }
+    return refuses;
+  };
+
+  let refusals = 0;
+  const checkAgain = async () => {
+    if (!(await check())) return;
+    refusals += 1;
+    if (refusals !== 2) return;
+    // The lists in memory have its threads, too. And from here on, an open one is no longer stored.
+    resetServerStores();
+    await forgetThreads(ownedBy(pairing));
+  };
+
+  checks.set(credential, check);
+  const poller = startPoller(checkAgain, () => againMs);
 }

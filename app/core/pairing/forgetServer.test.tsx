@@ -3,6 +3,7 @@ import { clearAllCaches } from '~/core/cache/lists';
 import { openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, cacheThread } from '~/core/cache/threads';
 import { setThreadServer } from '~/core/net/routing/threadServers';
+import { setOpenThread } from '~/core/notices/seen';
 import { draftKeys, newChatDraftKey, removeDrafts, writeDraft } from '~/core/sessions/drafts/drafts';
 import { addSend, markFailed, savePendingSends } from '~/core/thread/sends';
 import { wireCore } from '~/core/wire';
@@ -21,18 +22,24 @@ vi.stubGlobal('fetch', async () => {
   return Response.json({});
 });
 
-/** Stores a draft and a copy of each thread. */
+/** Stores a draft and a copy of each thread, and that the user has seen it. */
 async function keep(...sessions: string[]): Promise<void> {
   for (const session of sessions) {
+    setOpenThread(session);
     writeDraft(session, 'Not sent yet');
     await cacheThread(session, [{ id: 'm', role: 'user', at: 1, parts: [] } as never], false);
   }
 }
 
 beforeEach(() => clearAllCaches());
+/** The threads that the device remembers to have shown. */
+const marked = () =>
+  ['seen', 'viewed'].map((name) => Object.keys(JSON.parse(readStored(`mivora.chat.${name}`) || '{}')));
+
 afterEach(() => {
   isDown = false;
   localStorage.clear();
+  dispatchEvent(new StorageEvent('storage'));
 });
 
 test('signing out of the last server leaves the device’s own settings and the phone’s own chats', async () => {
@@ -46,6 +53,7 @@ test('signing out of the last server leaves the device’s own settings and the 
 
   await signOutOf();
   expect([await cachedThreads(), draftKeys()]).toEqual([['phone.sms.1'], ['phone.sms.1']]);
+  expect(marked()).toEqual([['phone.sms.1'], ['phone.sms.1']]);
   expect(await videos?.count('videos')).toBe(0);
   expect([storedPairings(), ...personal.map(readStored)]).toEqual([[], '', '', '', '']);
   expect(readStored('mivora.chat.textSize2')).toBe('["x"]');
@@ -62,6 +70,7 @@ test.each([
   await signOutOf({ key });
   expect(storedPairings().map(({ server }) => server.base)).toEqual([left]);
   expect([await cachedThreads(), draftKeys().sort()]).toEqual([[kept], [newChatDraftKey, kept]]);
+  expect(marked()).toEqual([[kept], [kept]]);
 });
 
 test.each<[string, boolean, () => void]>([

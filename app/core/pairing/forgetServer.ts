@@ -4,7 +4,7 @@ import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { clearSharedFiles } from '~/core/native/files/shareIn';
 import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { threadHolders } from '~/core/net/routing/threadServers';
-import { arrived } from '~/core/notices/marks';
+import { arrived, forgetMarks } from '~/core/notices/marks';
 import { removeNotices } from '~/core/notices/noticeList';
 import { draftKeys, hasDraft, pushDraft, removeDrafts, staysHere } from '~/core/sessions/drafts/drafts';
 import { forgetRefs } from '~/core/sessions/drafts/refs';
@@ -43,6 +43,7 @@ const personalKeys = [
   'mivora.chat.recentSearches',
   'mivora.chat.savedViews.v1',
   'mivora.chat.searchDraft',
+  'mivora.chat.seenSince',
   'mivora.chat.threadFilter',
   'mivora.chat.threadGroupsClosed',
   'mivora.chat.threadServers',
@@ -167,5 +168,6 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.
   resetServerStores();
   await Promise.all([forgetThreads(isOwn), wasLast && forgetUser()]);
+  forgetMarks(isOwn);
   return revoked;
 }

@@ -265,6 +265,17 @@ export const serversInUse = () => pairingsInUse().map(asServer);
 export const pairingForServer = (base: string): Pairing | undefined =>
   otherServerPairings().find((pairing) => serverKey(pairing) === baseKeyOf(base));
 
+/** The pairing that requests to an address use. The user may reach the current server at another one than it was paired at. */
+export const pairingAt = (base: string): Pairing | undefined =>
+  pairingForServer(base) ??
+  (baseKeyOf(base) === baseKeyOf(currentServerBase()) ? (readCurrentPairing() ?? undefined) : undefined);
+
+/** What the user calls the server at an address: that address itself, if no server is paired there. */
+export function serverNameAt(base: string): string {
+  const pairing = pairingAt(base);
+  return pairing ? pairingLabel(pairing) : base;
+}
+
 export const isOtherServerInUse = (base: string) => !isDemoMode() && pairingForServer(base) !== undefined;
 
 const isWith = (base: string, id: string) => (pairing: PairedServer) =>

@@ -1,4 +1,5 @@
 import { demoServerBase, hostedAppHosts, tailnetDomain } from '~/core/buildSettings';
+import { isNative } from '~/core/native/bridge';
 import { readStored, writeStored } from '~/lib/storage';
 import { withoutEnd } from '~/lib/text';
 import type { StoredEntry } from './secureStorage';
@@ -48,6 +49,18 @@ function isPrivateHost(host: string): boolean {
 export function isSafeBase(base: string): boolean {
   const url = parseUrl(normalizeBase(base));
   return url?.protocol === 'https:' || (url?.protocol === 'http:' && isPrivateHost(url.hostname.toLowerCase()));
+}
+
+const ownDevice = /^((.+\.)?localhost|127\.[\d.]+|\[::1\])$/;
+
+/**
+ * Whether the browser keeps this page from an address: a page that came over https reaches plain http only on the device
+ * itself. The phone shell has no such rule.
+ */
+export function isBlockedBase(base: string): boolean {
+  const url = parseUrl(normalizeBase(base));
+  const isSecurePage = globalThis.location?.protocol === 'https:' && !isNative();
+  return isSecurePage && url?.protocol === 'http:' && !ownDevice.test(url.hostname);
 }
 
 export const isDemoMode = () => readStored(demoKey) === '1';

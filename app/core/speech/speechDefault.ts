@@ -27,13 +27,9 @@ export function setSpeechDefault(level: string, isSet = true, base = currentServ
 
 const refresh = oncePerMinute(async (base) => {
   const before = defaults.get()[base];
-  try {
-    const { level, set } = await fetchSpeechDefault({ at: base });
-    // A choice that the user has made meanwhile is newer.
-    if (defaults.get()[base] === before) setSpeechDefault(level, set, base);
-  } catch {
-    // Keep the known value; it is refetched in a minute.
-  }
+  const { level, set } = await fetchSpeechDefault({ at: base });
+  // A choice that the user has made meanwhile is newer.
+  if (defaults.get()[base] === before) setSpeechDefault(level, set, base);
 });
 
 /** A server's default level, the current one's unless another is named; null until it is known. */

@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
-import { answerQuestion, keepPicks, noteAsked, readPicks } from './answers';
+import { nowSeconds } from '~/lib/time';
+import { answerQuestion, keepPicks, noteAsked, onWordsLeft, readPicks } from './answers';
+import { pruneSends } from './echoes';
 import type { Approval } from './messageTypes';
+import { loadPendingSends } from './sends';
 
 vi.mock('~/core/api/conversations/conversations', () => ({ sendSessionAnswer: vi.fn() }));
 
@@ -16,15 +19,35 @@ const blue = [{ selected: [], other: ' Blue ' }];
 const answers = [{ question_index: 0, selected: [], other_text: 'Blue' }];
 const colour = asked('Which colour?');
 
-/** Begins an answer in a new thread whose box holds a draft. */
+/** Begins an answer in a thread that has a message of the same words, and a draft. The result tells where it is. */
 function begin(session: string) {
   writeDraft(session, 'A draft');
   keepPicks(session, colour.questions, blue);
-  return () => [readDraft(session).text, readPicks(session, colour.questions)];
+  return () => [
+    readDraft(session).text,
+    readPicks(session, colour.questions),
+    ...pruneSends(loadPendingSends(session), [{ at: nowSeconds(), text: 'Blue' }]).map(
+      ({ text, state, unanswered }) => ({ text, state, unanswered }),
+    ),
+  ];
 }
 
 const kept = ['A draft', blue];
 const returned = ['A draft\n\nBlue', undefined];
+const maybeSent = ['A draft', undefined, { text: 'Blue', state: 'failed', unanswered: true }];
+
+const taken = { ok: true, res: { approval: null } } as const;
+const tooLate = { ok: false, changed: true, approval: null, error: 'late' } as const;
+const failed = { ok: false, changed: false, error: 'No network' } as const;
+
+/** Answers the question. `during` happens before the outcome is known. */
+async function answer(session: string, outcome: Awaited<ReturnType<typeof sendSessionAnswer>>, during = () => {}) {
+  vi.mocked(sendSessionAnswer).mockImplementation(async () => {
+    during();
+    return outcome;
+  });
+  return (await answerQuestion(session, colour, answers, 'https://home.test')).error;
+}
 
 test('own words go into the box once their question is over', () => {
   const words = begin('over');
@@ -37,19 +60,33 @@ test('own words go into the box once their question is over', () => {
 });
 
 test.each([
-  ['taken', { ok: true, res: { approval: null } }, ['A draft', undefined], /^$/],
-  ['too late', { ok: false, changed: true, approval: null, error: 'late' }, returned, /already answered elsewhere/],
-  ['changed', { ok: false, changed: true, approval: colour, error: 'late' }, kept, /choose again/],
-  ['failed', { ok: false, changed: false, error: 'No network' }, returned, 'No network'],
+  ['taken', taken, ['A draft', undefined], /^$/],
+  ['too late', tooLate, returned, /already answered elsewhere/],
+  ['changed', { ...tooLate, approval: colour }, kept, /choose again/],
+  ['failed', failed, maybeSent, 'No network'],
 ] as const)('when an answer is %s, no word is lost or doubled', async (name, outcome, expected, error) => {
   const words = begin(name);
-  vi.mocked(sendSessionAnswer).mockImplementation(async () => {
-    // The thread says so before the answer's own result is here.
-    noteAsked(name, null);
-    return outcome;
-  });
-  expect((await answerQuestion(name, colour, answers, 'https://home.test')).error).toMatch(error);
+  // The thread says so before the answer's own result is here.
+  expect(await answer(name, outcome, () => noteAsked(name, null))).toMatch(error);
   expect(words()).toEqual(expected);
+});
+
+test('words that were sent without an answer may have arrived, unless the user has changed them since', async () => {
+  const words = begin('again');
+  const left = vi.fn();
+  onWordsLeft('again', left);
+  await answer('again', failed);
+  expect(words()).toEqual(kept);
+  // The server has them from the first attempt.
+  await answer('again', tooLate);
+  expect(words()).toEqual(maybeSent);
+  expect(left.mock.calls).toMatchObject([[{ words: 'Blue', maybeSent: true }]]);
+
+  const changed = begin('changed since');
+  await answer('changed since', failed);
+  keepPicks('changed since', colour.questions, blue);
+  noteAsked('changed since', null);
+  expect(changed()).toEqual(returned);
 });
 
 test('of many begun answers the oldest goes into its box', () => {

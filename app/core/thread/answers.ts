@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
+import { pageId } from '~/core/device/livePages';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { translate } from '~/i18n/runtime';
 import { list, maybe, text, validItems } from '~/lib/data/fields';
 import { createStore, storedStore } from '~/lib/store';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
-import { addToDraft } from './sends';
+import { addToDraft, discardSend, markFailed, type PendingSend, pendingSends } from './sends';
 
 const pick = v.object({
   selected: list(v.number()),
@@ -41,27 +41,65 @@ export const questionSetKey = (questions: AskedQuestion[]): string =>
     ]),
   );
 
-const begunAnswer = v.object({ session: v.string(), questions: v.string(), picks: list(pick) });
+const begunAnswer = v.object({
+  session: v.string(),
+  questions: v.string(),
+  picks: list(pick),
+  /** It was sent as it stands, by the page with this id. That is empty once the request has failed. */
+  sent: maybe(v.object({ id: v.string(), page: v.string() })),
+});
 type BegunAnswer = v.InferOutput<typeof begunAnswer>;
 
 const maxBegun = 20;
 
-/** Answers that were begun and not sent yet. The newest comes last. */
+/** Answers that were begun, and that no server has accepted yet. The newest comes last. */
 const begunAnswers = storedStore('mivora.chat.begunAnswers', validItems(begunAnswer), []);
 
-const ownWords = ({ picks }: BegunAnswer) => picks.map(({ other }) => other.trim()).filter(Boolean);
+const ownWords = ({ picks }: BegunAnswer) =>
+  picks
+    .map(({ other }) => other.trim())
+    .filter(Boolean)
+    .join('\n\n');
 
-/** Ends answers. The user's own words go into the box of their thread. Returns whether there were any. */
-function giveUp(isOver: (answer: BegunAnswer) => boolean): boolean {
-  if (!begunAnswers.get().some(isOver)) return false;
+/** What the user has written for a question that is over. */
+export interface LeftWords {
+  session: string;
+  words: string;
+  /** The question set that they answer. */
+  questions: string;
+  /** They were sent, and nobody knows whether they arrived. */
+  maybeSent: boolean;
+}
+
+/**
+ * Gives the user's own words back: into the box of their thread or, if they were sent, as a message there, which fails
+ * when the page that sends it ends.
+ */
+function returnWords(answer: BegunAnswer): LeftWords[] {
+  const { session, questions, sent } = answer;
+  const words = ownWords(answer);
+  if (!words) return [];
+  if (sent) {
+    // No message echoes an answer. At this time, none with the same words is taken for one.
+    const send: PendingSend = { ...sent, text: words, at: 0, before: [], state: 'sending' };
+    pendingSends(session).set((sends) => [...sends, send]);
+    if (!sent.page) markFailed(session, sent.id, { error: '', unanswered: true });
+  } else {
+    addToDraft(session, words);
+  }
+  return [{ session, words, questions, maybeSent: sent !== undefined }];
+}
+
+/** Ends answers, and returns what the user had written for them. */
+function giveUp(isOver: (answer: BegunAnswer) => boolean): LeftWords[] {
+  if (!begunAnswers.get().some(isOver)) return [];
   let over: BegunAnswer[] = [];
   // Another tab may have done so a moment ago.
   begunAnswers.set((all) => {
     over = all.filter(isOver);
     return all.filter((answer) => !over.includes(answer));
   });
-  for (const answer of over) for (const words of ownWords(answer)) addToDraft(answer.session, words);
-  return over.some((answer) => ownWords(answer).length > 0);
+  return over.flatMap(returnWords);
 }
 
 export const readPicks = (session: string, questions: AskedQuestion[]): Pick[] | undefined => {
@@ -83,34 +121,38 @@ export function keepPicks(session: string, questions: AskedQuestion[], picks: Pi
 
 /** The threads for which the user has written an answer of their own. */
 export const sessionsWithOwnWords = () =>
-  begunAnswers.get().flatMap((answer) => (ownWords(answer).length ? answer.session : []));
+  begunAnswers.get().flatMap((answer) => (ownWords(answer) ? answer.session : []));
 
 export const forgetAnswers = (isOwn: (session: string) => boolean) =>
   begunAnswers.set((all) => all.filter(({ session }) => !isOwn(session)));
 
-/** Threads whose answer is on its way, with what they have asked since. Only the outcome tells what was taken. */
-const sending = new Map<string, Approval | null | undefined>();
+const lastLeft = createStore<LeftWords>({ session: '', words: '', questions: '', maybeSent: false });
 
-const answeredElsewhere = createStore('');
+/** Calls the listener when a question ends for which the user has written something, without having answered it here. */
+export const onWordsLeft = (session: string, listener: (left: LeftWords) => void) =>
+  lastLeft.subscribe(() => {
+    const left = lastLeft.get();
+    if (left.session === session) listener(left);
+  });
 
-/** Calls the listener when own words for a question went into the thread's box, because others had answered. */
+/** The same if the words went into the thread's box, because others had answered. */
 export const onAnsweredElsewhere = (session: string, listener: () => void) =>
-  answeredElsewhere.subscribe(() => answeredElsewhere.get() === session && listener());
+  onWordsLeft(session, ({ maybeSent }) => maybeSent || listener());
 
-function returnOwnWords(session: string, asked: Approval | null): boolean {
+/** Ends all answers of a thread but those to what it asks now. */
+function endAnswers(session: string, asked: Approval | null): LeftWords[] {
   const isOver = (answer: BegunAnswer) =>
     answer.session === session && answer.questions !== (asked && questionSetKey(asked.questions));
   return giveUp(isOver);
 }
 
+/** Threads whose answer is on its way, with what they have asked since. Only the outcome tells what was taken. */
+const sending = new Map<string, Approval | null | undefined>();
+
 /** Notes what a thread asks now. An answer to anything else is over. */
 export function noteAsked(session: string, asked: Approval | null): void {
-  if (sending.has(session)) {
-    sending.set(session, asked);
-  } else if (returnOwnWords(session, asked)) {
-    answeredElsewhere.set(session);
-    answeredElsewhere.set('');
-  }
+  if (sending.has(session)) sending.set(session, asked);
+  else for (const left of endAnswers(session, asked)) lastLeft.set(left);
 }
 
 /** How answering went: the error is empty on success, and belongs to the question with that key, if any. */
@@ -135,30 +177,54 @@ function replyFields(id: string | undefined, reply: Reply) {
     : { ...request, decision: 'deny' as const, message: reply.decline };
 }
 
+type Outcome = 'taken' | 'refused' | 'unknown';
+
+/** Stores that an answer is on its way. The returned function takes the outcome. */
+function noteSent(session: string, questions: string): (outcome: Outcome) => void {
+  const sent = { id: `answer-${Date.now()}`, page: pageId() };
+  const isSent = (answer: BegunAnswer) => answer.session === session && answer.questions === questions;
+  // An earlier attempt may have arrived.
+  const before = begunAnswers.get().find(isSent)?.sent;
+  begunAnswers.set((all) => all.map((answer) => (isSent(answer) ? { ...answer, sent } : answer)));
+  return (outcome) => {
+    begunAnswers.set((all) =>
+      all.flatMap((answer) => {
+        if (answer.sent?.id !== sent.id) return answer;
+        if (outcome === 'taken') return [];
+        return { ...answer, sent: outcome === 'refused' ? before : { ...sent, page: '' } };
+      }),
+    );
+    // Another tab may have noticed first that the question is over.
+    if (outcome === 'taken') discardSend(session, sent.id);
+    else markFailed(session, sent.id, { error: '', unanswered: outcome === 'unknown' });
+  };
+}
+
 /** Answers what an agent asks. Never rejects. If that changed meanwhile, the user chooses again. */
 export async function answerQuestion(
   session: string,
-  { key, id }: { key: string; id?: string },
+  { key, id, questions = [] }: { key: string; id?: string; questions?: AskedQuestion[] },
   reply: Reply,
   server = threadServer(session) ?? currentServerBase(),
 ): Promise<AnswerResult> {
+  const settle = Array.isArray(reply) ? noteSent(session, questionSetKey(questions)) : undefined;
   sending.set(session, undefined);
   const result = await sendSessionAnswer({ session, key, ...replyFields(id, reply) }, server);
   const askedSince = sending.get(session);
   sending.delete(session);
   if (!result.ok && !result.changed) {
-    // Nobody can know whether the words were taken, so the user decides.
-    if (askedSince !== undefined) returnOwnWords(session, askedSince);
+    settle?.('unknown');
+    if (askedSince !== undefined) noteAsked(session, askedSince);
     return { error: result.error, key };
   }
-  if (result.ok && Array.isArray(reply)) {
-    forgetAnswers((other) => other === session);
-    // Another tab may have taken them for words that were never sent.
-    for (const { other_text: words = '' } of reply) clearDraftAfterSend(session, words);
+  settle?.(result.ok ? 'taken' : 'refused');
+  if (result.ok) {
+    // What is left was not meant as the answer.
+    endAnswers(session, result.res.approval);
+    return { error: '', key: '', next: result.res.approval };
   }
-  const next = result.ok ? result.res.approval : result.approval;
-  returnOwnWords(session, next);
-  if (result.ok) return { error: '', key: '', next };
+  const next = result.approval;
+  noteAsked(session, next);
   return next
     ? { error: translate('thread.questionChanged'), key: next.key, next }
     : { error: translate('thread.answeredElsewhere'), key: '', next };

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { fetchDeviceRules, fetchDevices } from '~/core/api/devices/devices';
 import { setDeviceRules } from '~/core/device/rules';
 import { statusOf } from '~/core/net/apiError';
-import { useDeviceLimitsEnabled, useServerFeatures } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { settingsServer } from '~/core/net/routing/pinnedServers';
 import { currentPairingInfo, pairingForServer, setPairingEnrol } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -49,17 +49,15 @@ export function useDevices() {
   const navigate = useNavigate();
   const list = useLoad('devices', (signal) => loadDevices(managed, signal));
   const rules = useLoad('rules', (signal) => loadRuleTable(managed, signal)).data;
-  const limits = useDeviceLimitsEnabled(managed.at);
-  const features = useServerFeatures(managed.at);
   // Only one device at a time is being renamed or revoked, and only one has its list of devices to pause for open.
   const [editing, setEditing] = useState<{ id: string; step: 'rename' | 'revoke' }>();
   const [pausePicking, setPausePicking] = useState<string>();
   const rows = list.data?.devices ?? [];
   const offers = {
     roles: rows.some(({ role }) => role),
-    limits,
-    follow: features?.follow === true,
-    stage: features?.stage === true,
+    limits: useFeature('device_limits', managed.at),
+    follow: useFeature('follow', managed.at),
+    stage: useFeature('stage', managed.at),
   };
   return {
     ...managed,

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import { useServerFeatures } from '~/core/net/features/featureHooks';
+import { useFeatures } from '~/core/net/features/featureHooks';
 import { refreshFeaturesOf } from '~/core/net/features/features';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -57,6 +57,6 @@ export function LetInForPicker(props: LetInForPickerProps) {
 /** Whether a server can limit how long a device keeps working: undefined until it has said so, or failed to answer. */
 export function useDeviceLimits(at: string): boolean | undefined {
   const { loading } = useLoad(at, () => refreshFeaturesOf(at));
-  const features = useServerFeatures(at);
+  const features = useFeatures(at);
   return features === undefined && loading ? undefined : features?.device_limits === true;
 }

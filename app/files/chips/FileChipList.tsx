@@ -58,7 +58,7 @@ function VideoChip({ name, path, server }: SentFile) {
     );
   }
   // The link may have lapsed while the chip was on screen.
-  const open = async () => showInViewer({ src: '', name, video: (await videoLinkFor(path, server)) ?? link });
+  const open = async () => showInViewer({ src: '', name, video: await videoLinkFor(path, server).catch(() => link) });
   return (
     <li className="file-tile" title={showDirectionMarks(path)} data-own-pinch="">
       <button type="button" data-testid="video-chip" aria-label={t('composer.playVideo', { name })} onClick={open}>
@@ -147,7 +147,7 @@ function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileChipProp
     const editLabel = t('photoEdit.editPhoto', { name });
     const open = async () => {
       // In a thread with many pictures the cache may have revoked this one since it was drawn.
-      const fresh = !src && path ? await pictureThumbnail(path, server) : null;
+      const fresh = !src && path ? await pictureThumbnail(path, server).catch(() => null) : null;
       showInViewer({ src: fresh ?? picture, name, path, server });
     };
     return (

@@ -10,7 +10,7 @@ test('a thumbnail is fetched once per server, again after a failure, and revoked
   vi.mocked(fetchUpload)
     .mockResolvedValue(new Blob([], { type: 'image/png' }))
     .mockRejectedValueOnce(new Error());
-  expect(await pictureThumbnail('/a.png', server)).toBeNull();
+  await expect(pictureThumbnail('/a.png', server)).rejects.toThrow();
   const first = await pictureThumbnail('/a.png', server);
   expect(await pictureThumbnail('/a.png', server)).toBe(first);
   expect(await pictureThumbnail('/a.png', 'https://other.test')).not.toBe(first);

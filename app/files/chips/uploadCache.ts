@@ -6,7 +6,7 @@ const keptThumbnails = 60;
 const linkLifeMs = 4 * 60 * 60 * 1000;
 
 const thumbnails = new Map<string, Promise<string | null>>();
-const videoLinks = new Map<string, { at: number; link: Promise<string | null> }>();
+const videoLinks = new Map<string, { at: number; link: Promise<string> }>();
 
 /** Two servers may use the same path. */
 const keyOf = (path: string, server?: string | null) => `${server ?? currentServerBase()}\n${path}`;
@@ -16,36 +16,35 @@ function evictOldestThumbnail(): void {
   if (!oldest) return;
   const [key, thumbnail] = oldest;
   thumbnails.delete(key);
-  void thumbnail.then((url) => url && URL.revokeObjectURL(url));
+  thumbnail.then(
+    (url) => url && URL.revokeObjectURL(url),
+    () => {},
+  );
 }
 
-/** A local URL of an uploaded picture, fetched once. Null when it is no picture, or can't be fetched just now. */
+/** A local URL of an uploaded picture, null when it is no picture. It is fetched once; only a failure is not kept. */
 export function pictureThumbnail(path: string, server?: string | null): Promise<string | null> {
   const key = keyOf(path, server);
   const known = thumbnails.get(key);
   if (known) return known;
 
-  const thumbnail: Promise<string | null> = fetchUpload(path, undefined, server)
-    .then((bytes) => (bytes.type.startsWith('image/') ? displayUrl(bytes) : null))
-    .catch(() => {
-      if (thumbnails.get(key) === thumbnail) thumbnails.delete(key);
-      return null;
-    });
+  const thumbnail = fetchUpload(path, undefined, server).then((bytes) =>
+    bytes.type.startsWith('image/') ? displayUrl(bytes) : null,
+  );
   thumbnails.set(key, thumbnail);
+  thumbnail.catch(() => thumbnails.get(key) === thumbnail && thumbnails.delete(key));
   if (thumbnails.size > keptThumbnails) evictOldestThumbnail();
   return thumbnail;
 }
 
-/** A signed link to an uploaded video, asked for again after four hours. Null when the server gives none just now. */
-export function videoLinkFor(path: string, server?: string | null): Promise<string | null> {
+/** A signed link to an uploaded video. It is kept for four hours, but not when there was none. */
+export function videoLinkFor(path: string, server?: string | null): Promise<string> {
   const key = keyOf(path, server);
   const known = videoLinks.get(key);
   if (known && Date.now() - known.at < linkLifeMs) return known.link;
 
-  const link = fetchUploadLink(path, server).catch(() => {
-    videoLinks.delete(key);
-    return null;
-  });
+  const link = fetchUploadLink(path, server);
   videoLinks.set(key, { at: Date.now(), link });
+  link.catch(() => videoLinks.delete(key));
   return link;
 }

@@ -14,6 +14,18 @@ export function cachedByKey<T>(ask: (key: string) => Promise<T>) {
   };
 }
 
+/** Lets concurrent callers with the same key share one request. Its result is not kept. */
+export function sharedByKey<T>(ask: (key: string) => Promise<T>): (key: string) => Promise<T> {
+  const running = new Map<string, Promise<T>>();
+  return (key) => {
+    const known = running.get(key);
+    if (known) return known;
+    const asked = ask(key).finally(() => running.delete(key));
+    running.set(key, asked);
+    return asked;
+  };
+}
+
 /** Caches an async result for a while. Failures are not cached. */
 export function cachedFor<T>(ms: number, ask: () => Promise<T>) {
   let kept: { answer: T; at: number } | undefined;

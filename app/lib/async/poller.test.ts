@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startPoller } from './poller';
+import { setRetryRule } from './worthRetry';
 
 const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
 const show = (visibilityState: string) => {
@@ -74,4 +75,24 @@ test('a run that an action has overtaken is dropped, and a failed one is followe
   poller.runAgain();
   expect(signals.map(({ aborted }) => aborted)).toEqual([true, true, false]);
   poller.stop();
+});
+
+test('a run that has failed is repeated before its time if that is worth it, but not once the poller has stopped', async () => {
+  const waiting = new Set<() => void>();
+  setRetryRule((_error, again) => {
+    waiting.add(again);
+    return () => void waiting.delete(again);
+  });
+  const job = vi.fn(async () => {}).mockRejectedValueOnce(new Error('Could not reach it'));
+  const poller = startPoller(job, () => 300_000);
+  await vi.advanceTimersByTimeAsync(1_000);
+  for (const again of waiting) again();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([job.mock.calls.length, waiting.size]).toEqual([2, 0]);
+
+  job.mockRejectedValueOnce(new Error('Could not reach it'));
+  poller.runNow();
+  await vi.advanceTimersByTimeAsync(0);
+  poller.stop();
+  expect(waiting.size).toBe(0);
 });

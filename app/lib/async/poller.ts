@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { toError } from './toError';
+import { whenWorthRetry } from './worthRetry';
 
 export interface Poller {
   /** Runs at once, unless a run is under way. */
@@ -42,15 +44,18 @@ function untilBeat(delay: number, now = Date.now()): number {
 
 /**
  * Repeats a job while the page is visible: at once, then about `delay` after each run has ended, and at once when the page
- * shows again. It never runs twice at the same time. A run that fails doesn't end the polling.
+ * shows again. It never runs twice at the same time. A run that fails doesn't end the polling, and is repeated sooner if
+ * that is worth it.
  */
 export function startPoller(job: PollerJob, delay: () => number, { whileHidden }: PollerOptions = {}): Poller {
   let running: AbortController | undefined;
   let stopped = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let stopWaiting = () => {};
 
   function pause() {
     clearTimeout(timer);
+    stopWaiting();
     delays.delete(job);
   }
 
@@ -65,12 +70,13 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
   async function run() {
     clearTimeout(timer);
     if (running || stopped) return;
-    const run = new AbortController();
-    running = run;
-    await job(run.signal).catch(() => {});
-    if (running !== run) return;
+    const current = new AbortController();
+    running = current;
+    const failure = await job(current.signal).then(() => undefined, toError);
+    if (running !== current) return;
     running = undefined;
     runLater();
+    if (failure) stopWaiting = whenWorthRetry(failure, () => void run());
   }
 
   function drop() {

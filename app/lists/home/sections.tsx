@@ -5,6 +5,7 @@ import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardA
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { isAnsweredElsewhere } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
 import { AgendaItem, MarkDoneToast } from '~/organiser/agenda/AgendaItem';
 import { type Agenda, agendaKey } from '~/organiser/agenda/useAgenda';
 import { hasScreen } from '~/shell/nav/hasScreen';
@@ -15,6 +16,7 @@ import { entryKey } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
 import { MachinesList } from './MachinesList';
 import { DigestRow, RecapRow, UnreadReplyRow, WorkingRow } from './rows/dashboardRows';
+import { endedNeeds } from './rows/LeftWords';
 import { NeedCard } from './rows/NeedCard';
 import type { DashboardView } from './useDashboard';
 
@@ -44,7 +46,8 @@ export function SignInsSection({ data: { signins = [] }, view }: SectionProps) {
 
 export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps) {
   const t = useTranslate();
-  const { shown, keepDuring, release } = usePlaces(needs, ({ session }) => session);
+  const ended = useStore(endedNeeds).map(({ need }) => need);
+  const { shown, keepDuring, release } = usePlaces(needs, ({ session }) => session, ended);
   if (!shown.length) return null;
   return (
     <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>

@@ -4,7 +4,6 @@ import * as v from 'valibot';
 import { phoneBridgesBase } from '~/core/net/request';
 import { seenVersion } from '~/core/notices/seen';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { quietMarks } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -14,11 +13,11 @@ import { filledText, list, maybe } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
-import { newChatTarget } from '~/lists/model/newChatTarget';
 import { chooseProject, chosenServer, threadFilter } from '~/lists/model/threadFilter';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { type ArrangedList, arrangeList, decidingStates, dependsOnSeen } from '~/sessions/chats/arrangeList';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
+import { newChatTarget } from '~/sessions/spaces/newChatTarget';
 
 /** What one of the three lists is made of: its stored view, and the conversations of all servers. */
 export function useListData(mode: ListMode) {
@@ -27,7 +26,6 @@ export function useListData(mode: ListMode) {
   const { sessions, places, spaces, projectMail, error, loading, stale, reload } = useSessions(view.older);
   const hidden = useHiddenAccounts();
   const paired = useServersInUse();
-  const currentServer = useCurrentServerBase();
 
   const allRows = mode === 'messages' ? sessions.filter(isRoom) : sessions;
   const rows = mode === 'threads' ? allRows : dropHiddenAccounts(allRows, hidden);
@@ -50,7 +48,7 @@ export function useListData(mode: ListMode) {
     server,
     spaces,
     projectMail,
-    newChat: newChatTarget({ ...view, server }, { sessions, places, spaces }, currentServer),
+    newChat: newChatTarget(view, { sessions, places, spaces }, paired),
     error,
     loading,
     stale,

@@ -8,7 +8,6 @@ import { readStored } from '~/lib/storage';
 import { arrangeList, decidingStates, listEntries } from '~/sessions/chats/arrangeList';
 import { defaultChatsView } from '~/sessions/chats/chatsView';
 import { type ListMode, type ListView, listSettings } from './listView';
-import { newChatTarget } from './newChatTarget';
 import { sameSavedView, savedViewList, saveSavedViews } from './savedViews';
 import { chooseProject, threadFilterSchema } from './threadFilter';
 
@@ -115,24 +114,4 @@ test('saved views drop blank names and repeated ids, and compare spaces in any o
   expect(views[0]?.name).toHaveLength(80);
   const view = { ...defaultChatsView, spaces: ['b', 'a'] };
   expect(views.every((saved) => sameSavedView(saved, view, '') && !sameSavedView(saved, view, 'word'))).toBe(true);
-});
-
-test.each<[Partial<ListView>, string]>([
-  [{}, '/new'],
-  [{ server: 'phone:bridges' }, '/new'],
-  [{ project: 'site' }, '/new?cwd=%2Fsite&server=https%3A%2F%2Frack.test'],
-  [
-    { spaces: ['g', 'project:site'], server: 'https://attic.test' },
-    '/new?cwd=%2Fsite&server=https%3A%2F%2Fattic.test&tags=a%26b',
-  ],
-])('a new chat from %j starts at %s', (fields, path) => {
-  const list = {
-    sessions: [thread('one', { project: 'site', cwd: '/site', server: { base: 'https://rack.test', name: 'Rack' } })],
-    places: [],
-    spaces: [
-      { id: 'g', kind: 'group', name: 'a&b' },
-      { id: 'project:site', kind: 'project', name: 'site' },
-    ],
-  };
-  expect(newChatTarget({ ...defaults.chats, ...fields }, list, 'https://desk.test').path).toBe(path);
 });

@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
-import { useMusicSungEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { useLibraryActions } from '~/media/page/mediaContext';
 import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
+import { useTabServer } from '~/media/page/tabServer';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/MusicPlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
 import { Tip } from '~/shell/tips/Tip';
@@ -91,11 +92,20 @@ interface OwnRowsProps {
 function OwnRows({ model, view, rows, people, setting }: OwnRowsProps) {
   const t = useTranslate();
   const { kind, list, groupedBy, player, now, onChannel } = setting;
+  const server = useTabServer(kind);
   const query = view.query.trim();
   const renderRow = (row: LibraryRow) => <RecentRow row={row} setting={setting} />;
   const shared = { now, onOpen: model.open, renderRow };
 
-  if (rows.length === 0) return <LoadState empty={t(listChoice(kind, list).empty)} typed={query} />;
+  if (rows.length === 0) {
+    const empty = (
+      <>
+        {t(listChoice(kind, list).empty)}
+        {server && <small>{t('media.libraryOn', { server })}</small>}
+      </>
+    );
+    return <LoadState empty={empty} typed={query} />;
+  }
   if (view.subView === 'genres') {
     return <GenresView genres={listGenres(rows, view.sort)} opened={view.opened} {...shared} />;
   }
@@ -132,7 +142,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   );
   const note = useStore(saved.note);
   const chosen = useStore(model.state);
-  const hasSung = useMusicSungEnabled();
+  const hasSung = useFeature('music_sung');
   const view: LibraryView = chosen.list === 'sung' && !hasSung ? { ...chosen, list: 'recent' } : chosen;
   const { list, subView, grouping } = view;
 

@@ -6,7 +6,9 @@ import {
   type PersonPlace,
   type PersonProfile,
 } from '~/core/api/media/mediaLibrary';
+import { toError } from '~/lib/async/toError';
 import { useLoad } from '~/lib/async/useLoad';
+import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { own } from '~/lib/data/records';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { usePlacePath } from '~/media/ui/lists/placePath';
@@ -19,18 +21,25 @@ type Places = Record<string, PersonPlace>;
 
 /** Asks where people are from, and once more if some are not known yet. Returns a function that stops it. */
 export function loadPlaces(kind: string, names: string[], onPlaces: (places: Places) => void): () => void {
-  const stopped = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  const left = new AbortController();
+  const { signal } = left;
+  let stopWaiting = () => {};
   const ask = async (isFirst: boolean) => {
-    const answer = await fetchMediaPeople(kind, names, stopped.signal).catch(() => undefined);
-    if (!answer || stopped.signal.aborted) return;
-    onPlaces(answer.places);
-    if (isFirst && Object.keys(answer.places).length < names.length) timer = setTimeout(() => ask(false), askAgainMs);
+    try {
+      const { places } = await fetchMediaPeople(kind, names, signal);
+      if (signal.aborted) return;
+      onPlaces(places);
+      if (!isFirst || Object.keys(places).length >= names.length) return;
+      const timer = setTimeout(() => ask(false), askAgainMs);
+      stopWaiting = () => clearTimeout(timer);
+    } catch (error) {
+      if (!signal.aborted) stopWaiting = whenWorthRetry(toError(error), () => void ask(isFirst));
+    }
   };
   void ask(true);
   return () => {
-    stopped.abort();
-    clearTimeout(timer);
+    left.abort();
+    stopWaiting();
   };
 }
 
@@ -44,12 +53,12 @@ function usePlaces(kind: LibraryKind, names: string[]): Places {
   return places;
 }
 
-/** A person's profile. It is asked for once, also when that fails. */
+/** A person's profile, which is asked for once. */
 function useProfile(kind: LibraryKind, name = ''): PersonProfile | undefined {
   const [profiles, setProfiles] = useState<ReadonlyMap<string, PersonProfile | undefined>>(new Map());
   useLoad(name && !profiles.has(name) ? name : null, async (signal) => {
-    const answer = await fetchMediaPerson(peopleKinds[kind], name, signal).catch(() => undefined);
-    if (!signal.aborted) setProfiles((known) => new Map(known).set(name, answer?.profile));
+    const { profile } = await fetchMediaPerson(peopleKinds[kind], name, signal);
+    if (!signal.aborted) setProfiles((known) => new Map(known).set(name, profile));
   });
   return profiles.get(name);
 }

@@ -11,13 +11,18 @@ import { isLinkUri, isYoutubeId } from '~/media/player/mediaNames';
 /** Thread titles by session. */
 export type ThreadNames = ReadonlyMap<string, string>;
 
-/** Loads the titles of all threads, if one that played a row is unknown on this device. */
-async function missingNames(items: LibraryItem[], known: ThreadNames, signal: AbortSignal) {
-  const isUnknown = (session: string) => !(pendingTitle(session) || sessionTitle(session) || known.has(session));
-  if (!items.some(({ session }) => session && isUnknown(session))) return undefined;
-  const targets = await fetchTargets(signal, true).catch(() => undefined);
-  return targets?.sessions.map(({ session, title }) => [session, title ?? ''] as const);
+/** The threads that played a row and whose titles are unknown on this device. */
+function untitledThreads(items: LibraryItem[]): string[] {
+  const isUntitled = (session: string) => session !== '' && !(pendingTitle(session) || sessionTitle(session));
+  return [...new Set(items.map(({ session }) => session).filter(isUntitled))];
 }
+
+async function fetchThreadNames(signal: AbortSignal): Promise<ThreadNames> {
+  const { sessions } = await fetchTargets(signal, true);
+  return new Map(sessions.map(({ session, title }) => [session, title ?? '']));
+}
+
+const noNames: ThreadNames = new Map();
 
 /**
  * Loads one list of the library, and again whenever `reloadKey` changes; without a kind, nothing. Every list that has
@@ -30,14 +35,14 @@ export function useRecentMedia(
   onLists?: (answered: string, offered: string[]) => void,
 ) {
   const [kept, setKept] = useState<Record<string, LibraryItem[]>>({});
-  const [names, setNames] = useState<ThreadNames>(new Map());
+  const [untitled, setUntitled] = useState<string[]>([]);
+  const names = useLoad(untitled.length ? untitled : null, fetchThreadNames, { keepPrevious: true }).data ?? noNames;
   const { error, loading, reload } = useLoad(kind ? [kind, list, reloadKey] : null, async (signal) => {
     const answer = await fetchRecentMedia(signal, kind, list);
     if (signal.aborted) return;
     setKept((lists) => ({ ...lists, [`${kind} ${answer.list}`]: answer.items }));
     onLists?.(answer.list, answer.lists);
-    const titles = await missingNames(answer.items, names, signal);
-    if (titles) setNames((known) => new Map([...known, ...titles]));
+    setUntitled(untitledThreads(answer.items).filter((session) => !names.has(session)));
   });
   return { items: kept[`${kind} ${list}`], names, error, loading, reload };
 }

@@ -1,5 +1,5 @@
 import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
-import { useMusicSearchEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import type { Id } from '~/lib/data/fields';
@@ -21,7 +21,7 @@ function useReloadKey({ kind }: LibraryModel, reloads: number): string {
 
 /** The server's own search of a list, which reaches further than the rows that it sends unasked. */
 function useServerSearch({ kind }: LibraryModel, list: string, text: string, reloadKey: string) {
-  const canSearch = useMusicSearchEnabled();
+  const canSearch = useFeature('music_search');
   const settled = useSettled(text, settleMs);
   const { data, ...load } = useLoad(
     canSearch && settled ? [list, settled, reloadKey] : null,

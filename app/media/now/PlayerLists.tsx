@@ -2,7 +2,7 @@ import { ChevronDown, Volume2 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { MusicState, NowPlaying } from '~/core/api/media/music';
-import { useSpeechMusicLogEnabled, useSpeechRecentEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { formatPlayTime } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -20,6 +20,7 @@ import { RecentReplies } from '~/speech/sheet/lists/RecentReplies';
 import { RadioUpNext, radioCount, UpNextList } from '~/speech/sheet/lists/UpNextLists';
 import { PlayerLevels, SingSettings } from '~/speech/song/levels/PlayerLevels';
 import { MusicAroundList } from '~/speech/song/log/MusicLogList';
+import { replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { ShowFromSheet } from './ShowFromSheet';
 import { ShowOnSheet } from './ShowOnSheet';
@@ -129,8 +130,8 @@ function RecentList({ kind, now }: { kind: RecentKind; now: NowPlaying }) {
 function RecentSection({ now, head }: { now: NowPlaying; head: boolean }) {
   const t = useTranslate();
   const [picked, setPicked] = useState<RecentKind>();
-  const hasReplies = useSpeechRecentEnabled();
-  const hasMusicLog = useSpeechMusicLogEnabled();
+  const hasReplies = useFeature('speech_recent', useSpeech(replyServer));
+  const hasMusicLog = useFeature('speech_music_log');
   const guesses = !picked && !isSurelyMusic(now);
   const books = useRecentMedia(guesses ? 'book' : undefined, 'recent', now.uri || now.path);
   const podcasts = useRecentMedia(guesses ? 'podcast' : undefined, 'recent', now.uri || now.path);

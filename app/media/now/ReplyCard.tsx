@@ -1,7 +1,7 @@
 import { Maximize, Music } from 'lucide-react';
-import { useState } from 'react';
 import { Link } from 'react-router';
 import { useShowAmbient } from '~/core/device/switches';
+import { useWorkingPicture } from '~/core/files/useWorkingPicture';
 import { threadPath } from '~/core/links/threadLinks';
 import { serverUrl } from '~/core/net/routing/route';
 import { usePendingTitle } from '~/core/sessions/rows/overrides';
@@ -72,14 +72,13 @@ export function ReplyCard({ onMusic }: { onMusic: () => void }) {
   const title = usePendingTitle(session, useSpeech(({ now }) => now?.title) || t('speech.speaking'));
   const showsAmbient = useShowAmbient();
   const image = useSpeech(({ now }) => (now?.figure || showsAmbient ? now?.images.at(-1) : undefined));
-  const [broken, setBroken] = useState<string>();
-  const picture = image && image !== broken ? serverUrl(image, session) : undefined;
+  const picture = useWorkingPicture(image && serverUrl(image, session));
   // On a low screen a tip would make the dock cover this card's keys, so the tips wait.
   useHideTips(useMediaQuery('(height < 50rem)'));
 
   return (
     <section
-      className={classNames('reply-now', picture ? 'pictured' : 'typed')}
+      className={classNames('reply-now', picture.src ? 'pictured' : 'typed')}
       aria-label={t('media.reply')}
       data-testid="reply-now"
     >
@@ -100,14 +99,7 @@ export function ReplyCard({ onMusic }: { onMusic: () => void }) {
           </h2>
         </div>
       </div>
-      {picture && (
-        <img
-          src={picture}
-          alt={t('media.replyPicture')}
-          referrerPolicy="no-referrer"
-          onError={() => setBroken(image)}
-        />
-      )}
+      {picture.src && <img {...picture} alt={t('media.replyPicture')} referrerPolicy="no-referrer" />}
       <Sentence session={session} paused={paused} />
       <ReadingKeys session={session} paused={paused} />
       <div className="now-chips">

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { setFollowedPhones } from '~/core/api/devices/devices';
 import { fetchFollowState, stopFollowing } from '~/core/api/devices/stage';
 import { errorText, statusOf } from '~/core/net/apiError';
-import { useFollowEnabled, useStageEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -14,8 +14,8 @@ import { DeviceSheet, LiveRow, useStageScreens } from './DeviceSheet';
 /** Makes this device show whatever another one shows, and says which one it follows. */
 export function ShowFromSheet() {
   const t = useTranslate();
-  const hasStage = useStageEnabled();
-  const enabled = useFollowEnabled() && hasStage;
+  const hasStage = useFeature('stage');
+  const enabled = useFeature('follow') && hasStage;
   const [open, setOpen] = useState(false);
   const followed = useLoad(enabled ? 'follow' : null, fetchFollowState);
   const { self, screens, error, again } = useStageScreens(enabled && open);

@@ -2,7 +2,7 @@ import { Tv } from 'lucide-react';
 import { useState } from 'react';
 import { type StageScreen, setDeviceStage } from '~/core/api/devices/stage';
 import { errorText } from '~/core/net/apiError';
-import { useStageEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
@@ -19,7 +19,7 @@ function stateText(t: Translate, { stage, stage_live, by_name }: StageScreen): s
 /** Puts Now playing on another device's screen, and says where it is shown. */
 export function ShowOnSheet() {
   const t = useTranslate();
-  const enabled = useStageEnabled();
+  const enabled = useFeature('stage');
   const { screens, error, patch, again } = useStageScreens(enabled);
   const action = useAction();
   const [open, setOpen] = useState(false);

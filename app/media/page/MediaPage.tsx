@@ -29,6 +29,8 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
+import { replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { playerSummary } from './askContext';
 import { MediaAskBar } from './MediaAskBar';
 import { MediaPageModel, parseArrival } from './MediaPageModel';
@@ -44,6 +46,7 @@ import {
   type WatchKind,
   watchKinds,
 } from './tabNames';
+import { useTabServer } from './tabServer';
 import { tabs } from './tabs';
 import './mediaPage.css';
 
@@ -53,8 +56,8 @@ const LazyOutputChooser = lazyPart(async () => (await import('~/media/sheets/Out
 const LazySearchAllSheet = lazyPart(async () => (await import('~/media/sheets/SearchAllSheet')).SearchAllSheet);
 
 /** Whether the server that provides a feature offers it; undefined until that server has answered. */
-function useKnownFlag(flag: 'speech_recent' | 'watch'): boolean | undefined {
-  const flags = useFlagsFor(flag);
+function useKnownFlag(flag: 'speech_recent' | 'watch', at?: string): boolean | undefined {
+  const flags = useFlagsFor(flag, at);
   return flags === undefined ? undefined : flags?.[flag] === true;
 }
 
@@ -63,7 +66,7 @@ function useShownTab() {
   const page = useMediaPage();
   const chosen = useStore(page.state, ({ tab }) => tab);
   const { list, absent } = usePracticeCatalog();
-  const chats = useKnownFlag('speech_recent');
+  const chats = useKnownFlag('speech_recent', useSpeech(replyServer));
   const watch = useKnownFlag('watch');
   const hasMusic = useMusic(() => true) ?? false;
   const catalogKnown = list !== undefined || absent;
@@ -155,6 +158,7 @@ function PageLayout() {
   const t = useTranslate();
   const page = useMediaPage();
   const { tab, available } = useShownTab();
+  const server = useTabServer(tab);
   const watchKind = useStore(page.state, (state) => state.watchKind);
   const arrived = useMusic(() => true) ?? false;
   const pollError = usePlayerState((state) => state.pollError);
@@ -173,7 +177,7 @@ function PageLayout() {
   return (
     <div className="page media-page">
       <header className="bar">
-        <Nav current="media" />
+        <Nav current="media" sub={server} />
         <Key
           look="icon"
           aria-label={t('media.searchAll')}

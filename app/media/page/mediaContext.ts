@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import { useMusicChannelEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useMusic, usePlayer, usePlayerBusy } from '~/media/player/MusicPlayer';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
@@ -39,7 +39,7 @@ export function useLibraryActions() {
   const busy = usePlayerBusy();
   const nowUri = useMusic(({ now }) => now?.uri) || undefined;
   const hasRadio = useMusic(isRadioAvailable);
-  const hasChannels = useMusicChannelEnabled();
+  const hasChannels = useFeature('music_channel');
   const onPlay = ({ uri, kind, start }: Playable) =>
     void player.act(kind === 'book' || kind === 'podcast' ? 'book' : 'play', start ? { uri, start } : { uri });
   const onRadio = ({ uri }: Playable) => void player.act('radio', { uri });

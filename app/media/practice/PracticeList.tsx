@@ -1,7 +1,7 @@
 import { Wind } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type PracticeCatalog, type PracticeItem, sendPracticeAction } from '~/core/api/media/practice';
-import { usePracticeUploadEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useNow } from '~/lib/clock';
@@ -40,7 +40,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const page = useMediaPage();
   const { attempt, fail } = usePlayer();
   const { setList } = usePracticeCatalog();
-  const canUpload = usePracticeUploadEnabled();
+  const canUpload = useFeature('practice_upload');
   const all = useAllView(catalog, seedQuery);
   const actions = usePracticeActions({ catalog, setList, onWidget: page.showNow });
   const keeping = useKeeping((text) => actions.setNote({ text }), fail);

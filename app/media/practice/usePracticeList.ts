@@ -1,14 +1,10 @@
-import { useEffect, useEffectEvent } from 'react';
 import * as v from 'valibot';
 import { fetchPractice, type PracticeCatalog, practiceCatalog } from '~/core/api/media/practice';
 import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
 import { type Load, useLoad } from '~/lib/async/useLoad';
-import { afterVisible } from '~/lib/dom/visibility';
 import { listOfflineVideos } from './video/offlineVideos';
-
-const retryMs = 10_000;
 
 export interface PracticeListState {
   /** Undefined while it loads, and when there is none. */
@@ -41,16 +37,13 @@ async function readStoredCatalog(): Promise<PracticeCatalog | undefined> {
 }
 
 /**
- * The practice catalogue. It loads once, and again while the server gives no answer. Until then the stored copy stands
- * in for it, unless the server has refused.
+ * The practice catalogue. Until the server has answered, the stored copy stands in for it, unless the server has refused.
  */
 export function usePracticeList(): PracticeListState {
   const { setData, ...load } = useLoad('practice', loadCatalog);
   const { data, error, reload } = load;
   const { data: stored } = useLoad('stored', readStoredCatalog);
   const absent = isRefusal(error);
-  const retry = useEffectEvent(reload);
-  useEffect(() => (error && !isRefusal(error) ? afterVisible(retryMs, () => retry()) : undefined), [error]);
   return {
     list: data ?? (absent ? undefined : stored),
     // A change of the stored copy is part of the server's next answer.

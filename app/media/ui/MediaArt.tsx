@@ -1,5 +1,6 @@
 import { BookOpen, Clapperboard, Flower2, Music, Podcast, UserRound } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
+import { useWorkingPicture } from '~/core/files/useWorkingPicture';
 import { classNames } from '~/lib/dom/classNames';
 import './mediaArt.css';
 
@@ -27,14 +28,12 @@ interface MediaArtProps {
 
 /** A cover, loaded lazily and without a referrer. An icon shows while it is missing, loading or broken. */
 export function MediaArt({ src, kind = 'music', shape = 'square', className, children }: MediaArtProps) {
-  const [broken, setBroken] = useState<string>();
+  const picture = useWorkingPicture(src);
   const Face = faces[kind];
   return (
     <span className={classNames('media-art', className)} data-shape={shape} aria-hidden>
       {children || <Face strokeWidth={1.5} />}
-      {src && src !== broken && (
-        <img src={src} alt="" loading="lazy" referrerPolicy="no-referrer" onError={() => setBroken(src)} />
-      )}
+      {picture.src && <img {...picture} alt="" loading="lazy" referrerPolicy="no-referrer" />}
     </span>
   );
 }

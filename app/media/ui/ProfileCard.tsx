@@ -1,5 +1,6 @@
 import { ArrowLeft } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import { useWorkingPicture } from '~/core/files/useWorkingPicture';
 import { openExternal } from '~/core/native/links';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
@@ -39,9 +40,8 @@ function PhotoViewer({ name, photo, large, onClose }: PhotoProps & { onClose: ()
 /** A profile's photo, which enlarges when pressed; the name's initial if it is missing or broken. */
 function ProfilePhoto({ name, photo, large }: Omit<PhotoProps, 'photo'> & { photo?: string }) {
   const t = useTranslate();
-  const [broken, setBroken] = useState<string>();
+  const { src: shown, onError } = useWorkingPicture(photo);
   const [enlarged, setEnlarged] = useState(false);
-  const shown = photo === broken ? undefined : photo;
   const art = (
     <MediaArt src={shown} kind="person" shape="round">
       {initialOf(name)}
@@ -55,7 +55,7 @@ function ProfilePhoto({ name, photo, large }: Omit<PhotoProps, 'photo'> & { phot
         className="profile-photo"
         aria-label={t('people.enlarge', { name })}
         data-testid="media-profile-photo"
-        onErrorCapture={() => setBroken(shown)}
+        onErrorCapture={onError}
         onClick={() => setEnlarged(true)}
       >
         {art}

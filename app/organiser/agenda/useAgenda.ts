@@ -1,12 +1,13 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { fetchOrgView, isOrgHeading, type OrgHeading, setOrgState, triggerNote } from '~/core/api/organiser/org';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { serverStore } from '~/core/pairing/serverStore';
 import { formatDate, type Translate, translate } from '~/i18n/runtime';
-import { startPoller } from '~/lib/async/poller';
-import { toError } from '~/lib/async/toError';
-import { isPageVisible } from '~/lib/dom/visibility';
+import { usePoller } from '~/lib/async/poller';
+import { useLoad } from '~/lib/async/useLoad';
+import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
 import { doneStateFor, orgConfig } from '~/organiser/note/orgConfig';
 
@@ -43,9 +44,21 @@ async function sendDone({ path, at, title, state }: OrgHeading) {
   return { text, revert: () => setOrgState(change.path || path, change.at ?? at, title, state) };
 }
 
+const agendaRefreshMs = 60_000;
+
+interface AgendaRead {
+  items: OrgHeading[];
+  /** The day on which it was read. */
+  today: string;
+}
+
+/** Shown until the next read answers, so that the page does not jump when the user comes back to it. */
+const lastRead = serverStore<AgendaRead | undefined>(undefined);
+
 /** Marks Org items done: an item hides at once, and a toast tells the outcome. `refresh` follows every change. */
 function useMarkDone(refresh: () => void) {
-  const [hidden, setHidden] = useState<{ key: string; sent: boolean }[]>([]);
+  /** Once the change has arrived, only a read from before it still needs to hide the item. */
+  const [hidden, setHidden] = useState<{ key: string; sent?: { after?: AgendaRead } }[]>([]);
   const [toast, setToast] = useState<DoneToast>();
   const showFailure = (failure: unknown) => setToast({ text: errorText(failure), failed: true });
 
@@ -57,9 +70,10 @@ function useMarkDone(refresh: () => void) {
 
   const markDone = async (item: OrgHeading) => {
     const key = agendaKey(item);
-    setHidden((all) => [...all, { key, sent: false }]);
+    setHidden((all) => [...all, { key }]);
     const done = await sendDone(item).catch(showFailure);
-    setHidden((all) => [...all.filter((other) => other.key !== key), ...(done ? [{ key, sent: true }] : [])]);
+    const sent = { after: lastRead.get() };
+    setHidden((all) => [...all.filter((other) => other.key !== key), ...(done ? [{ key, sent }] : [])]);
     if (done) {
       const { text, revert } = done;
       setToast({ text, undo: revert && (() => undo(revert)) });
@@ -69,9 +83,12 @@ function useMarkDone(refresh: () => void) {
 
   return {
     markDone,
-    isHidden: (item: OrgHeading) => hidden.some(({ key }) => key === agendaKey(item)),
-    /** Call it with every fresh list. Items whose change is still on its way stay hidden. */
-    resetHidden: () => setHidden((all) => all.filter(({ sent }) => !sent)),
+    /** The items of a read that still show. */
+    shownOf: (read: AgendaRead) => {
+      const isHidden = (item: OrgHeading) =>
+        hidden.some(({ key, sent }) => key === agendaKey(item) && (!sent || sent.after === read));
+      return read.items.filter((item) => !isHidden(item));
+    },
     toast,
     dismiss: () => setToast(undefined),
   };
@@ -79,49 +96,28 @@ function useMarkDone(refresh: () => void) {
 
 export type MarkDone = ReturnType<typeof useMarkDone>;
 
-const agendaRefreshMs = 60_000;
-
-interface AgendaRead {
-  items?: OrgHeading[];
-  today?: string;
-  error?: Error;
-}
-
-/** Shown until the next read answers, so that the page does not jump when the user comes back to it. */
-const lastRead = serverStore<AgendaRead>({});
-
-/** Reads the agenda now and every minute while the page is visible. Returns a function that stops and aborts. */
-function pollAgenda(onRead: (read: AgendaRead) => void): () => void {
-  const read = async (signal: AbortSignal) => {
-    if (!isPageVisible()) return;
-    const result = await fetchOrgView('agenda', { signal }).then(
-      ({ items }) => ({ items: items.filter(isOrgHeading), today: localDay(new Date()), error: undefined }),
-      (failure) => ({ error: toError(failure) }),
-    );
-    if (!signal.aborted) onRead(result);
-  };
-  return startPoller(read, () => agendaRefreshMs).stop;
-}
-
 export type Agenda = ReturnType<typeof useAgenda>;
 
 /** The user's agenda, without what was just marked done. Nothing is read from a server without the Organiser. */
 export function useAgenda() {
   const offered = useFeature('org');
-  const [{ items, today = '', error }, setRead] = useState(lastRead.get);
-  const [round, setRound] = useState(0);
-  const reload = () => setRound((last) => last + 1);
-  const marking = useMarkDone(reload);
-
-  const onRead = useEffectEvent((read: AgendaRead) => {
-    setRead((last) => ({ ...last, ...read }));
-    if (!read.items) return;
-    lastRead.set(read);
-    marking.resetHidden();
+  const server = useCurrentServerBase();
+  const load = useLoad(offered ? server : null, async (signal) => {
+    const { items } = await fetchOrgView('agenda', { signal });
+    const read = { items: items.filter(isOrgHeading), today: localDay(new Date()) };
+    if (!signal.aborted) lastRead.set(read);
+    return read;
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round drops the read in flight and starts another
-  useEffect(() => (offered ? pollAgenda((read) => onRead(read)) : undefined), [offered, round]);
-
-  const shown = offered ? items?.filter((item) => !marking.isHidden(item)) : undefined;
-  return { offered, data: shown && splitAgenda(shown, today), today, error, reload, marking };
+  const { error, loading, reload } = load;
+  usePoller(
+    async () => loading || reload(),
+    () => agendaRefreshMs,
+    { enabled: offered },
+  );
+  const marking = useMarkDone(reload);
+  const kept = useStore(lastRead);
+  const read = load.data ?? kept;
+  const today = read?.today ?? '';
+  const data = offered && read ? splitAgenda(marking.shownOf(read), today) : undefined;
+  return { offered, data, today, error, reload, marking };
 }

@@ -1,6 +1,8 @@
-import { useEffect } from 'react';
 import { fetchOrgConfig, type OrgSetup } from '~/core/api/organiser/org';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { sharedByKey } from '~/lib/async/cached';
+import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 
 /** The todo states that count as open and as done. */
@@ -60,7 +62,6 @@ function configFrom(setup: OrgSetup): OrgConfig {
 }
 
 const installed = serverStore<OrgConfig | null>(null);
-const fetching = serverStore(false);
 
 export const orgConfig = () => installed.get() ?? defaultOrgConfig;
 
@@ -70,23 +71,17 @@ export function setOrgConfig(setup: OrgSetup): OrgConfig {
   return orgConfig();
 }
 
-async function loadOrgConfig(): Promise<void> {
-  if (fetching.get()) return;
-  fetching.set(true);
+const loadOrgConfig = sharedByKey(async () => {
   const isSameServer = sameServerCheck();
-  // After a failure the defaults stay, and the next screen asks again.
-  const setup = await fetchOrgConfig().catch(() => null);
-  if (!isSameServer()) return;
-  fetching.set(false);
-  if (setup && !installed.get()) setOrgConfig(setup);
-}
+  const setup = await fetchOrgConfig();
+  if (isSameServer()) setOrgConfig(setup);
+});
 
 /** The current server's configuration, fetched when it is first needed. */
 export function useOrgConfig(): OrgConfig {
   const config = useStore(installed);
-  useEffect(() => {
-    if (!config) void loadOrgConfig();
-  }, [config]);
+  const server = useCurrentServerBase();
+  useLoad(config ? null : server, () => loadOrgConfig(server));
   return config ?? defaultOrgConfig;
 }
 

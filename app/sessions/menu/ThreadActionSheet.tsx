@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { withQuery } from '~/core/api/call';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
@@ -41,7 +42,9 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
     /** Adds a reference to this thread to the other one's draft, and opens that. */
     shareInto(other: PickEntry | 'new', newChatPath = '/new') {
       insertRef(other === 'new' ? newChatDraftKey : other.session, title, session);
-      if (other === 'new') void host.navigate(newChatPath);
+      const server = threadServer(session);
+      // Only the thread’s own server knows what the reference means.
+      if (other === 'new') void host.navigate(server ? withQuery('/new', { server }) : newChatPath);
       else void host.navigate(threadPath(other.session), { state: { title: other.title } });
     },
     linkTodo: (todo: OrgHeading) => reportLink(linkOrgToThread(todo.path, todo.at, todo.title, session), todo.title),

@@ -2,44 +2,34 @@ import { ChevronDown, SquarePen } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
-import { projectFolderFor, projectLabel } from '~/core/sessions/projects';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { projectLabel } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { chatRowTests } from '~/core/sessions/rows/rowTests';
 import { useTranslate } from '~/i18n/runtime';
 import { type ChatsView, setChatsSpaces } from '~/sessions/chats/chatsView';
+import { newChatTarget } from '~/sessions/spaces/newChatTarget';
 import { SpacesSheet } from '~/sessions/spaces/SpacesSheet';
-import { chosenSpacesText, listedSpaces, spacesForNewChat, tallySpaces } from '~/sessions/spaces/spaces';
-
-/** The spaces of the sheet. The project that a checkout was made of may be missing in the server's own list. */
-const spacesOnOffer = (list?: TargetsList) => (list ? listedSpaces(list.spaces, list.project_checkouts) : []);
+import { chosenSpacesText, tallySpaces } from '~/sessions/spaces/spaces';
 
 interface NewChatLinkProps {
-  list?: TargetsList;
-  spaces: string[];
+  list?: Pick<TargetsList, 'sessions' | 'places' | 'spaces'>;
+  view: ChatsView;
   leave: () => void;
 }
 
-/** Starts a conversation with the project and tags of the chosen spaces. */
-function NewChatLink({ list, spaces, leave }: NewChatLinkProps) {
+const noList = { sessions: [], places: [], spaces: [] };
+
+/** Starts a conversation where the chosen spaces are. */
+function NewChatLink({ list = noList, view, leave }: NewChatLinkProps) {
   const t = useTranslate();
-  const { project, tags } = spacesForNewChat(spaces, spacesOnOffer(list));
-  const folder = projectFolderFor(list?.sessions ?? [], list?.places ?? [], project);
-  const query = new URLSearchParams();
-  if (folder) query.set('cwd', folder);
-  if (tags.length) query.set('tags', tags.join(','));
+  const { project, folder, path } = newChatTarget(view, list, useServersInUse());
   const label = [t('home.newChat'), folder && project && projectLabel(project, undefined, t)]
     .filter(Boolean)
     .join(' · ');
   return (
-    <Link
-      className="icon-key"
-      data-testid="menu-new-chat"
-      to={{ pathname: '/new', search: query.toString() }}
-      title={label}
-      aria-label={label}
-      onClick={leave}
-    >
+    <Link className="icon-key" data-testid="menu-new-chat" to={path} title={label} aria-label={label} onClick={leave}>
       <SquarePen size="1.15em" aria-hidden="true" />
     </Link>
   );
@@ -66,9 +56,9 @@ export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
         aria-haspopup="dialog"
         onClick={() => setChoosing(true)}
       >
-        {chosenSpacesText(view.spaces, spacesOnOffer(list), t)} <ChevronDown size="1em" aria-hidden />
+        {chosenSpacesText(view.spaces, spaces, t)} <ChevronDown size="1em" aria-hidden />
       </button>
-      {canStart && <NewChatLink list={list} spaces={view.spaces} leave={leave} />}
+      {canStart && <NewChatLink list={list} view={view} leave={leave} />}
       {choosing && (
         <SpacesSheet
           chips={tallySpaces(spaces, list?.sessions ?? [], chatRowTests(states))}

@@ -3,7 +3,13 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { toServer } from '~/core/api/call';
 import { fetchOrgTodos, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { type PickEntry, pickableConversations, pickConversations, readPickView } from '~/core/sessions/drafts/picker';
+import {
+  type PickEntry,
+  pickableConversations,
+  pickConversations,
+  readPickView,
+  referableConversations,
+} from '~/core/sessions/drafts/picker';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -94,6 +100,8 @@ type Mode = 'insert' | 'send' | 'todo';
 interface ThreadLinkSheetProps {
   title: string;
   session: string;
+  /** The server that will get what is inserted here, for a new chat. When absent: the thread's own. */
+  server?: string | null;
   /** Starts with inserting. */
   insert?: boolean;
   /** Lets the user switch between inserting and sending. */
@@ -115,15 +123,21 @@ function headingOf(t: Translate, mode: Mode, { title, send }: ThreadLinkSheetPro
 
 /** Picks a thread to mention here, or a thread or to-do in which to mention this one. */
 export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
-  const { title, session, insert, both, send, onPick, onPickTodo, onNewTodo, onClose } = props;
+  const { title, session, server = threadServer(session), insert, both, send } = props;
+  const { onPick, onPickTodo, onNewTodo, onClose } = props;
   const t = useTranslate();
   const [mode, setMode] = useState<Mode>(insert ? 'insert' : 'send');
   const [query, setQuery] = useState('');
   const [view, setView] = useState(readPickView);
-  const known = useLoad([session], pickableConversations).data ?? [];
-
   const inserting = mode === 'insert';
-  const others = known.filter((entry) => entry.session !== session);
+  // Unlike a reference, words mean the same on every server.
+  const sendsWords = send !== undefined && !inserting;
+  const known = useLoad(
+    [session, server, sendsWords],
+    () => (sendsWords ? pickableConversations() : referableConversations(server)),
+    { keepPrevious: true },
+  );
+  const others = (known.data ?? []).filter((entry) => entry.session !== session);
   const shown = pickConversations(others, view, query, maxThreads);
   const label = t(both ? 'thread.linkThread' : inserting ? 'thread.insertThread' : 'thread.shareInto');
   const toggleTodos = () => {

@@ -37,7 +37,7 @@ export function spacesOf({ spaces = [] }: SessionRow, checkouts = projectCheckou
 }
 
 /** The spaces to choose from; a project's checkouts are folded into the project. */
-export function listedSpaces(spaces: Space[], checkouts: Checkouts = projectCheckouts()): Space[] {
+function listedSpaces(spaces: Space[], checkouts: Checkouts): Space[] {
   const given = new Set(spaces.map(({ id }) => id));
   const listed = new Map<string, Space>();
   for (const space of spaces) {
@@ -101,9 +101,16 @@ export function groupSpaceChips(chips: SpaceChip[]): { kind: SpaceSection; chips
     .filter((section) => section.chips.length > 0);
 }
 
+/** A space by its id. That of a project says its name, also while no server lists the project. */
+function spaceOfId(id: string, spaces: Space[]): Space | undefined {
+  const listed = spaces.find((space) => space.id === id);
+  if (listed || !id.startsWith(projectSpace)) return listed;
+  return { id, kind: 'project', name: id.slice(projectSpace.length) };
+}
+
 /** The project and the tags that a new chat gets from the chosen spaces. */
 export function spacesForNewChat(chosen: string[], spaces: Space[]): { project?: string; tags: string[] } {
-  const found = chosen.flatMap((id) => spaces.find((space) => space.id === id) ?? []);
+  const found = chosen.flatMap((id) => spaceOfId(id, spaces) ?? []);
   const projects = found.filter(({ kind }) => kind === 'project');
   const project = projects.length === 1 ? projects[0]?.name : undefined;
   const tags = found.flatMap(({ kind, name }) => {
@@ -124,7 +131,7 @@ export function spaceName({ kind, name }: Space, t = translate): string {
 export function chosenSpacesText(chosen: string[], spaces: Space[], t = translate): string {
   const [first, ...others] = chosen;
   if (first === undefined) return t('chats.anySpace');
-  const space = spaces.find(({ id }) => id === first);
+  const space = spaceOfId(first, spaces);
   const name = space ? spaceName(space, t) : first;
   return others.length ? t('chats.spacesMore', { name, n: others.length }) : name;
 }

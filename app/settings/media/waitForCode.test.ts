@@ -22,14 +22,15 @@ test('checks follow the interval that the server names, and end with the sign-in
   expect(onSignedIn.mock.calls).toEqual([['sam']]);
 });
 
-test('a refusal ends the wait, a lost connection does not', async () => {
+test('a refusal ends the wait, but neither a lost connection nor a server that is away does', async () => {
   const { check, onLost, onFailed } = start();
   const lost = new ApiError('no connection', 0);
-  check.mockRejectedValueOnce(lost).mockResolvedValueOnce({ signed_in: false });
+  const away = new ApiError('Bad Gateway', 502, {}, undefined, 'https://home.test');
+  check.mockRejectedValueOnce(lost).mockRejectedValueOnce(away).mockResolvedValueOnce({ signed_in: false });
   check.mockRejectedValue(new ApiError('expired', 410));
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(check).toHaveBeenCalledTimes(3);
-  expect(onLost.mock.calls).toEqual([[lost], []]);
+  expect(check).toHaveBeenCalledTimes(4);
+  expect(onLost.mock.calls).toEqual([[lost], [away], []]);
   expect(onFailed.mock.calls).toEqual([[new ApiError('expired', 410)]]);
 });
 

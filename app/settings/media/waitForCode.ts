@@ -1,4 +1,4 @@
-import { statusOf } from '~/core/net/apiError';
+import { ApiError } from '~/core/net/apiError';
 import { toError } from '~/lib/async/toError';
 import type { Clock } from '~/lib/time';
 
@@ -14,6 +14,8 @@ interface Deps {
 }
 
 const usualSeconds = 5;
+
+const isLost = (error: unknown) => error instanceof ApiError && (error.status === 0 || error.away !== undefined);
 
 /** Checks at the pace the server asks for, until the user has entered the code. Returns a function that stops it. */
 export function waitForCode(firstSeconds: number | undefined, { clock, check, ...events }: Deps) {
@@ -31,8 +33,8 @@ export function waitForCode(firstSeconds: number | undefined, { clock, check, ..
         },
         (thrown) => {
           if (stopped) return;
-          // A phone can lose its connection while the user enters the code in another app.
-          if (statusOf(thrown) !== 0) return events.onFailed(toError(thrown));
+          // A phone can lose its connection while the user enters the code in another app, and the server may restart.
+          if (!isLost(thrown)) return events.onFailed(toError(thrown));
           events.onLost(toError(thrown));
           checkAfter(seconds);
         },

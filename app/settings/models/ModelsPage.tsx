@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useBlocker } from 'react-router';
 import { useRole } from '~/core/api/account/useRole';
 import { fetchModelSettings, type ModelSettings } from '~/core/api/settings/models';
-import { useFeatures } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -54,14 +54,14 @@ interface ModelsProps extends Pick<ChooserEvents, 'onSaved'> {
 
 function Models({ at, settings, onSaved }: ModelsProps) {
   const t = useTranslate();
-  const features = useFeatures();
   const account = useRole();
   const [refused, setRefused] = useState(false);
   const [openKey, setOpenKey] = useState<string>();
   const [unsaved, setUnsaved] = useState<string[]>([]);
   const { roles, left_out: leftOut } = settings;
 
-  const offersChoice = features?.models_choose === true;
+  const offersChoice = useFeature('models_choose', at);
+  const showsUsage = useFeature('models_usage', at);
   const readOnly = account.isLimited || refused;
   const events: ChooserEvents = {
     onSaved,
@@ -90,7 +90,7 @@ function Models({ at, settings, onSaved }: ModelsProps) {
               open={role.key === openKey}
               unsaved={unsaved.includes(role.key)}
               canChange={offersChoice && account.role !== undefined && !readOnly}
-              showsUsage={features?.models_usage === true}
+              showsUsage={showsUsage}
               events={events}
               onToggle={() => setOpenKey(role.key === openKey ? undefined : role.key)}
             />

@@ -94,7 +94,7 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
   const [params] = useSearchParams();
   const data = useSettingsData(frame);
   const pageState = usePageState();
-  const facts = useSectionFacts(data, hash);
+  const facts = useSectionFacts(data, frame, hash);
 
   const query = (!group && params.get('q')) || '';
   const sought = query.trim();

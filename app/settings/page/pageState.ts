@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { storedServerBase } from '~/core/pairing/serverBase';
+import { fetchServerPlaces } from '~/core/api/organiser/projects';
+import { baseKeyOf, currentServerBase, storedServerBase } from '~/core/pairing/serverBase';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -30,8 +31,12 @@ export function useConnectionNotes() {
   const [status, setStatus] = useState('');
   const [testedAt, setTestedAt] = useState<number>();
   const test = useLoad(testedAt === undefined ? null : [testedAt], async (signal) => {
-    const { sessions, places } = await fetchTargets(signal);
-    const threads = t('settings.testThreads', { count: sessions.length });
+    const at = currentServerBase();
+    // Fails if that server does, while the lists also come from the others.
+    const places = await fetchServerPlaces(at, signal);
+    const { sessions } = await fetchTargets(signal);
+    const own = sessions.filter(({ server }) => !server || baseKeyOf(server.base) === baseKeyOf(at));
+    const threads = t('settings.testThreads', { count: own.length });
     return t('settings.testOk', { threads, places: t('settings.testPlaces', { count: places.length }) });
   });
   return {

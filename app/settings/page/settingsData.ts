@@ -29,18 +29,7 @@ import { handoffState } from '~/core/native/sites/musicApp';
 import { speechStatus } from '~/core/native/speech/speech';
 import { readBlackMode } from '~/core/native/surfaces/blackScreen';
 import { statusOf } from '~/core/net/apiError';
-import {
-  useBridgesEnabled,
-  useDefaultAgentEnabled,
-  useFeature,
-  useMailAccountsEnabled,
-  useModelsViewEnabled,
-  usePromptsViewEnabled,
-  useServicesEnabled,
-  useSpeechMusicLogEnabled,
-  useStorageEnabled,
-  useTraktEnabled,
-} from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { usePairings } from '~/core/pairing/pairingHooks';
 import { serverKey, setPairingEnrol, useCurrentServerBase } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
@@ -63,9 +52,12 @@ type Servers = Pick<SettingsFrame, 'server' | 'at' | 'current'>;
 async function checkEnrol({ server, at }: Servers, signal: AbortSignal): Promise<void> {
   const allowed = await fetchDevices({ signal, at }).then(
     () => true,
-    (error) => (statusOf(error) === 403 ? false : undefined),
+    (error) => {
+      if (statusOf(error) !== 403) throw error;
+      return false;
+    },
   );
-  if (allowed !== undefined) await setPairingEnrol(allowed, server ?? undefined);
+  await setPairingEnrol(allowed, server ?? undefined);
 }
 
 /** The current pairing, kept up to date with what its server says, and whether the chosen server's devices show. */
@@ -81,7 +73,7 @@ function usePairingData(servers: Servers) {
 
 /** The players on this device share the current server's balance, so another server's is kept apart from it. */
 function useBalanceOf({ server, at }: Servers): Balance & Pick<Setting<unknown>, 'load'> {
-  const own = useBalance(useFeature('music') && !server);
+  const own = useBalance(useFeature('music', server) && !server);
   const other = useSetting(async (signal) => (server ? fetchSpeechBalance({ signal, at }) : undefined));
   if (!server) return own;
   const { value, change, error, load } = other;
@@ -97,7 +89,7 @@ function useBalanceOf({ server, at }: Servers): Balance & Pick<Setting<unknown>,
 export function useSettingsData(servers: Servers) {
   const { server, at, current } = servers;
   const isAdvanced = useAdvancedMode();
-  const keepsStorage = useStorageEnabled();
+  const keepsStorage = useFeature('storage');
   const bridges = useLoad('bridges', (signal) => fetchBridges({ signal, at }));
   const currentBridges = useLoad(server && 'current bridges', (signal) => fetchBridges({ signal, at: current }));
   const data = {
@@ -109,7 +101,7 @@ export function useSettingsData(servers: Servers) {
     bridges,
     currentBridges: server ? currentBridges : bridges,
     personal: useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current })),
-    watch: useLoad(useTraktEnabled() ? 'watch' : null, fetchWatchSettings),
+    watch: useLoad(useFeature('trakt') ? 'watch' : null, fetchWatchSettings),
     storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>
       fetchStorageSettings({ signal, at: current }),
     ),
@@ -148,26 +140,26 @@ export function useSettingsData(servers: Servers) {
 type SettingsData = ReturnType<typeof useSettingsData>;
 
 /** All that decides which sections show: the page's loads, the device, and what the servers offer. */
-export function useSectionFacts(data: SettingsData, hash: string) {
+export function useSectionFacts(data: SettingsData, { server }: Servers, hash: string) {
   return {
     ...data,
     hash,
     native: isNative(),
     advanced: useAdvancedMode(),
     hasAddress: useCurrentServerBase() !== '',
+    // What follows the choice asks the chosen server.
     offers: {
-      bridges: useBridgesEnabled(),
-      contacts: useFeature('contacts'),
-      defaultAgent: useDefaultAgentEnabled(),
-      mail: useMailAccountsEnabled(),
-      models: useModelsViewEnabled(),
-      music: useFeature('music'),
-      musicLog: useSpeechMusicLogEnabled(),
-      personas: useFeature('personas'),
-      prompts: usePromptsViewEnabled(),
-      services: useServicesEnabled(),
-      storage: useStorageEnabled(),
-      trakt: useTraktEnabled(),
+      bridges: useFeature('bridges', server),
+      contacts: useFeature('contacts', server),
+      defaultAgent: useFeature('default_agent'),
+      mail: useFeature('mail_accounts'),
+      models: useFeature('models_view'),
+      music: useFeature('music', server),
+      musicLog: useFeature('speech_music_log'),
+      personas: useFeature('personas', server),
+      prompts: useFeature('prompts_view'),
+      services: useFeature('services'),
+      trakt: useFeature('trakt'),
     },
   };
 }

@@ -2,7 +2,7 @@ import { Link } from 'react-router';
 import { fetchPractice } from '~/core/api/media/practice';
 import { hasPracticePlayer, practicePlayer } from '~/core/native/sites/practicePlayer';
 import { openSignInPage, refreshSiteSignIns, signOutOfSite, useSignedInSites } from '~/core/native/sites/readIt';
-import { useBridgesEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { isLoginUp, isMessengerBridge } from '~/devices/bridges/knownBridges';
 import { SiteSignIns, siteSignInSites } from '~/devices/SiteSignIns';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -85,8 +85,9 @@ function PracticeSignIns() {
 /** The server's Messenger bridge, whose sign-in to the same site signs the app out of it. */
 function BridgeLine() {
   const t = useTranslate();
-  const enabled = useBridgesEnabled();
-  const bridge = useSettings().bridges.data?.bridges.find(isMessengerBridge);
+  const { server, bridges } = useSettings();
+  const enabled = useFeature('bridges', server);
+  const bridge = bridges.data?.bridges.find(isMessengerBridge);
   if (!enabled || !bridge) return null;
   const isOn = bridge.logins.some(({ state }) => isLoginUp(state));
   return (

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { fetchSttSettings, saveSttSettings } from '~/core/api/speech/speechSettings';
 import { isNative } from '~/core/native/bridge';
 import { openVoiceSettings, setBlockOffensive, useBlockOffensive } from '~/core/native/speech/listen';
-import { useSttEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -89,7 +89,7 @@ export function Microphone() {
   const offersTidy = useTidyOfferOn();
   const blocksOffensive = useBlockOffensive();
   const mode = useDictationMode();
-  const serverTranscribes = useSttEnabled();
+  const serverTranscribes = useFeature('stt');
   return (
     <Section title={t('settings.voiceInput')}>
       <SwitchRow

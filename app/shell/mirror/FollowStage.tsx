@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { FollowState } from '~/core/api/devices/stage';
-import { useFollowEnabled, useStageEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
@@ -70,11 +70,11 @@ function MirroringDevice({ active }: { active: boolean }) {
     showToast,
     onEnded: () => act(mirror.applyAgain({ path, query })),
   });
-  useViewReport(path, query, useFollowEnabled() && active, mirroring || onStage);
+  useViewReport(path, query, useFeature('follow') && active, mirroring || onStage);
 
   const take = useEffectEvent((next: FollowState) => act(mirror.apply(next, { path, query }, onStage)));
   const streams = mirroring || holdsStage(record);
-  const everyMs = useStageEnabled() ? stagePollMs : pollMs;
+  const everyMs = useFeature('stage') ? stagePollMs : pollMs;
   useEffect(() => {
     if (!active) return;
     return streams ? streamRecords((next) => take(next)) : pollRecords((next) => take(next), everyMs);

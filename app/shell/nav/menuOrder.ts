@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { useFeature, useMailEnabled, useMapEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { storedStore, useStore } from '~/lib/store';
 import { hasScreen } from './hasScreen';
 import { type MenuSection, menuSectionIds, type Section, sectionPaths } from './sections';
@@ -52,8 +52,8 @@ export function useShownSections(current?: Section): Section[] {
     home: true,
     chats: true,
     people: useFeature('contacts'),
-    mail: useMailEnabled(),
-    map: useMapEnabled(),
+    mail: useFeature('mail'),
+    map: useFeature('map'),
     media: useFeature('music'),
     organiser: useFeature('org'),
   };

@@ -19,9 +19,11 @@ const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAs
 export function usePhoneRequest({ state, update, adding }: PairingDeps, takesRequests: boolean) {
   const fail = (why: string) => update({ type: 'askOver', why });
 
-  async function askServer(server: string): Promise<void> {
+  async function askServer(server: string, relayFailure: unknown): Promise<void> {
     const offered = server && (state.ask || takesRequests || (await pairRequestOffered(server)));
-    if (!offered) return fail(translate('pairAsk.noRelay'));
+    if (!offered) {
+      return fail(relayFailure instanceof RelayError ? translate('pairAsk.noRelay') : errorText(relayFailure));
+    }
     try {
       const ask = await requestPairing(server, { keepCurrent: adding });
       await clearRelayRequest();
@@ -40,7 +42,7 @@ export function usePhoneRequest({ state, update, adding }: PairingDeps, takesReq
       update({ type: 'asking', relay });
     } catch (failure) {
       if (failure instanceof RelayError && failure.status === 429) fail(translate('pairAsk.tooMany'));
-      else await askServer(normalizeBase(state.ask?.base ?? state.server));
+      else await askServer(normalizeBase(state.ask?.base ?? state.server), failure);
     }
   }
 

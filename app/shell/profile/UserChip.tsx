@@ -1,6 +1,7 @@
 import { UserRound } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { fetchMe, updatePairingIdentity } from '~/core/api/account/account';
+import { onServerBack } from '~/core/net/routing/serverStatus';
 import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
@@ -13,12 +14,8 @@ const shownName = ({ username = '', account = '' }: { username?: string; account
   username || account.replace(/@.*/s, '');
 
 const refresh = oncePerMinute(async () => {
-  try {
-    const me = await fetchMe();
-    if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
-  } catch {
-    // The stored identity stays.
-  }
+  const me = await fetchMe();
+  if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
 });
 
 /** Refreshes the user's identity from the current server, at most once a minute for the whole page. */
@@ -46,6 +43,7 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
   const currentBase = useCurrentServerBase();
   const base = identity?.server.base || currentBase;
   useIdentityRefresh(identity ? base : '', () => setFailedPicture(''));
+  useEffect(() => onServerBack(() => setFailedPicture('')), []);
   if (!identity) return null;
 
   const { account = '', issuer } = identity;

@@ -2,11 +2,15 @@ import { useState } from 'react';
 import { mergeUnique } from '~/lib/data/lists';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 
-/** Shows each entry of a list where it first appeared, so that none slides under the finger. New ones go to the end. */
-export function usePlaces<T>(listed: readonly T[], keyOf: (entry: T) => string) {
+/**
+ * Shows each entry of a list where it first appeared, so that none slides under the finger. New ones go to the end. Those
+ * of `ended` show also when the list has them no more.
+ */
+export function usePlaces<T>(listed: readonly T[], keyOf: (entry: T) => string, ended: readonly T[] = []) {
   const [places, setPlaces] = useState<readonly string[]>([]);
   const [kept, setKept] = useState<readonly { entry: T }[]>([]);
-  const entries = new Map([...kept.map(({ entry }) => entry), ...listed].map((entry) => [keyOf(entry), entry]));
+  const all = [...ended, ...kept.map(({ entry }) => entry), ...listed];
+  const entries = new Map(all.map((entry) => [keyOf(entry), entry]));
   const order = mergeUnique(places, entries.keys()).filter((key) => entries.has(key));
   if (order.join('\n') !== places.join('\n')) setPlaces(order);
 
@@ -28,6 +32,6 @@ export function usePlaces<T>(listed: readonly T[], keyOf: (entry: T) => string) 
         if (!stays) afterVisible(failureMs, () => setKept((all) => all.filter((other) => other !== place)));
       }
     },
-    release: (entry: T) => setKept((all) => all.filter((other) => other.entry !== entry)),
+    release: (entry: T) => setKept((all) => all.filter((other) => keyOf(other.entry) !== keyOf(entry))),
   };
 }

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { fetchRecentSpeech, type RecentReply, sendUpNextAction } from '~/core/api/speech/speech';
-import { useSpeechRecentEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { serverStore } from '~/core/pairing/serverStore';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
@@ -34,8 +34,8 @@ async function loadRecent(server: string, moment: string): Promise<void> {
 
 /** The replies read lately, newest first, loaded once per speech moment for all step keys. */
 function useRecentSpeechCache(): RecentReply[] | undefined {
-  const enabled = useSpeechRecentEnabled();
   const server = useSpeech(replyServer);
+  const enabled = useFeature('speech_recent', server);
   const moment = useSpeech(speechMoment);
   useEffect(() => {
     if (enabled) void loadRecent(server, moment);

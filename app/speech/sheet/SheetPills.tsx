@@ -8,7 +8,7 @@ import {
   readAudioRoute,
   setAudioRoute,
 } from '~/core/native/speech/audioRoute';
-import { useMarkHeardNowEnabled, useSpeechRecentEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useLongPress } from '~/shell/gestures/useLongPress';
@@ -17,6 +17,7 @@ import { WebDevicePills } from '~/speech/output/WebDevicePills';
 import { EndIcon, NowPlayingIcon, PlaylistIcon, SpeakerIcon, StopIcon, TalkIcon } from '~/speech/player/kit/icons';
 import { useTalkTo } from '~/speech/player/useTalkTo';
 import { markNowHeard } from '~/speech/store/heardMarks';
+import { replyServer } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { MutePill } from './Knobs';
 import { routeTexts } from './routeTexts';
@@ -108,8 +109,9 @@ export function SheetPills({ session, title, onRecent, onOutput, onClose }: Shee
   const live = useSpeech(({ now }) => now?.live === true);
   const thinking = useSpeech(({ now }) => now?.thinking === true);
   const muted = useSpeech(({ now }) => now?.muted === true);
-  const hasRecent = useSpeechRecentEnabled();
-  const marksHeard = useMarkHeardNowEnabled();
+  const server = useSpeech(replyServer);
+  const hasRecent = useFeature('speech_recent', server);
+  const marksHeard = useFeature('mark_heard_now', server);
   const openNowPlaying = () => {
     onClose();
     void navigate('/media', { state: { tab: 'now' } });

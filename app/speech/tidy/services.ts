@@ -6,8 +6,8 @@ import {
   type TidyRequest,
   type VoiceCheckRequest,
 } from '~/core/api/speech/voiceInput';
-import { errorText } from '~/core/net/apiError';
 import { serverSession } from '~/core/sessions/ids';
+import { toError } from '~/lib/async/toError';
 
 const checkTimeoutMs = 4_500;
 const draftTimeoutMs = 10_000;
@@ -90,8 +90,8 @@ export interface Draft {
   draft: string;
   replies: string[];
   why: string;
-  /** "no_answer" after the time-out, otherwise why the request failed; empty when it did not. */
-  error: string;
+  /** Why there is no answer. Its message is "no_answer" after the time-out. */
+  error?: Error;
 }
 
 function quickReplies(given: string[]): string[] {
@@ -111,8 +111,8 @@ export async function draftReply({ signal, ...request }: DraftRequest & { signal
   };
   try {
     const answer = await within(draftTimeoutMs, (limit) => postReplyDraft(body, limit), signal);
-    return { draft: trimLines(answer.draft), replies: quickReplies(answer.replies), why: answer.why, error: '' };
+    return { draft: trimLines(answer.draft), replies: quickReplies(answer.replies), why: answer.why };
   } catch (error) {
-    return { draft: '', replies: [], why: '', error: errorText(error) };
+    return { draft: '', replies: [], why: '', error: toError(error) };
   }
 }

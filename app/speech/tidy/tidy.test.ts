@@ -48,7 +48,6 @@ test('at most four distinct quick replies are kept', async () => {
     draft: ' Hi',
     replies: ['a', 'b', 'c', 'd'],
     why: '',
-    error: '',
   });
 });
 
@@ -57,5 +56,9 @@ test('a server that does not answer holds nothing up', async () => {
   vi.useFakeTimers();
   const answers = Promise.all([voiceCheck({ text: 'a' }), tidyText({ text: 'a' }), draftReply({ context: [] })]);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(await answers).toMatchObject([{ sure: true }, { messy: false, why: 'failed' }, { error: 'no_answer' }]);
+  expect(await answers).toMatchObject([
+    { sure: true },
+    { messy: false, why: 'failed' },
+    { error: { message: 'no_answer' } },
+  ]);
 });

@@ -6,11 +6,11 @@ import { render } from '~/lib/testing/render';
 vi.mock('~/core/net/features/featureHooks', { spy: true });
 const status = vi.fn();
 const shell = installFakeShell({ ReadIt: { signIn: {}, status } });
-const { useSignedInEnabled } = await import('~/core/net/features/featureHooks');
+const { useFeature } = await import('~/core/net/features/featureHooks');
 const { FacebookVideo } = await import('./FacebookVideo');
 
 test('a video that is not public opens in the signed-in window, and only once signing in has worked', async () => {
-  vi.mocked(useSignedInEnabled).mockReturnValue(true);
+  vi.mocked(useFeature).mockReturnValue(true);
   const url = 'https://fb.watch/abc';
   await render(
     <FacebookVideo

@@ -10,7 +10,7 @@ import {
   signInToSite,
   useSignedInSites,
 } from '~/core/native/sites/readIt';
-import { useSignedInEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import {
   type FacebookLink,
   facebookEmbedUrl,
@@ -43,7 +43,7 @@ export function FacebookVideo({ link, preview }: FacebookVideoProps) {
   const t = useTranslate();
   const [viewerOpen, setViewerOpen] = useState(false);
   const signedIn = useSignedInSites().includes(facebookSite);
-  const offersSignedIn = useSignedInEnabled() && readItAvailable();
+  const offersSignedIn = useFeature('signed_in') && readItAvailable();
   const siteWindow = useAction();
 
   const name = preview?.title || t('composer.facebookVideo');

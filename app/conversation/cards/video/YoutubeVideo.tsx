@@ -1,6 +1,7 @@
 import { Clapperboard, Headphones } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { fetchMusicState, sendMusicAction } from '~/core/api/media/music';
+import { useWorkingPicture } from '~/core/files/useWorkingPicture';
 import { onScreenOff } from '~/files/video/screenOff';
 import { type YoutubeLink, youtubeEmbedUrl, youtubeThumbUrl, youtubeWatchUrl } from '~/files/video/videoLinks';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
@@ -19,16 +20,15 @@ const noteTexts = {
 } as const;
 
 function Thumbnail({ id }: { id: string }) {
-  const [failed, setFailed] = useState(false);
+  const picture = useWorkingPicture(youtubeThumbUrl(id));
   return (
     <img
-      src={youtubeThumbUrl(id)}
+      {...picture}
       alt=""
       loading="lazy"
       referrerPolicy="no-referrer"
       data-testid="video-link-thumb"
-      hidden={failed}
-      onError={() => setFailed(true)}
+      hidden={!picture.src}
     />
   );
 }

@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { changeChoices } from '~/conversation/new/choices';
 import { fetchNewSessionSettings, type NewSessionSettings } from '~/core/api/conversations/sessionSettings';
-import { fetchServerPlaces, type Place } from '~/core/api/organiser/projects';
 import { fetchAgentSettings, fetchHarnesses } from '~/core/api/settings/agents';
 import { fetchPresets } from '~/core/api/settings/presets';
-import { useDefaultAgentEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
+import { baseKeyOf } from '~/core/pairing/serverBase';
 import type { NewChatChoices, NewChatForm } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
+import type { useSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { loginKey, newChatOptions, resolveAgent, resolveModel } from './form';
@@ -26,27 +27,26 @@ function useAgentChoices(agent: string, profile: string, at: string): NewSession
 
 interface FormInput {
   choices: NewChatChoices;
-  /** The server that is to hold the chat, if that is not the current one. */
-  server: string | null;
-  /** The places of the current server, and whether it has confirmed them. */
-  own: { places: Place[]; areKnown: boolean };
+  /** What is known of all servers. */
+  list: ReturnType<typeof useSessions>;
   showStatus: (status: { text: string }) => void;
 }
 
 /** The choices for a new chat, what the server offers for them, and what they come to. Offers that fail stay hidden. */
-export function useNewChatForm({ choices, server, own, showStatus }: FormInput) {
+export function useNewChatForm({ choices, list, showStatus }: FormInput) {
   const t = useTranslate();
   const { form, server: at, linkedFolder, about } = choices;
   const change = (part: Partial<NewChatForm>) => changeChoices((now) => ({ form: { ...now.form, ...part } }));
 
-  const serverDecides = useDefaultAgentEnabled() && !server;
+  const serverDecides = useFeature('default_agent', at);
   const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, at })).data?.agents ?? [];
   const offers = useLoad('presets', (signal) => fetchPresets({ signal, at })).data;
   const setting = useLoad(serverDecides ? 'default agent' : null, (signal) => fetchAgentSettings({ signal, at })).data;
-  const targetPlaces = useLoad(server, (signal) => fetchServerPlaces(server ?? '', signal)).data;
 
-  const places = placesWith(server ? (targetPlaces ?? []) : own.places, linkedFolder);
-  const arePlacesKnown = server ? targetPlaces !== undefined : own.areKnown;
+  const ownPlaces = list.places.filter((place) => !place.server || baseKeyOf(place.server.base) === baseKeyOf(at));
+  // Of a server that names no places, the list may know nothing yet.
+  const arePlacesKnown = ownPlaces.length > 0 && !list.loading && !list.stale && !list.error;
+  const places = placesWith(ownPlaces, linkedFolder);
   const roots = offers?.project_roots ?? [];
   const place = resolvePlace(form, { places, arePlacesKnown, roots, contextFolder: about?.folder ?? '' });
   const {
@@ -73,6 +73,7 @@ export function useNewChatForm({ choices, server, own, showStatus }: FormInput) 
     change,
     harnesses,
     offers,
+    offersQuick: useFeature('quick', at),
     places,
     place,
     where: placeLabel(t, place),

@@ -3,7 +3,6 @@ import { type ReactNode, useState } from 'react';
 import { offeredAgents, presetChange } from '~/conversation/new/form/form';
 import { groupByScope } from '~/conversation/new/form/scopes';
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
-import { useQuickEnabled } from '~/core/net/features/featureHooks';
 import { canAnswer, harnessEntry, harnessProfiles, newChatAgentLabel } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
@@ -80,7 +79,6 @@ interface ChoicesSheetProps {
 /** "Where and which agent": one fold for each choice that the server offers. */
 export function ChoicesSheet({ setup, startAtPlace, onPrompt, onClose }: ChoicesSheetProps) {
   const t = useTranslate();
-  const offersQuick = useQuickEnabled();
   const [openFold, setOpenFold] = useState<Fold | null>(startAtPlace ? 'where' : null);
   const [unlocked, setUnlocked] = useState(false);
   const { form, change, harnesses, offers, place, agent, profile } = setup;
@@ -108,7 +106,7 @@ export function ChoicesSheet({ setup, startAtPlace, onPrompt, onClose }: Choices
     setUnlocked(!unlocked);
   };
 
-  const agents = offeredAgents(harnesses, agent, offersQuick);
+  const agents = offeredAgents(harnesses, agent, setup.offersQuick);
   const logins = harnessProfiles(harnesses, agent).map((entry) => entry.profile);
   const loginLabel = (login: string) => login || t('newChat.defaultLogin');
   const shownPersonas = personas.filter((id) => unlocked || id === form.persona || !privatePersonas.includes(id));

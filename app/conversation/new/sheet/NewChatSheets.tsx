@@ -33,7 +33,8 @@ export function NewChatSheets({ sheet, title, server, setup, onPrompt, onPickThr
       onClose();
       if (thread !== 'new') onPickThread(thread, insert);
     };
-    return <ThreadLinkSheet title={title} session="" both insert send={send} onPick={pick} onClose={onClose} />;
+    const common = { title, server, onClose };
+    return <ThreadLinkSheet {...common} session="" both insert send={send} onPick={pick} />;
   }
   if (sheet === 'speech') {
     const pick = (picked: string) => {

@@ -7,7 +7,7 @@ import {
 } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
-import { hasQuotePart } from '~/core/net/features/features';
+import { threadHasFlag } from '~/core/net/features/features';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
@@ -100,7 +100,7 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   const priority = runNow.get();
   const reading = page.keepReading?.beforeSend();
   const spoken = options.spoken ?? page.voiceMode?.get();
-  const quoted = replyTo && { ...replyTo, part: replyTo.part && hasQuotePart() };
+  const quoted = replyTo && { ...replyTo, part: replyTo.part && threadHasFlag(session, 'quote_part') };
   const followed = page.follow();
   const title = sessionTitle(session);
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });

@@ -5,7 +5,7 @@ import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageCont
 import { fetchFolder } from '~/core/api/files/files';
 import { targetsStore } from '~/core/cache/lists';
 import { gitChipText, gitCounts } from '~/core/git/changes';
-import { useFilesBrowseEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { projectShortName } from '~/core/sessions/projects';
 import { filesViewLink } from '~/files/chips/openSessionPath';
 import { useTranslate } from '~/i18n/runtime';
@@ -113,7 +113,7 @@ function ThreadPath() {
   const t = useTranslate();
   const navigate = useNavigate();
   const { project, cwd } = useThreadPage();
-  const canBrowse = useFilesBrowseEnabled() && hasScreen('/files-view') && cwd !== '';
+  const canBrowse = useFeature('files_browse') && hasScreen('/files-view') && cwd !== '';
   const folder = useLoad(canBrowse ? cwd : null, (signal) => fetchFolder({ dir: cwd }, signal)).data;
   const browse = folder && {
     crumbs: folder.crumbs.map(({ path }) => path),

@@ -5,6 +5,7 @@ import { type Jump, savedReaderPlace } from '~/conversation/viewport/jumpToMessa
 import { withQuery } from '~/core/api/call';
 import { targetsStore } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
+import { homeServer, threadServer } from '~/core/net/routing/threadServers';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { listenRequest } from '~/core/speech/listenRequest';
 import type { LiveThread } from '~/core/thread/LiveThread';
@@ -95,15 +96,18 @@ interface ThreadPlace {
 
 /** A thread's folder, and the addresses that depend on it. */
 export function useThreadLinks({ session, row, project, liveCwd, startedIn }: ThreadPlace) {
-  const places = useStore(targetsStore, (targets) => targets?.places);
+  const known = useStore(targetsStore, (targets) => targets?.places);
   useEffect(() => {
     if (startedIn) cwdBySession.set(session, startedIn);
   }, [session, startedIn]);
 
+  const server = threadServer(session);
+  const at = server ?? homeServer();
+  const places = known?.filter((place) => !place.server || place.server.base === at);
   const place = places?.find(({ name }) => name === project) ?? places?.find(({ path }) => path === row?.cwd);
   const folder = place?.path || startedIn || cwdBySession.get(session);
   const cwd = liveCwd || row?.cwd || folder || '';
-  const newChat = withQuery('/new', { cwd: folder });
+  const newChat = withQuery('/new', { cwd: folder, server });
   return {
     cwd,
     newChatTo: isBubble() ? withNewBubble(newChat) : newChat,

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
 import { loadCachedTargets } from '~/core/cache/lists';
 import { knownSession, useKnownSession } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
+import { useLoad } from '~/lib/async/useLoad';
 
 async function findRow(session: string): Promise<SessionRow | undefined> {
   await loadCachedTargets();
@@ -15,18 +15,6 @@ async function findRow(session: string): Promise<SessionRow | undefined> {
 /** A thread's list row, from the cache or else from the server. */
 export function useThreadRow(session: string): SessionRow | undefined {
   const known = useKnownSession(session);
-  const [found, setFound] = useState<SessionRow>();
-  const isKnown = known !== undefined;
-  useEffect(() => {
-    if (isKnown) return;
-    let unmounted = false;
-    findRow(session).then(
-      (row) => unmounted || setFound(row),
-      () => {},
-    );
-    return () => {
-      unmounted = true;
-    };
-  }, [session, isKnown]);
+  const found = useLoad(known ? null : session, () => findRow(session)).data;
   return known ?? found;
 }

@@ -3,7 +3,7 @@ import type { MessageItem, TimelineItem } from '~/conversation/timeline/timeline
 import { type Span, visibleBand } from '~/conversation/viewport/distance';
 import { findRow } from '~/conversation/viewport/jumpToMessage';
 import { markIdsSeen } from '~/core/api/speech/heard';
-import { useMarkHeardSeenEnabled } from '~/core/net/features/featureHooks';
+import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { messageText } from '~/core/thread/messages';
 import { type ReadableStore, useStore } from '~/lib/store';
@@ -109,7 +109,7 @@ interface ReadOnScreenProps {
 export function ReadOnScreen({ viewport, timeline }: ReadOnScreenProps) {
   const [marker] = useState(() => new ReadOnScreenMarker());
   const session = useStore(timeline, (items) => items[0]?.session ?? '');
-  const allowed = useMarkHeardSeenEnabled() && session !== '';
+  const allowed = useFeature('mark_heard_seen', useThreadServer(session)) && session !== '';
   const enabled = useStore(timeline, (items) => allowed && items.some((item) => unheardId(item) !== undefined));
 
   const tick = useEffectEvent((seconds: number, rows: Map<string, HTMLElement | null>) =>

@@ -1,7 +1,7 @@
 import { CheckCheck } from 'lucide-react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isForPage } from '~/conversation/voice/reading/speechFacts';
-import { useMarkHeardIdsEnabled } from '~/core/net/features/featureHooks';
+import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
@@ -20,7 +20,7 @@ export function UnheardRow() {
   const { unheard, markHeard } = useHeardMarks();
   const { showsMarkRead, markRead } = useReadMarks();
   const isSpeaking = useSpeech(({ now }) => isForPage(now, session));
-  const canMark = useMarkHeardIdsEnabled();
+  const canMark = useFeature('mark_heard_ids', useThreadServer(session));
   const hold = useLongPress(canMark ? markHeard : undefined);
   useReadOnOpen();
 

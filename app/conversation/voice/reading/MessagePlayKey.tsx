@@ -3,8 +3,7 @@ import { type ComponentProps, useState } from 'react';
 import { MessageKey } from '~/conversation/rows/keys/MessageKey';
 import { useRowItem } from '~/conversation/rows/Messages';
 import { footerOf } from '~/conversation/viewport/distance';
-import { useMarkHeardIdsEnabled, useMarkUnheardIdsEnabled } from '~/core/net/features/featureHooks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import type { Spoken } from '~/core/thread/messageTypes';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { formatClock } from '~/i18n/formatClock';
@@ -60,10 +59,10 @@ function SpokenReplyKey() {
   const { session, message, live } = useRowItem();
   const { id, unheard, resume } = message?.spoken ?? {};
   const isHeard = !unheard && !resume;
-  const canMarkHeard = useMarkHeardIdsEnabled();
-  const canMarkUnheard = useMarkUnheardIdsEnabled();
+  const server = useThreadServer(session);
+  const canMarkHeard = useFeature('mark_heard_ids', server);
+  const canMarkUnheard = useFeature('mark_unheard_ids', server);
   const canMark = !live && id !== undefined && (isHeard ? canMarkUnheard : canMarkHeard);
-  const server = threadServer(session);
   const hold = useLongPress(canMark ? () => (isHeard ? markUnheard : markHeard)([id], undefined, server) : undefined);
   const replayFrom = (sentence?: number) => id !== undefined && replayOnServer(server, id, sentence);
   // Not `toggle`, which replays a reply while the player does not know yet that one is being read.

@@ -61,5 +61,6 @@ export async function readingPosition(thread: string, y = innerHeight / 2): Prom
   const id = Number(rid);
   if (marked.length) return { kind: 'row', id, sentence: shown };
   const offset = offsetAt(text, y);
-  return { kind: 'row', id, sentence: sentenceAtOffset(text.textContent, await messageSentences(thread, id), offset) };
+  const sentences = await messageSentences(thread, id).catch(() => []);
+  return { kind: 'row', id, sentence: sentenceAtOffset(text.textContent, sentences, offset) };
 }

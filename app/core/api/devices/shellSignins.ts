@@ -1,6 +1,8 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, toServer } from '~/core/api/call';
+import { ApiError } from '~/core/net/apiError';
 import { list, shownText, text } from '~/lib/data/fields';
+import { sleep } from '~/lib/time';
 
 const shellSignin = v.object({ id: v.string(), client: shownText, code: text });
 
@@ -15,5 +17,21 @@ export const fetchShellSignins = async (signal?: AbortSignal, server?: string | 
   return signins;
 };
 
-export const answerShellSignin = (id: string, approve: boolean, at: string) =>
-  post('/shell/signin', { id, approve }, rawAnswer, { at });
+const checks = 5;
+const checkMs = 2_000;
+
+/** If the response gets lost, the server's list tells whether the answer was taken: then the request is no longer open. */
+export async function answerShellSignin(id: string, approve: boolean, at: string): Promise<void> {
+  try {
+    await post('/shell/signin', { id, approve }, rawAnswer, { at });
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.away === undefined) throw error;
+    for (let check = 0; check < checks; check += 1) {
+      const open = await fetchShellSignins(undefined, at).catch(() => undefined);
+      if (open?.some((signin) => signin.id === id)) break;
+      if (open) return;
+      await sleep(checkMs);
+    }
+    throw error;
+  }
+}

@@ -13,6 +13,7 @@ import {
   targetAt,
 } from '~/core/net/request';
 import { urlAt } from '~/core/net/routing/route';
+import { serverNameAt } from '~/core/pairing/pairings';
 import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
@@ -62,7 +63,7 @@ interface PhoneFile {
 function unreached(error: unknown, server: string): ApiError {
   if (error instanceof ApiError) return error;
   const message = (error as { message?: unknown } | undefined)?.message;
-  return new ApiError(String(message || translate('settings.couldNotReach', { server })), 0);
+  return new ApiError(String(message || translate('settings.couldNotReach', { server: serverNameAt(server) })), 0);
 }
 
 /**

@@ -1,6 +1,7 @@
 import { ApiError } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/mediaTrail';
 import { requestServer } from '~/core/net/routing/route';
+import { serverNameAt } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
@@ -14,7 +15,7 @@ export class SlowAnswer extends ApiError {
     path: string,
     readonly answer: Promise<unknown>,
   ) {
-    super(translate('settings.slowToAnswer', { server: requestServer(path) ?? currentServerBase() }), 0);
+    super(translate('settings.slowToAnswer', { server: serverNameAt(requestServer(path) ?? currentServerBase()) }), 0);
   }
 }
 

@@ -19,8 +19,35 @@ test('the flags of an answer', async () => {
   expect(normalizeFeatures({ ...targets, convert: true }).convert_targets).toEqual(['codex']);
 });
 
+test.each([
+  ['personas', undefined, false, true],
+  ['personas', { personas: false }, false, false],
+  ['personas', { personas: false }, true, true],
+  ['mute', undefined, true, false],
+  ['mute', { mute: true }, false, true],
+  ['bridges', undefined, true, false],
+  ['bridges', { bridges: false, bridges_allowed: true }, false, false],
+  ['bridges', { bridges: false, bridges_allowed: true }, true, true],
+] as const)('whether %s shows, by what its server says and in advanced mode', async (flag, said, advanced, shows) => {
+  await startCore({});
+  const { isOffered, normalizeFeatures } = await import('./features');
+  expect(isOffered(flag, said && { ...normalizeFeatures({}), ...said }, advanced)).toBe(shows);
+});
+
+test('a server that was away is asked again once it answers', async () => {
+  let isAway = true;
+  await startCore(pairedWithBoth(), ({ to }) => (to === other && isAway ? 'down' : { mute: true }));
+  const { refreshFeaturesOf, serverHasFlag } = await import('./features');
+  void refreshFeaturesOf(other);
+  await vi.advanceTimersByTimeAsync(5_000);
+  isAway = false;
+  expect(serverHasFlag(other, 'mute')).toBe(false);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(serverHasFlag(other, 'mute')).toBe(true);
+});
+
 test('concurrent readers cause one request, repeated after a minute', async () => {
-  const { sent, storage } = await startCore(pairedWithBoth(), ({ to }) => (to === home ? { mute: true } : 'silent'));
+  const { sent, storage } = await startCore(pairedWithBoth(), ({ to }) => (to === home ? { mute: true } : 404));
   const { refreshFeatures, serverHasFlag } = await import('./features');
   const { refreshServices } = await import('~/core/net/routing/services');
   const read = () => [serverHasFlag(home, 'mute'), serverHasFlag(other, 'mute')];

@@ -4,6 +4,7 @@ import { statusOf } from '~/core/net/apiError';
 import { type Answer, phoneBridgesBase } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
 import { routeDecision, serviceById, serviceServerFor } from '~/core/net/routing/services';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
@@ -90,6 +91,19 @@ const flagsByServer = storedByKey('mivora.features.', v.nullish(featureFlags), u
 /** A token that changes whenever any server's flags do. */
 export const featuresVersion = flagsByServer.changes;
 
+const assumedFlags: readonly FeatureFlag[] = assumed;
+
+/** Shown in advanced mode, whatever the server says. */
+const advancedFlags: readonly FeatureFlag[] = [...assumed, 'map', 'mail', 'mail_accounts'];
+
+/** Whether a part of the app may be shown, by the flags of its server. */
+export function isOffered(flag: FeatureFlag, flags: FeatureFlags | null | undefined, advanced: boolean): boolean {
+  // Bridges that a server may run, but doesn't, are shown in advanced mode only.
+  if (flag === 'bridges') return flags?.bridges === true || (advanced && flags?.bridges_allowed === true);
+  if (advanced && advancedFlags.includes(flag)) return true;
+  return flags ? flags[flag] : assumedFlags.includes(flag);
+}
+
 /** A server's flags: null when it has no such endpoint, undefined until it has been asked. */
 export const storedFeatures = (base: string): FeatureFlags | null | undefined => flagsByServer.get(base);
 export const storeFeatures = (base: string, flags: FeatureFlags | null) => flagsByServer.set(base, flags);
@@ -102,7 +116,8 @@ const askFeatures = oncePerMinute(async (base) => {
     if (await applyServerMoved(base, answer.moved_to)) void refreshFeatures(true);
     storeFeatures(base, normalizeFeatures(answer));
   } catch (error) {
-    if (statusOf(error) === 404) storeFeatures(base, null);
+    if (statusOf(error) !== 404) throw error;
+    storeFeatures(base, null);
   }
 });
 
@@ -140,6 +155,10 @@ export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
   return flags?.[flag] === true;
 }
 
+/** The same of the server that holds a thread. */
+export const threadHasFlag = (session: string, flag: FeatureFlag) =>
+  serverHasFlag(threadServer(session) ?? currentServerBase(), flag);
+
 const longestWaitMs = 10_000;
 
 /** Waits for the flags of a feature's server and returns whether it is offered; false on timeout. */
@@ -160,7 +179,6 @@ async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
 export const hasMusicSung = () => waitForFlag('music_sung');
 export const hasMusicVoted = () => waitForFlag('music_voted');
 export const hasSpeechMusicLog = () => waitForFlag('speech_music_log');
-export const hasQuotePart = () => storedFeatures(currentServerBase())?.quote_part === true;
 
 const stamped = /^\/session\/(mute|archive|pin|mark|quiet|remind|tags|priority|issue|read)$/;
 

@@ -26,8 +26,14 @@ export const noteAway = (base: string) => setMark(base, 'offline');
 /** A server has answered a request, with whatever status. */
 export function noteAnswer(base: string, path: string, status: number): void {
   const mark = serverStatus(base);
-  if (status === 401 || (status === 403 && isList(path))) setMark(base, 'unpaired');
+  if (status === 403 && isList(path)) setMark(base, 'unpaired');
   else if (mark === 'offline' || (mark === 'unpaired' && isList(path) && status < 400)) setMark(base, undefined);
+}
+
+/** A server refuses this device, or takes it again. A 401 alone doesn't say so: it may be about one request. */
+export function noteRefusal(base: string, refuses: boolean): void {
+  if (refuses) setMark(base, 'unpaired');
+  else if (serverStatus(base) === 'unpaired') setMark(base, undefined);
 }
 
 /** How a server has answered last; null while it does so as usual. */
@@ -37,12 +43,12 @@ export const useServerStatus = (base: string) => useStore(marks, () => serverSta
 /** Calls the listener when the status of any server changes. Returns an unsubscribe function. */
 export const onServerStatus = marks.subscribe;
 
-/** Calls the listener when a server that was away answers again. Returns an unsubscribe function. */
+/** Calls the listener when a server that was away, or refused this device, is back. Returns an unsubscribe function. */
 export function onServerBack(listener: () => void): () => void {
   let before = marks.get();
   return marks.subscribe(() => {
     const now = marks.get();
-    const isBack = Object.keys(before).some((key) => before[key] === 'offline' && now[key] !== 'offline');
+    const isBack = Object.keys(before).some((key) => !now[key]);
     before = now;
     if (isBack) listener();
   });

@@ -53,7 +53,7 @@ export const setServiceServer = (service: string, server: { base: string; server
 
 const askServices = oncePerMinute(async (base) => {
   const before = registryOf(base);
-  const answer = await fetchServiceSettings().catch(() => undefined);
+  const answer = await fetchServiceSettings();
   // A choice the user made during the request is newer than its response.
   if (registryOf(base) === before) storeServicesRegistry(base, answer);
 });

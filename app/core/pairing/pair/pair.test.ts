@@ -152,3 +152,17 @@ test.each([
   expect(failure).toMatchObject(error);
   expect(await storedBases()).toEqual([]);
 });
+
+test.each([
+  ['https:', 'http://desk.tail.ts.net:8781', /browsers keep such pages from plain http/],
+  ['https:', 'http://desk', /browsers keep such pages from plain http/],
+  ['https:', 'http://localhost:8781', /^Could not reach \S+$/],
+  ['https:', desk, /^Could not reach \S+$/],
+  ['http:', 'http://192.168.1.5', /^Could not reach \S+$/],
+])('a page that came over %s and gets no answer from %s says why', async (protocol, server, why) => {
+  vi.stubGlobal('location', new URL(`${protocol}//app.test`));
+  await startCore({ 'mivora.chat.baseUrl': desk }, () => 'down');
+  const { pairWithCode } = await import('./pair');
+  await expect(pairWithCode({ server, code: 'ABCD' })).rejects.toThrow(why);
+  vi.stubGlobal('location', undefined);
+});

@@ -12,7 +12,7 @@ import {
   writeOtherPairings,
 } from '~/core/pairing/pairings';
 import { rereadSecure } from '~/core/pairing/secureStorage';
-import { baseKeyOf, httpsUrl, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, httpsUrl, isBlockedBase, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 import { filledText, maybe, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
@@ -62,10 +62,10 @@ interface OwnServer {
   id?: string;
 }
 
-/** What a server says of its own address and id. It may report a plain http address that can't be used. */
+/** What a server says of its own address and id. It may report a plain http address that can't be used from here. */
 function ownServer({ server: { base }, server_id: id }: PairingAnswer, asked: string): OwnServer {
   const own = normalizeBase(base);
-  return { base: isSafeBase(own) ? own : asked, id };
+  return { base: isSafeBase(own) && !isBlockedBase(own) ? own : asked, id };
 }
 
 function pairingFrom(answer: PairingAnswer, { device, lookup }: Asked, server: OwnServer): Pairing {

@@ -1,7 +1,7 @@
 import { refusalText } from '~/core/net/apiError';
 import { type Answer, readAnswer } from '~/core/net/request';
 import { jsonPost, timedFetch } from '~/core/net/timedFetch';
-import { isSafeBase, normalizeBase, parseUrl } from '~/core/pairing/serverBase';
+import { isBlockedBase, isSafeBase, normalizeBase, parseUrl } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 
 /** A failed pairing call, with a user-facing message. Status 0 means there was no response. */
@@ -39,9 +39,8 @@ const limitMs = 15_000;
 function couldNotReach(base: string): PairError {
   const host = parseUrl(base)?.hostname ?? '';
   const isShort = host !== '' && host !== 'localhost' && !/[.:]/.test(host);
-  return new PairError(
-    translate(isShort ? 'settings.couldNotReachShortHost' : 'settings.couldNotReach', { server: base }),
-  );
+  const unblocked = isShort ? 'settings.couldNotReachShortHost' : 'settings.couldNotReach';
+  return new PairError(translate(isBlockedBase(base) ? 'pairing.blockedHttp' : unblocked, { server: base }));
 }
 
 /**

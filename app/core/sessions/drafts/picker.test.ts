@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import { filterConversations, type PickEntry, type PickView, pickConversations } from './picker';
 
 const entry = (title: string, fields: Partial<PickEntry> = {}): PickEntry => ({
@@ -22,4 +23,18 @@ test('a picker shows the live ones first, then by its view', () => {
   expect(picked({ sort: 'project' })).toEqual(['zeta', 'Älg', 'beta', 'Ada']);
   expect([picked({ kind: 'people' }), picked({ show: 'closed' })]).toEqual([['Ada'], ['beta', 'Älg']]);
   expect([picked({}, 'ZOO bet'), filterConversations(entries, ' ', 1)]).toEqual([['beta'], [entries[0]]]);
+});
+
+test('a message can refer only to conversations of the server that gets it', async () => {
+  await startCore({ ...pairedWithBoth(), 'mivora.chat.threadServers': JSON.stringify({ boat: other }) });
+  const { cacheTargets } = await import('~/core/cache/lists');
+  const { referableConversations } = await import('./picker');
+  cacheTargets({ sessions: ['boat', 'house'].map((session) => ({ session, title: '' })) } as never);
+  const offeredOn = async (server: string | null) =>
+    (await referableConversations(server)).map(({ session }) => session);
+  expect([await offeredOn(null), await offeredOn(home), await offeredOn(other)]).toEqual([
+    ['house'],
+    ['house'],
+    ['boat'],
+  ]);
 });

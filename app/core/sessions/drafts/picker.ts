@@ -1,5 +1,7 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 import { projectLabel } from '~/core/sessions/projects';
 import { pendingTitle } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -48,6 +50,13 @@ export const pickEntryOf = (row: SessionRow): PickEntry => ({
 export async function pickableConversations(): Promise<PickEntry[]> {
   const list = await loadCachedTargets();
   return (list?.sessions ?? []).map(pickEntryOf).sort(liveFirst);
+}
+
+/** Those that a message on a server can refer to, for each server knows only its own. Null stands for the current one. */
+export async function referableConversations(server: string | null): Promise<PickEntry[]> {
+  const keyOf = (base: string | null) => baseKeyOf(base ?? currentServerBase());
+  const known = await pickableConversations();
+  return known.filter(({ session }) => keyOf(threadServer(session)) === keyOf(server));
 }
 
 /** The first conversations that have every word of the query in their title or project. */

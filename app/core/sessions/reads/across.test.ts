@@ -118,6 +118,30 @@ test('a server that fails keeps its last list, the current one too; only when al
   expect([home, other].map(serverStatus)).toEqual([null, null]);
 });
 
+test('projects and their mail are those of all servers, also of one that was away since the start', async () => {
+  const project = (name: string) => ({ id: `project:${name}`, kind: 'project', name });
+  const facts = (name: string, mail: number) => ({
+    ...rows(),
+    places: [{ name, path: `/${name}` }],
+    spaces: [project('both'), project(name)],
+    project_mail: { both: mail },
+  });
+  answers = { [home]: { '/targets': facts('here', 1) }, [other]: { '/targets': facts('there', 2) } };
+  const list = await across.fetchTargets();
+  expect(list.places.map(({ path, server }) => [path, server?.base])).toEqual([
+    ['/here', home],
+    ['/there', other],
+  ]);
+  expect(list.spaces.map(({ name }) => name)).toEqual(['both', 'here', 'there']);
+  expect(list.project_mail).toEqual({ both: 3 });
+
+  (await import('~/core/pairing/serverStore')).resetServerStores();
+  (await import('~/core/cache/lists')).cacheTargets(list);
+  answers[other] = { '/targets': 502 };
+  const { places, spaces } = await across.fetchTargets();
+  expect({ places, spaces }).toEqual({ places: list.places, spaces: list.spaces });
+});
+
 const found = (next: string | undefined, ...ats: number[]) => ({
   next,
   messages: ats.map((at) => ({ session: 's', message: String(at), at })),
@@ -161,7 +185,10 @@ test('a search shows what is found while another server is silent, and then name
   expect(onAll).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(19_000);
   expect(onAll).toHaveBeenCalledWith(
-    expect.objectContaining({ messages: [expect.anything()], missing: [expect.any(String)] }),
+    expect.objectContaining({
+      messages: [expect.anything()],
+      missing: [expect.objectContaining({ name: 'other.test' })],
+    }),
   );
   vi.useRealTimers();
 });

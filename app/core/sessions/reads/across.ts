@@ -78,27 +78,47 @@ const readStates = readOfAll('/sessions/state', sessionStates, requireSessionLis
 
 type Facts = Omit<TargetsList, 'sessions'>;
 
-/** What the lists say beside the sessions, with the server of each entry. The current server comes first. */
-function mergeFacts(results: ServerResult<TargetsList>[]): Facts {
-  const known = results.flatMap(({ server, res }) => (res ? { server, res } : []));
+/** How much mail waits for each project on all servers together. */
+function addMail(lists: TargetsList[]): Record<string, number> {
+  const mail = new Map<string, number>();
+  for (const [project, n] of lists.flatMap((list) => Object.entries(list.project_mail))) {
+    mail.set(project, (mail.get(project) ?? 0) + n);
+  }
+  return Object.fromEntries(mail);
+}
+
+/**
+ * What the lists say beside the sessions, the current server first. Projects of one name are one project, as their threads
+ * share its filter. `stored`, the last merged list, stands for the servers that have not answered yet.
+ */
+function mergeFacts(results: ServerResult<TargetsList>[], stored?: TargetsList): Facts {
+  const answers = results.flatMap(({ res }) => res ?? []);
+  const known = stored ? [...answers, stored] : answers;
   const all = <Row extends Marked>(rowsOf: (list: TargetsList) => Row[]): Row[] =>
-    known.flatMap(({ server, res }) => markRows({ server, rows: rowsOf(res) }));
-  const merged = <T>(partOf: (list: TargetsList) => Record<string, T>): Record<string, T> =>
-    Object.assign({}, ...known.map(({ res }) => partOf(res)).reverse());
-  const hasWorkspaces = known.some(({ res }) => res.agent_workspaces);
+    results.flatMap(({ server, res }) => {
+      if (res) return markRows({ server, rows: rowsOf(res) });
+      return stored ? rowsOf(stored).filter((row) => row.server?.base === server?.base) : [];
+    });
+  const merged = <T>(partOf: (list: TargetsList) => Record<string, T> | undefined): Record<string, T> =>
+    Object.assign({}, ...known.map(partOf).reverse());
+  const links = results.flatMap(({ server, res }) => (res ? [[server?.base ?? '', res.thread_link]] : []));
   return {
     places: all(({ places }) => places),
-    // A project that two servers have under one id is one filter.
     spaces: firstOfEach(
       all(({ spaces }) => spaces),
       ({ id }) => id,
     ),
-    project_mail: merged((list) => list.project_mail),
+    project_mail: addMail(answers),
     project_groups: merged((list) => list.project_groups),
     project_checkouts: merged((list) => list.project_checkouts),
-    thread_link: known[0]?.res.thread_link ?? '',
-    thread_links: Object.fromEntries(known.map(({ server, res }) => [server?.base ?? '', res.thread_link])),
-    agent_workspaces: hasWorkspaces ? all((list) => list.agent_workspaces ?? []) : undefined,
+    thread_link: (results[0]?.res ?? stored)?.thread_link ?? '',
+    thread_links: { ...stored?.thread_links, ...Object.fromEntries(links) },
+    agent_workspaces: known.some((list) => list.agent_workspaces)
+      ? firstOfEach(
+          all((list) => list.agent_workspaces ?? []),
+          ({ project }) => project,
+        )
+      : undefined,
   };
 }
 
@@ -114,18 +134,18 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false, 
     if (server && !server.current && res && !failures) void refreshServerInfo(server.base);
   }
 
-  const cached = results.every(({ res }) => res) ? [] : ((await loadCachedTargets())?.sessions ?? []);
+  const stored = results.every(({ res }) => res) ? undefined : await loadCachedTargets();
   const holderOf = threadHolders();
   // A list that was stored when there was one server doesn't name it.
   const cachedOf = (base?: string) =>
-    cached.filter(({ session, server }) => (server?.base ?? holderOf(session)) === base);
+    (stored?.sessions ?? []).filter(({ session, server }) => (server?.base ?? holderOf(session)) === base);
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? cachedOf(server?.base) }));
   const sessions = mergeSessionRows(lists, holderOf);
   const askedOf = new Map(results.map(({ server, askedAt }) => [server?.base, askedAt]));
   learnServers(sessions);
   void checkHolders(lists, sessions);
   const never = Number.NEGATIVE_INFINITY;
-  return { ...mergeFacts(results), sessions, askedAt: ({ server }) => askedOf.get(server?.base) ?? never };
+  return { ...mergeFacts(results, stored), sessions, askedAt: ({ server }) => askedOf.get(server?.base) ?? never };
 }
 
 /** All conversations of the user: those of the servers, and those that the phone itself holds. */

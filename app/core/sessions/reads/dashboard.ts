@@ -67,6 +67,7 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
   return {
     dashboard: results.length > 1 ? mergeDashboards(reachable, own) : own,
     askedAt: (server) =>
-      results.find((result) => result.server?.base === server?.base)?.askedAt ?? Number.NEGATIVE_INFINITY,
+      (results.length === 1 ? results[0] : results.find((result) => result.server?.base === server?.base))?.askedAt ??
+      Number.NEGATIVE_INFINITY,
   };
 }

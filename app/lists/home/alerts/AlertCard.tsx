@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { NavigateFunction } from 'react-router';
+import { useNavigate } from 'react-router';
 import { withQuery } from '~/core/api/call';
 import { askNewChat } from '~/core/api/conversations/conversations';
 import { runAlertAction } from '~/core/api/server/alerts';
@@ -18,6 +18,7 @@ import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
+import { useTellFailure } from './useTellFailure';
 
 export type AlertAction = DashboardAlert['actions'][number];
 
@@ -79,8 +80,6 @@ interface AlertCardProps {
   alert: DashboardAlert;
   seen: boolean;
   now: number;
-  /** The section's own: acknowledging replaces the card, perhaps while "Fix it" waits for its chat. */
-  navigate: NavigateFunction;
   onAck: () => void;
   /** One of the server's actions has run, with this outcome. */
   onActed: (outcome: string) => void;
@@ -90,8 +89,10 @@ interface AlertCardProps {
 }
 
 /** A server's warning, with the ways to deal with it. */
-export function AlertCard({ alert, seen, now, navigate, onAck, onActed, result, onClose }: AlertCardProps) {
+export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }: AlertCardProps) {
   const t = useTranslate();
+  const navigate = useNavigate();
+  const tellFailure = useTellFailure();
   const acting = useAction();
   const opening = useAction();
   const { id, title, detail, fix, actions, server } = alert;
@@ -101,10 +102,14 @@ export function AlertCard({ alert, seen, now, navigate, onAck, onActed, result, 
 
   const runAction = (action: AlertAction) => {
     opening.setNote();
-    void acting.run(action.id, async () => {
-      const { message, note } = await runAlertAction(id, action.id, serverOf(alert));
-      onActed(message || note || t('home.alertActionDone', { label: action.label }));
-    });
+    const act = () =>
+      tellFailure(title, async (followed) => {
+        const { message, note } = await runAlertAction(id, action.id, serverOf(alert));
+        const outcome = message || note || t('home.alertActionDone', { label: action.label });
+        onActed(outcome);
+        followed.tellIfLeft({ text: `${title}: ${outcome}`, path: '/' });
+      });
+    void acting.run(action.id, act);
   };
   const fixIt = () => {
     if (bridge !== undefined) {
@@ -112,10 +117,13 @@ export function AlertCard({ alert, seen, now, navigate, onAck, onActed, result, 
       return void navigate(withQuery('/settings/bridges', { signin: bridge }));
     }
     acting.setNote();
-    void opening.run('open', async () => {
-      const { session } = await askNewChat(alertPrompt(alert), { server: serverOf(alert) });
-      if (session) await navigate(threadPath(session), { state: { title } });
-    });
+    const open = () =>
+      tellFailure(title, async (followed) => {
+        const { session } = await askNewChat(alertPrompt(alert), { server: serverOf(alert) });
+        const offer = t('newChat.ready', { words: title });
+        if (session) followed.goTo({ path: threadPath(session), state: { title }, offer });
+      });
+    void opening.run('open', open);
   };
   const fixLabel = bridge === undefined ? 'home.alertFixIt' : 'bridges.signInAgain';
 

@@ -5,9 +5,9 @@ import { useTranslate } from '~/i18n/runtime';
 import { entryKey } from '~/lists/home/dashboardRules';
 import { FoldableSection, FoldKey } from '~/lists/home/FoldableSection';
 import type { DashboardView } from '~/lists/home/useDashboard';
-import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { usePlaces } from '~/shell/ui/usePlaces';
 import { AlertCard, type AlertResult } from './AlertCard';
+import { useTellFailure } from './useTellFailure';
 import './alerts.css';
 
 function AckedAlerts({ count, children }: { count: number; children: ReactNode }) {
@@ -27,7 +27,7 @@ function AckedAlerts({ count, children }: { count: number; children: ReactNode }
 /** The servers' alerts, the acknowledged ones folded away. */
 export function AlertsSection({ view }: { view: DashboardView }) {
   const t = useTranslate();
-  const navigate = useNavigateWhileMounted();
+  const tellFailure = useTellFailure();
   const [results, setResults] = useState<readonly (AlertResult & { alert: DashboardAlert })[]>([]);
   const acted = results.map(({ alert }) => alert);
   const { shown } = usePlaces([...acted, ...(view.data?.alerts ?? [])], entryKey);
@@ -43,7 +43,9 @@ export function AlertsSection({ view }: { view: DashboardView }) {
   };
   const acknowledge = (alert: DashboardAlert) => {
     close(alert);
-    view.acknowledge(alert).catch((error) => show(alert, { text: errorText(error), failed: true }));
+    tellFailure(alert.title, () => view.acknowledge(alert)).catch((error) =>
+      show(alert, { text: errorText(error), failed: true }),
+    );
   };
   const showOutcome = (alert: DashboardAlert, text: string) => {
     show(alert, { text });
@@ -55,7 +57,6 @@ export function AlertsSection({ view }: { view: DashboardView }) {
       alert={alert}
       seen={isSeen(alert)}
       now={view.now}
-      navigate={navigate}
       onAck={() => acknowledge(alert)}
       onActed={(text) => showOutcome(alert, text)}
       result={resultOf(alert)}

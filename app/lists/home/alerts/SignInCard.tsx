@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { answerShellSignin } from '~/core/api/devices/shellSignins';
-import { isOver } from '~/core/net/apiError';
+import { errorText, isOver } from '~/core/net/apiError';
 import type { ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -10,6 +10,7 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
+import { useTellFailure } from './useTellFailure';
 
 const outcomes = { approve: 'home.signinApproved', deny: 'home.signinDenied' } as const;
 type Answer = keyof typeof outcomes;
@@ -26,21 +27,24 @@ export function SignInCard({ request, onAnswer }: SignInCardProps) {
   const action = useAction();
   const [given, setGiven] = useState<Answer>();
   const { id, client, host, code, server } = request;
+  const who = client || t('home.signinSomeone');
+  const tellFailure = useTellFailure((error) => (isOver(error) ? t('pairAsk.answered') : errorText(error)));
 
   const answer = (choice: Answer) =>
     action.run(choice, () =>
-      onAnswer(async () => {
-        await answerShellSignin(id, choice === 'approve', serverOf(request));
-        setGiven(choice);
-      }),
+      onAnswer(() =>
+        tellFailure(t('home.signinWho', { client: who }), async () => {
+          await answerShellSignin(id, choice === 'approve', serverOf(request));
+          setGiven(choice);
+        }),
+      ),
     );
   const wasAnswered = isOver(action.error) && <Outcome failed>{t('pairAsk.answered')}</Outcome>;
   return (
     <article className="dash-card signin-card" data-signin={id}>
       <div>
         <p>
-          {t.rich('home.signinWho', { client: <strong>{client || t('home.signinSomeone')}</strong> })}{' '}
-          <ServerChip server={server} />
+          {t.rich('home.signinWho', { client: <strong>{who}</strong> })} <ServerChip server={server} />
         </p>
         <p className="hint">{t('home.signinHost', { host: host || '?' })}</p>
       </div>

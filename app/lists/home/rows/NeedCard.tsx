@@ -1,19 +1,24 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
+import { threadPath } from '~/core/links/threadLinks';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import {
   type AnswerResult,
   answerQuestion,
   isAnsweredElsewhere,
+  noteAsked,
   optionNumber,
   type QuestionAnswer,
+  questionSetKey,
 } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { serverOf } from '~/lists/home/dashboardRules';
+import { useFollow } from '~/shell/notices/useFollow';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
-import { ServerChip, ThreadLink } from './rowParts';
+import { closeEndedNeed, LeftWordsNote, useLeftWords } from './LeftWords';
+import { ServerChip, ThreadLink, useThreadTitle } from './rowParts';
 
 /** The chosen options and the user's own words. */
 function answerText({ options, questions }: Approval, choice: number | QuestionAnswer[]): string {
@@ -40,18 +45,38 @@ interface NeedCardProps {
 export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) {
   const t = useTranslate();
   const { session, kind, approval } = need;
+  const title = useThreadTitle(need);
+  const follow = useFollow();
   const [answered, setAnswered] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
+  const { card, line, left } = useLeftWords(need);
+  const hasEnded = left !== undefined && left.questions === questionSetKey(approval?.questions ?? []);
+
+  // The first question may come from an old copy, but what takes its place is what the thread asks now.
+  const [firstKey] = useState(approval?.key);
+  useEffect(() => {
+    if (approval && approval.key !== firstKey) noteAsked(session, approval);
+  }, [session, approval, firstKey]);
 
   const answer: Answerer['answer'] = (asked, choice) =>
     onAnswer(async () => {
+      const followed = follow();
       const result = await answerQuestion(session, asked, choice, serverOf(need));
+      const { error } = result;
+      if (error) {
+        const text = t('thread.notSentTo', { title, why: error });
+        followed.tellIfLeft({ text, failed: true, path: threadPath(session) });
+      }
       if (result.next === undefined) return result;
       setAnswered({ need, result, label: answerText(asked, choice) });
       onSettled(need, asked.key, result.next);
       return result.error && result.next ? { ...result, error: t('home.questionChanged') } : result;
     });
+  const close = () => {
+    closeEndedNeed(session);
+    onClose();
+  };
   return (
-    <article className="dash-card need-card" data-session={session} data-kind={kind}>
+    <article ref={card} className="dash-card need-card" data-session={session} data-kind={kind}>
       <div className="dash-line">
         <ThreadLink thread={need} />
         <ServerChip server={need.server} />
@@ -59,10 +84,11 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
           {t(kind === 'question' ? 'home.kindQuestion' : 'home.kindApproval')}
         </span>
       </div>
+      {left && <LeftWordsNote need={need} left={left} line={line} onClose={close} />}
       {/* When the same is asked anew, that is another entry. */}
-      {answered?.need === need ? (
+      {hasEnded ? null : answered?.need === need ? (
         isAnsweredElsewhere(answered.result) ? (
-          <Outcome failed onClose={onClose}>
+          <Outcome failed onClose={close}>
             {answered.result.error}
           </Outcome>
         ) : (

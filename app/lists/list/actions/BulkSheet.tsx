@@ -1,5 +1,5 @@
 import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
-import { useMuteEnabled } from '~/core/net/features/featureHooks';
+import { featuresVersion, threadHasFlag } from '~/core/net/features/features';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
@@ -10,6 +10,7 @@ import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { useTranslate } from '~/i18n/runtime';
+import { liveReaders, useStore } from '~/lib/store';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
 import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
@@ -62,6 +63,8 @@ function bulkCommands(actions: ListActions, targets: RowTarget[]) {
   };
 }
 
+const readers = liveReaders({ threadHasFlag }, featuresVersion);
+
 interface BulkSheetProps {
   name: BulkSheetName | 'menu';
   targets: RowTarget[];
@@ -71,17 +74,18 @@ interface BulkSheetProps {
 /** The menu of the ticked rows, or the sheet that one of its actions opens. */
 export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
   const t = useTranslate();
-  const canMute = useMuteEnabled();
+  const flags = useStore(readers);
   const caps = useNetworkCaps();
   const rows = targets.map(({ row }) => row);
   const sessions = rows.map(({ session }) => session);
   const server = shared(sessions.map(threadServer));
-  const facts = targets.map((target) => menuFacts(target, canMute));
+  const factsOf = (target: RowTarget) => menuFacts(target, flags.threadHasFlag(target.row.session, 'mute'));
+  const facts = targets.map(factsOf);
   const commands = bulkCommands(actions, targets);
   const toggles = useSharedToggles(targets.flatMap(({ rooms }) => rooms));
 
   function pick(action: ThreadAction) {
-    const fitting = targets.filter((target) => bulkThreadActions(menuFacts(target, canMute)).includes(action));
+    const fitting = targets.filter((target) => bulkThreadActions(factsOf(target)).includes(action));
     const sheet = bulkSheetNames.find((one) => one === action);
     if (!fitting.length) actions.closeSheet();
     else if (sheet) actions.sheet.set({ kind: 'bulk', name: sheet, targets: fitting });

@@ -1,6 +1,6 @@
 import type { NavigateFunction } from 'react-router';
 import { openBubble, useBubblesAvailable } from '~/core/native/notify/bubbles';
-import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
+import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { canRename } from '~/core/phone/sync/localServer';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useUnheardCount } from '~/core/sessions/reads/unheard';
@@ -38,10 +38,10 @@ async function floatAsBubble(actions: ListActions, { row, title }: MenuTarget): 
   if (outcome === 'failed') actions.showResult({ ok: false, message: translate('thread.bubbleFailed') });
 }
 
-function useHeardAction(session: string): MenuPlace['heardAction'] {
+function useHeardAction(session: string, server: string | null): MenuPlace['heardAction'] {
   const count = useUnheardCount(session);
-  const canMarkHeard = useMarkHeardIdsEnabled();
-  const canMarkUnheard = useMarkThreadUnheardEnabled();
+  const canMarkHeard = useFeature('mark_heard_ids', server);
+  const canMarkUnheard = useFeature('mark_thread_unheard', server);
   if (count && canMarkHeard) return 'mark-heard';
   return count === 0 && canMarkUnheard ? 'mark-unheard' : undefined;
 }
@@ -58,7 +58,8 @@ interface RowSheetProps {
 export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   const { row, rooms, title } = target;
   const { session } = row;
-  const facts = menuFacts(target, useMuteEnabled());
+  const server = useThreadServer(session);
+  const facts = menuFacts(target, useFeature('mute', server));
   const thread = { session, title, row, rooms, live: facts.live === true };
   const host: ActionHost = {
     navigate,
@@ -68,7 +69,7 @@ export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   const toggles = useActionToggles(thread, host);
   const shares = useThreadShares(thread);
   const bubble = useBubblesAvailable() && !isOnOtherServer(row);
-  const heardAction = useHeardAction(session);
+  const heardAction = useHeardAction(session, server);
   if (name !== 'menu')
     return <ThreadActionSheet name={name} target={thread} host={host} onClose={actions.closeSheet} />;
 

@@ -13,7 +13,7 @@ import { chatsKindLabels } from '~/sessions/chats/chatsFilters';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
 import { SpaceCounts } from '~/sessions/spaces/counts';
 import { SpacesSheet } from '~/sessions/spaces/SpacesSheet';
-import { chosenSpacesText, listedSpaces, tallyChosenSpaces, tallySpaces } from '~/sessions/spaces/spaces';
+import { chosenSpacesText, tallyChosenSpaces, tallySpaces } from '~/sessions/spaces/spaces';
 import { FilterChip } from '~/shell/controls/ListToolsBar';
 import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
@@ -76,7 +76,7 @@ export function KindsStrip(props: KindsStripProps) {
             on={anyChosen}
             data-testid="space-open"
             aria-haspopup="dialog"
-            aria-label={`${t('chats.spaces')}: ${chosenSpacesText(view.spaces, listedSpaces(spaces), t)}`}
+            aria-label={`${t('chats.spaces')}: ${chosenSpacesText(view.spaces, spaces, t)}`}
             onClick={() => setChoosing(true)}
           >
             {t('chats.spaces')}
@@ -94,13 +94,12 @@ export function KindsStrip(props: KindsStripProps) {
 export function SpaceChips({ view: { spaces: chosen }, rows, spaces }: SpacesProps) {
   const t = useTranslate();
   if (!chosen.length) return null;
-  const known = [...spaces, ...listedSpaces(spaces)];
   return (
     <div className="space-chips" data-testid="space-chips">
       {[...new Set(chosen)].map((id) => (
         <FilterChip
           key={id}
-          label={chosenSpacesText([id], known, t)}
+          label={chosenSpacesText([id], spaces, t)}
           onClear={() => setChatsSpaces(chosen.filter((other) => other !== id))}
         >
           <ChosenCounts ids={[id]} rows={rows} />

@@ -1,5 +1,5 @@
 import { isNative } from '~/core/native/bridge';
-import { useStoriesEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -7,11 +7,11 @@ import { useStore } from '~/lib/store';
 import type { ListData } from '~/lists/list/useListData';
 import { type ListView, listSettings } from '~/lists/model/listView';
 import { networksOf } from '~/lists/model/menuOptions';
-import type { NewChatTarget } from '~/lists/model/newChatTarget';
 import { filterKeyLabel } from '~/lists/model/viewLabels';
 import { accountsOfRooms, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { filterPills } from '~/sessions/chats/chatsFilters';
 import { clearedFilters } from '~/sessions/chats/chatsView';
+import type { NewChatTarget } from '~/sessions/spaces/newChatTarget';
 import { type FilterPill, ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { SearchLink } from '~/shell/nav/SearchLink';
@@ -27,7 +27,7 @@ const LazyStories = lazyPart(async () => (await import('~/lists/stories/Stories'
 
 /** Social sites' stories above the chats, on the phone and with a server that offers them. */
 function StoriesRow() {
-  const enabled = useStoriesEnabled();
+  const enabled = useFeature('stories');
   return enabled && isNative() && <LazyStories />;
 }
 

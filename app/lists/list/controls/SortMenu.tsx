@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import { useMarkAllHeardEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useAnyUnheard } from '~/core/sessions/reads/unheard';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -20,7 +20,7 @@ export function SortMenu({ anchor, view, onClose }: SortMenuProps) {
   const { change, sorts, compact, fullTitles } = listSettings[view.mode];
   const isCompact = useStore(compact);
   const hasFullTitles = useStore(fullTitles);
-  const canMarkAllHeard = useMarkAllHeardEnabled();
+  const canMarkAllHeard = useFeature('mark_all_heard');
   const anyUnheard = useAnyUnheard();
   function pick(action: () => unknown) {
     onClose();

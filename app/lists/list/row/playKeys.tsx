@@ -2,7 +2,7 @@ import { Pause, Play } from 'lucide-react';
 import { type SyntheticEvent, useState } from 'react';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
-import { useMarkHeardIdsEnabled, useMarkHeardNowEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -10,7 +10,7 @@ import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { markNowHeard, markSessionHeard } from '~/speech/store/heardMarks';
 import { PlayingMark } from '~/speech/store/PlayingMark';
-import { followSpeech } from '~/speech/store/speech';
+import { followSpeech, replyServer } from '~/speech/store/speech';
 import { useHeldCount, usePlayingState, useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import './playKeys.css';
 
@@ -71,7 +71,7 @@ interface UnreadPlayKeyProps {
 export function UnreadPlayKey({ session, server, onFailed }: UnreadPlayKeyProps) {
   const t = useTranslate();
   const [busy, setBusy] = useState(false);
-  const canMarkHeard = useMarkHeardIdsEnabled();
+  const canMarkHeard = useFeature('mark_heard_ids', server);
   if (usePlayingState(session)) return null;
 
   async function play() {
@@ -102,7 +102,7 @@ function ResumeKey() {
   const position = useSpeech(({ now }) => now?.pos);
   const duration = useSpeech(({ now }) => now?.dur);
   const holding = useHeldCount() > 0;
-  const canMarkHeard = useMarkHeardNowEnabled();
+  const canMarkHeard = useFeature('mark_heard_now', useSpeech(replyServer));
   const time = position === undefined ? '' : formatClock(position);
   return (
     <RowKey

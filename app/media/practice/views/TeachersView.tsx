@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { fetchPracticeTeacher, type TeacherProfile } from '~/core/api/media/practice';
 import { formatNumber, type Translate, useTranslate } from '~/i18n/runtime';
+import { cachedByKey } from '~/lib/async/cached';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
 import { MediaListTools } from '~/media/ui/lists/MediaListTools';
@@ -15,16 +16,8 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { HeadingPage, HeadingRow, type HeadingViewProps } from './headingParts';
 import { commonestChips, type Heading, headingSortLabels, nameMatches, sortHeadings } from './headings';
 
-/** Returns a loader that asks for each teacher once. A profile that failed to load counts as none. */
-export function teacherProfileLoader() {
-  const known = new Map<string, TeacherProfile | undefined>();
-  return async (name: string, signal: AbortSignal) => {
-    if (known.has(name)) return known.get(name);
-    const answer = await fetchPracticeTeacher(name, signal).catch(() => undefined);
-    if (!signal.aborted) known.set(name, answer?.profile);
-    return answer?.profile;
-  };
-}
+/** Returns a loader that asks for each teacher once. */
+export const teacherProfileLoader = () => cachedByKey(async (name) => (await fetchPracticeTeacher(name)).profile).get;
 
 type LoadTeacherProfile = ReturnType<typeof teacherProfileLoader>;
 
@@ -62,7 +55,7 @@ function TeacherPage({
 }: TeachersViewProps & { teacher: Heading; onBack: () => void }) {
   const t = useTranslate();
   const { name, practices } = teacher;
-  const { data: profile } = useLoad([name], (signal) => loadProfile(name, signal));
+  const { data: profile } = useLoad([name], () => loadProfile(name));
   const listed = own(catalog.teachers, name);
   const plays = practices.reduce((sum, practice) => sum + (practice.plays ?? 0), 0);
   return (

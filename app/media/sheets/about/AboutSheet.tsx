@@ -35,11 +35,16 @@ const LazyBrainzSheet = lazyPart(async () => (await import('~/media/sheets/chann
 /** The row of an address in the first of the recent lists that has one. */
 async function findRecent(uri: string, signal: AbortSignal) {
   const id = youtubeIdOf(uri);
+  let failure: unknown;
   for (const kind of ['music', 'book', 'podcast'] as const) {
-    const list = await fetchRecentMedia(signal, kind).catch(() => undefined);
+    const list = await fetchRecentMedia(signal, kind).catch((error) => {
+      failure = error;
+    });
+    signal.throwIfAborted();
     const row = list?.items.find((item) => (id ? youtubeIdOf(item.uri) === id : item.uri === uri));
-    if (row || signal.aborted) return row && { ...row, kind: isLibraryKind(row.kind) ? row.kind : kind };
+    if (row) return { ...row, kind: isLibraryKind(row.kind) ? row.kind : kind };
   }
+  if (failure) throw failure;
   return undefined;
 }
 

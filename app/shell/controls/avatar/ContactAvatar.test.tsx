@@ -43,7 +43,8 @@ test('a failed photo is retried; a missing one is requested again only from anot
   const find = (id: string, server = 'https://home.test') =>
     findPicture({ server, id, photo: '' }, new AbortController().signal);
   // Behind an object URL, somebody's SVG picture would run as the app when opened in a tab.
-  expect([await find('flo'), await find('flo')]).toEqual([null, expect.stringMatching(/^data:image\/svg/)]);
+  await expect(find('flo')).rejects.toThrow();
+  expect(await find('flo')).toMatch(/^data:image\/svg/);
   const asks = () => asked.filter((path) => path === '/contacts/ann/photo').length;
   expect([await find('ann'), asks()]).toEqual([null, 1]);
   expect([await find('ann', 'https://boat.test'), asks()]).toEqual([null, 2]);

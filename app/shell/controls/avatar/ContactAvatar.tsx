@@ -2,6 +2,8 @@ import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
+import { toError } from '~/lib/async/toError';
+import { whenWorthRetry } from '~/lib/async/worthRetry';
 import './avatar.css';
 import { useNearView } from '~/lib/dom/useNearView';
 import { initialsOf, shadeOf } from './look';
@@ -34,10 +36,18 @@ function usePicture(
     if (!wanted) return;
     const left = new AbortController();
     const { signal } = left;
-    const holder = threadServer(session) ?? undefined;
-    findPicture({ server, holder, id, photo, url, etag }, signal).then((found) => signal.aborted || setSrc(found));
+    let stopWaiting = () => {};
+    const find = () =>
+      void findPicture({ server, holder: threadServer(session) ?? undefined, id, photo, url, etag }, signal).then(
+        (found) => signal.aborted || setSrc(found),
+        (error) => {
+          if (!signal.aborted) stopWaiting = whenWorthRetry(toError(error), find);
+        },
+      );
+    find();
     return () => {
       left.abort();
+      stopWaiting();
       setSrc(null);
     };
   }, [wanted, server, session, id, photo, url, etag]);

@@ -22,7 +22,7 @@ export class PictureCache {
     this.mostUnused = mostUnused;
   }
 
-  /** The picture's URL, which stays valid until `signal` aborts. A failed fetch gives null and is not cached. */
+  /** The picture's URL, which stays valid until `signal` aborts. A failure is not cached. */
   async hold(key: string, fetchPicture: () => Promise<Blob | null>, signal: AbortSignal): Promise<string | null> {
     if (signal.aborted) return null;
     const entry = this.entries.get(key) ?? this.add(key, fetchPicture);
@@ -33,14 +33,9 @@ export class PictureCache {
   }
 
   private add(key: string, fetchPicture: () => Promise<Blob | null>): Entry {
-    const url = fetchPicture()
-      .then((blob) => blob && displayUrl(blob))
-      .catch(() => {
-        if (this.entries.get(key) === entry) this.remove(key);
-        return null;
-      });
-    const entry: Entry = { url, users: 0 };
+    const entry: Entry = { url: fetchPicture().then((blob) => blob && displayUrl(blob)), users: 0 };
     this.entries.set(key, entry);
+    entry.url.catch(() => this.entries.get(key) === entry && this.remove(key));
     return entry;
   }
 
@@ -53,7 +48,10 @@ export class PictureCache {
   }
 
   private remove(key: string): void {
-    void this.entries.get(key)?.url.then((url) => url && URL.revokeObjectURL(url));
+    this.entries.get(key)?.url.then(
+      (url) => url && URL.revokeObjectURL(url),
+      () => {},
+    );
     this.entries.delete(key);
     this.unused.delete(key);
   }
@@ -75,12 +73,17 @@ export interface PictureChoice {
 const mostUnused = 200;
 const pictures = new PictureCache(mostUnused);
 
-/** A local URL of the contact's photo, else of the row's picture, else null. It is valid until `signal` aborts. */
+/**
+ * A local URL of the contact's photo, else of the row's picture, else null. It is valid until `signal` aborts. Rejects when
+ * there may be one that could not be fetched.
+ */
 export async function findPicture(choice: PictureChoice, signal: AbortSignal): Promise<string | null> {
   const { server, holder, id, photo, url, etag = '' } = choice;
   const from = holder ?? server;
   const fetchPhoto = () => fetchContactPhoto(id, undefined, false, holder);
-  const own = photo === undefined ? null : await pictures.hold(`${from} ${id}:${photo}`, fetchPhoto, signal);
-  if (own || !url) return own;
+  const own = photo === undefined ? undefined : pictures.hold(`${from} ${id}:${photo}`, fetchPhoto, signal);
+  if (!url) return own ?? null;
+  const found = await own?.catch(() => null);
+  if (found) return found;
   return pictures.hold(`${from} ${url}:${etag}`, () => fetchImageOrNull(url, undefined, holder), signal);
 }

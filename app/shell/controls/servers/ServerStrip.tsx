@@ -1,8 +1,7 @@
 import { type LucideIcon, MessageCircle, Server, Smartphone } from 'lucide-react';
-import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
-import { useServerFeatures } from '~/core/net/features/featureHooks';
-import { type FeatureFlags, refreshFeatures, refreshFeaturesOf } from '~/core/net/features/features';
+import { useFeatures } from '~/core/net/features/featureHooks';
+import type { FeatureFlags } from '~/core/net/features/features';
 import { phoneBridgesBase } from '~/core/net/request';
 import { useServerStatus } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
@@ -20,12 +19,8 @@ function serverKind(base: string, flags?: Pick<FeatureFlags, 'agents'> | null): 
 }
 
 /** `serverKind` as a hook, which also requests the server's features. */
-export function useServerKind({ base, current }: { base: string; current: boolean }): ServerKind {
-  useEffect(() => {
-    if (base !== phoneBridgesBase) void (current ? refreshFeatures() : refreshFeaturesOf(base));
-  }, [base, current]);
-  return serverKind(base, useServerFeatures(base));
-}
+export const useServerKind = ({ base }: Pick<ServerInUse, 'base'>): ServerKind =>
+  serverKind(base, useFeatures(base === phoneBridgesBase ? null : base));
 
 const serverKindTitles: Record<ServerKind, TextKey> = {
   phone: 'threads.serverKindPhone',

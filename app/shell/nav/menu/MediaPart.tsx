@@ -1,6 +1,6 @@
 import { ChevronRight, Music, Pause, Play } from 'lucide-react';
 import { nowPlayingShown, nowPlayingWords, useMusicPoll } from '~/core/api/media/nowPlaying';
-import { useFeature, useWatchEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { formatLocale, type TextKey, useTranslate } from '~/i18n/runtime';
 import type { Section } from '~/shell/nav/sections';
 import { FoldKey, SectionTab, useMenuPart } from './menuParts';
@@ -52,7 +52,7 @@ interface MediaPartProps {
 export function MediaPart({ current, navigation }: MediaPartProps) {
   const t = useTranslate();
   const [unfolded, toggle] = useMenuPart('media');
-  const canWatch = useWatchEnabled();
+  const canWatch = useFeature('watch');
   const { compare } = new Intl.Collator(formatLocale());
   const lists = mediaTabs
     .filter((tab) => tab !== 'now' && !watchTabs.some((own) => own === tab))

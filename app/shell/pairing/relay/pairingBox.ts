@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { translate } from '~/i18n/runtime';
 import { fromBase64, toBase64 } from '~/lib/data/base64';
 
 const curve = { name: 'ECDH', namedCurve: 'P-256' };
@@ -9,9 +10,9 @@ const publicKeyBytes = 65;
 /** The sender's ephemeral public key, the IV and the ciphertext, each in base64. */
 const box = v.object({ epk: v.string(), iv: v.string(), ct: v.string() });
 
-/** Web Crypto is only available in secure contexts. */
+/** Browsers have Web Crypto only on secure pages. */
 function cryptography(): SubtleCrypto {
-  if (!globalThis.crypto?.subtle) throw new Error('The cryptography that this needs is not available here.');
+  if (!globalThis.crypto?.subtle) throw new Error(translate('pairAsk.needsHttps'));
   return crypto.subtle;
 }
 

@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { retractMessage, sendReply } from '~/core/api/conversations/conversations';
 import type { SpeechNow } from '~/core/api/speech/speech';
+import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { answerQuestion } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
+import { useFollow } from '~/shell/notices/useFollow';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useOpenThread } from '~/speech/player/useShownReply';
 import { useSpeech } from '~/speech/store/useSpeech';
@@ -24,19 +26,26 @@ const saidMs = 3_000;
 function useChipAnswer(set: string | undefined) {
   const t = useTranslate();
   const at = useSpeech(({ now }) => now?.server) ?? '';
+  const title = useSpeech(({ now }) => now?.title);
+  const follow = useFollow();
   const [usedSet, setUsedSet] = useState<string>();
   if (set && usedSet && set !== usedSet) setUsedSet(undefined);
   const [sent, setSent] = useTimedState<{ session: string; text: string; at: string }>(undoMs);
   const [said, say] = useTimedState<string>(saidMs);
   const [failure, showFailure] = useState<string>();
 
-  const fail = (why: string) => {
-    setUsedSet(undefined);
-    showFailure(why);
-  };
-  const failSending = (why: string) => fail(t('speech.answerFailed', { why }));
-
   const answer = async (session: string, { label, option, fromChip }: AnswerChip) => {
+    const followed = follow();
+    const fail = (why: string, text = why) => {
+      setUsedSet(undefined);
+      showFailure(text);
+      followed.tellIfLeft({
+        text: t('thread.notSentTo', { title: title || t('speech.recentUntitled'), why }),
+        failed: true,
+        path: threadPath(session),
+      });
+    };
+    const failSending = (why: string) => fail(why, t('speech.answerFailed', { why }));
     setUsedSet(set);
     showFailure(undefined);
     if (!option) {

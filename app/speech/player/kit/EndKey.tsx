@@ -1,7 +1,8 @@
-import { useMarkHeardNowEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { markNowHeard } from '~/speech/store/heardMarks';
+import { replyServer } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { SkipNextIcon } from './icons';
 import { PlayerKey } from './PlayerKey';
@@ -18,7 +19,7 @@ export function EndKey({ label, onTap, resting }: EndKeyProps) {
   const t = useTranslate();
   const { refresh } = useSpeechActions();
   const live = useSpeech(({ now }) => now?.live === true);
-  const holds = useMarkHeardNowEnabled() && live;
+  const holds = useFeature('mark_heard_now', useSpeech(replyServer)) && live;
   const hold = useLongPress(holds ? () => void markNowHeard(refresh) : undefined);
   return (
     <PlayerKey

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { sendMusicAction } from '~/core/api/media/music';
 import { useMusicPoll } from '~/core/api/media/nowPlaying';
-import { useSpeechMusicLogEnabled, useSpeechRecentEnabled } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { MusicAroundList } from '~/speech/song/log/MusicLogList';
+import { replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { type PlayerList, PlayerListTabs } from './PlayerListParts';
 import { RecentReplies } from './RecentReplies';
@@ -60,8 +61,8 @@ export function SheetLists({ picked, onPick, onLeave }: SheetListsProps) {
   const waiting = useSpeech(({ now }) => now?.up_next.length ?? 0);
   const [music, setMusic] = useMusicPoll(true);
   const action = useAction();
-  const hasReplies = useSpeechRecentEnabled();
-  const hasMusicLog = useSpeechMusicLogEnabled();
+  const hasReplies = useFeature('speech_recent', useSpeech(replyServer));
+  const hasMusicLog = useFeature('speech_music_log');
 
   const radio = music?.data.radio?.on ? music.data.radio : undefined;
   const play = (song: Id) => action.run('play', async () => setMusic(await sendMusicAction('radio', { play: song })));

@@ -3,6 +3,8 @@ import type { SongStatus } from '~/core/native/speech/song';
 import { hasMusicVoted } from '~/core/net/features/features';
 import { serverStore } from '~/core/pairing/serverStore';
 import { youtubeWatchUrl } from '~/files/video/videoLinks';
+import { toError } from '~/lib/async/toError';
+import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { useStore } from '~/lib/store';
 import { currentSong } from './playingSong';
 
@@ -40,7 +42,9 @@ export function applySongVotes(song: SongStatus, { liked, disliked, bed_suggeste
 export async function loadSongVotes(song: SongStatus): Promise<void> {
   if (!(await hasMusicVoted())) return;
   const before = votesByVideo.get();
-  const answer = await fetchSongVotes(songUri(song)).catch(() => undefined);
+  const answer = await fetchSongVotes(songUri(song)).catch((error) => {
+    whenWorthRetry(toError(error), () => currentSong.get()?.key === song.key && void loadSongVotes(song));
+  });
   // The user has voted meanwhile.
   if (votesByVideo.get() !== before) return loadSongVotes(song);
   if (answer?.voted) applySongVotes(song, answer.voted);

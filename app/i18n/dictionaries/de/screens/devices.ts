@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': 'Scanne das mit der Mivora-App auf einem schon gekoppelten Telefon.',
   'pairAsk.orTypeTv': 'Oder öffne auf diesem Telefon Einstellungen → Geräte, geh zu „Wenn das Gerät einen Code zeigt, etwa ein Fernseher“ und gib diesen Code ein:',
   'pairAsk.checkPhone': 'Wenn das Telefon danach fragt, muss es dieselben Zeichen zeigen:',
+  'pairAsk.needsHttps': 'Über ein Telefon koppeln geht nur auf einer Seite, die über https geöffnet wurde. Nimm stattdessen einen Kopplungscode.',
   'pairAsk.noRelay': 'Die Mivora-Website, über die Telefon und Fernseher sich finden, ist nicht erreichbar. Prüfe die Verbindung und versuch es noch einmal.',
   'pairTv.whichServer': 'Mit welchem Server koppeln?',
   'pairTv.pairWith': '{name} mit {server} koppeln?',

@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': 'Kanal',
   'media.channelOpenFor': 'Kanal von {name} öffnen',
   'media.nothingKind': 'Noch nichts gespielt',
+  'media.libraryOn': 'Jeder Server hat seine eigene Bibliothek. Diese ist auf {server}.',
   'media.about': 'Info',
   'media.aboutLabel': 'Info zu dem, was läuft',
   'media.aboutRow': 'Info zu {title}',

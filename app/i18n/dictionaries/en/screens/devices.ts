@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': 'Scan this with the Mivora app on a phone that’s already paired.',
   'pairAsk.orTypeTv': 'Or, on that phone, open Settings → Devices, choose Pair a TV and type this code:',
   'pairAsk.checkPhone': 'If the phone asks, it must show the same characters:',
+  'pairAsk.needsHttps': 'Pairing through a phone only works on a page that was opened over https. Use a pair code instead.',
   'pairAsk.noRelay': 'The Mivora website, where the phone and the TV meet, can’t be reached. Check the connection and try again.',
   'pairTv.whichServer': 'Pair with which server?',
   'pairTv.pairWith': 'Pair {name} with {server}?',

@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': 'Channel',
   'media.channelOpenFor': "Open {name}'s channel",
   'media.nothingKind': 'Nothing played yet',
+  'media.libraryOn': 'Each server has its own library. This one is on {server}.',
   'media.about': 'About',
   'media.aboutLabel': 'About what’s playing',
   'media.aboutRow': 'About {title}',

@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': 'Escanea esto con la app Mivora en un teléfono ya vinculado.',
   'pairAsk.orTypeTv': 'O, en ese teléfono, abre Ajustes → Dispositivos, ve a «Si el dispositivo muestra un código, como una tele» y escribe este código:',
   'pairAsk.checkPhone': 'Si el teléfono lo pregunta, debe mostrar los mismos caracteres:',
+  'pairAsk.needsHttps': 'Vincular con un teléfono solo funciona en una página abierta por https. Usa un código de vinculación.',
   'pairAsk.noRelay': 'No se puede acceder al sitio web de Mivora, donde se encuentran el teléfono y la tele. Revisa la conexión e inténtalo de nuevo.',
   'pairTv.whichServer': '¿Con qué servidor vincular?',
   'pairTv.pairWith': '¿Vincular {name} con {server}?',

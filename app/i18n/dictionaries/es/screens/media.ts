@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': 'Canal',
   'media.channelOpenFor': 'Abrir el canal de {name}',
   'media.nothingKind': 'Aún no has reproducido nada',
+  'media.libraryOn': 'Cada servidor tiene su propia biblioteca. Esta es la de {server}.',
   'media.about': 'Detalles',
   'media.aboutLabel': 'Detalles de lo que suena',
   'media.aboutRow': 'Detalles de {title}',

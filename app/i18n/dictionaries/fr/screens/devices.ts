@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': 'Scannez ceci avec l’app Mivora sur un téléphone déjà appairé.',
   'pairAsk.orTypeTv': 'Ou, sur ce téléphone, ouvrez Réglages → Appareils et, sous « Si l’appareil affiche un code, comme une télé », saisissez ce code :',
   'pairAsk.checkPhone': 'Si le téléphone le demande, il doit afficher les mêmes caractères :',
+  'pairAsk.needsHttps': 'L’appairage par téléphone ne fonctionne que sur une page ouverte en https. Utilisez plutôt un code d’appairage.',
   'pairAsk.noRelay': 'Le site web de Mivora, où le téléphone et la télé se retrouvent, est injoignable. Vérifiez la connexion et réessayez.',
   'pairTv.whichServer': 'L’associer à quel serveur ?',
   'pairTv.pairWith': 'Associer {name} à {server} ?',

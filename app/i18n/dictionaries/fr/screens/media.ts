@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': 'Chaîne',
   'media.channelOpenFor': 'Ouvrir la chaîne de {name}',
   'media.nothingKind': 'Encore rien d’écouté',
+  'media.libraryOn': 'Chaque serveur a sa propre bibliothèque. Celle-ci est sur {server}.',
   'media.about': 'Infos',
   'media.aboutLabel': 'Infos sur la lecture en cours',
   'media.aboutRow': 'Infos sur {title}',

@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': 'Inquadra questo con l’app Mivora su un telefono già associato.',
   'pairAsk.orTypeTv': 'Oppure, su quel telefono, apri Impostazioni → Dispositivi e, sotto «Se il dispositivo mostra un codice, come una TV», scrivi questo codice:',
   'pairAsk.checkPhone': 'Se il telefono lo chiede, deve mostrare gli stessi caratteri:',
+  'pairAsk.needsHttps': 'L’associazione tramite telefono funziona solo in una pagina aperta via https. Usa invece un codice di associazione.',
   'pairAsk.noRelay': 'Il sito di Mivora, dove telefono e TV si incontrano, non è raggiungibile. Controlla la connessione e riprova.',
   'pairTv.whichServer': 'A quale server associarla?',
   'pairTv.pairWith': 'Associare {name} a {server}?',

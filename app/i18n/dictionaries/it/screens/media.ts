@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': 'Canale',
   'media.channelOpenFor': 'Apri il canale di {name}',
   'media.nothingKind': 'Ancora niente riprodotto',
+  'media.libraryOn': 'Ogni server ha la sua raccolta. Questa è su {server}.',
   'media.about': 'Info',
   'media.aboutLabel': 'Info su ciò che ascolti',
   'media.aboutRow': 'Info su {title}',

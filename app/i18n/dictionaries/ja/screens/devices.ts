@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': 'ペアリング済みのスマホの Mivora アプリでこれを読み取ってください。',
   'pairAsk.orTypeTv': 'または、そのスマホで 設定 → デバイス を開き、「TV など、コードが表示されるデバイス」にこのコードを入力してください：',
   'pairAsk.checkPhone': 'スマホで確認を求められたら、同じ文字が表示されている必要があります：',
+  'pairAsk.needsHttps': 'スマホを使ったペアリングは、https で開いたページでのみ使えます。代わりにペアリングコードを使ってください。',
   'pairAsk.noRelay': 'スマホと TV をつなぐ Mivora のウェブサイトに接続できません。接続を確認してもう一度お試しください。',
   'pairTv.whichServer': 'どのサーバーとペアリングしますか？',
   'pairTv.pairWith': '{name} を {server} とペアリングしますか？',

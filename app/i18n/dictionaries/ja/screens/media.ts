@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': 'チャンネル',
   'media.channelOpenFor': '{name} のチャンネルを開く',
   'media.nothingKind': 'まだ何も再生していません',
+  'media.libraryOn': 'ライブラリはサーバーごとに別々です。これは{server}のライブラリです。',
   'media.about': '詳細',
   'media.aboutLabel': '再生中のものの詳細',
   'media.aboutRow': '「{title}」の詳細',

@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': 'Skanna det här med Mivora-appen på en telefon som redan är parkopplad.',
   'pairAsk.orTypeTv': 'Eller öppna Inställningar → Enheter på den telefonen och skriv in koden under ”Om enheten visar en kod, till exempel en tv”:',
   'pairAsk.checkPhone': 'Om telefonen frågar måste den visa samma tecken:',
+  'pairAsk.needsHttps': 'Parkoppling via en telefon fungerar bara på en sida som öppnats via https. Använd en parkopplingskod i stället.',
   'pairAsk.noRelay': 'Mivoras webbplats, där telefonen och tv:n möts, går inte att nå. Kontrollera anslutningen och försök igen.',
   'pairTv.whichServer': 'Parkoppla med vilken server?',
   'pairTv.pairWith': 'Parkoppla {name} med {server}?',

@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': 'Kanal',
   'media.channelOpenFor': 'Öppna kanalen för {name}',
   'media.nothingKind': 'Inget har spelats än',
+  'media.libraryOn': 'Varje server har ett eget bibliotek. Det här finns på {server}.',
   'media.about': 'Om',
   'media.aboutLabel': 'Om det som spelas',
   'media.aboutRow': 'Om {title}',

@@ -277,6 +277,7 @@ export const devices = {
   'pairAsk.scanAny': '请用已配对手机上的 Mivora 应用扫描此码。',
   'pairAsk.orTypeTv': '或在那部手机上打开“设置 → 设备”，在“如果设备显示配对码（如电视）”下输入此配对码：',
   'pairAsk.checkPhone': '如果手机要求核对，它必须显示相同的字符：',
+  'pairAsk.needsHttps': '通过手机配对只能在通过 https 打开的页面中使用。请改用配对码。',
   'pairAsk.noRelay': '手机与电视通过 Mivora 网站建立联系，但目前无法访问该网站。请检查网络连接后重试。',
   'pairTv.whichServer': '与哪台服务器配对？',
   'pairTv.pairWith': '要将 {name} 与 {server} 配对吗？',

@@ -155,6 +155,7 @@ export const media = {
   'media.channelOpen': '频道',
   'media.channelOpenFor': '打开 {name} 的频道',
   'media.nothingKind': '还没有播放过内容',
+  'media.libraryOn': '每台服务器都有自己的媒体库。这是 {server} 上的。',
   'media.about': '关于',
   'media.aboutLabel': '关于正在播放的内容',
   'media.aboutRow': '关于 {title}',

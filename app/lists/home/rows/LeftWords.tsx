@@ -1,0 +1,77 @@
+import { ChevronRight, X } from 'lucide-react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { serverStore } from '~/core/pairing/serverStore';
+import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
+import { type LeftWords, onWordsLeft } from '~/core/thread/answers';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { isOpenToView } from '~/shell/dpad/targets';
+import { focusOn, isFocusLost } from '~/shell/focus/trackFocus';
+import { Key } from '~/shell/ui/Key';
+import { ThreadLink } from './rowParts';
+
+/** Questions that ended while the user was writing an answer. Their cards stay until the user closes them. */
+export const endedNeeds = serverStore<readonly { need: DashboardNeed; left: LeftWords }[]>([]);
+
+export const closeEndedNeed = (session: string) =>
+  endedNeeds.set((all) => all.filter(({ need }) => need.session !== session));
+
+/**
+ * What the user had written for a question that ended in this card. With the two refs, the line that says so comes into
+ * sight if the card was.
+ */
+export function useLeftWords(need: DashboardNeed) {
+  const { session } = need;
+  const card = useRef<HTMLElement>(null);
+  const line = useRef<HTMLParagraphElement>(null);
+  const keep = useEffectEvent((left: LeftWords) => {
+    closeEndedNeed(session);
+    endedNeeds.set((all) => [...all, { need: { ...need, approval: null }, left }]);
+  });
+  useEffect(() => onWordsLeft(session, (left) => keep(left)), [session]);
+
+  const wasInSight = useRef(false);
+  useEffect(() => {
+    const observer = new IntersectionObserver((entries) => {
+      wasInSight.current = Boolean(entries.at(-1)?.isIntersecting);
+    });
+    if (card.current) observer.observe(card.current);
+    return () => observer.disconnect();
+  }, []);
+  const left = useStore(endedNeeds, (all) => all.find((one) => one.need.session === session)?.left);
+  useLayoutEffect(() => {
+    if (!left || !line.current || !wasInSight.current) return;
+    if (isFocusLost()) focusOn(line.current);
+    // The card is smaller now, and its beginning may be above the window.
+    if (!isOpenToView(line.current)) line.current.scrollIntoView({ block: 'center' });
+  }, [left]);
+  return { card, line, left };
+}
+
+interface LeftWordsNoteProps {
+  need: DashboardNeed;
+  left: LeftWords;
+  line: RefObject<HTMLParagraphElement | null>;
+  onClose: () => void;
+}
+
+/** Says why the user's words were no answer, and leads to the thread that has them now. */
+export function LeftWordsNote({ need, left, line, onClose }: LeftWordsNoteProps) {
+  const t = useTranslate();
+  return (
+    <div className="left-words">
+      <div className="closable-outcome">
+        <p ref={line} className="status failed" role="alert">
+          {t(left.maybeSent ? 'thread.maybeSent' : 'thread.answeredElsewhere')}
+        </p>
+        <Key look="icon" aria-label={t('common.close')} onClick={onClose}>
+          <X size="1em" aria-hidden />
+        </Key>
+      </div>
+      <ThreadLink thread={need} className="left-thread">
+        <span className="dash-text">{left.words}</span>
+        <ChevronRight size="1em" aria-hidden />
+      </ThreadLink>
+    </div>
+  );
+}

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { go, openConversation, openPaired, pairingPath, savedText, startServer, threadPath } from './driver';
+
+test('a server that refuses the device for 3 s costs nothing, and the app goes on by itself', async () => {
+  const { server, page } = await openConversation();
+  await expect.poll(() => savedText(page)).toContain('Message 2');
+  await page.getByRole('textbox').fill('Low water at six');
+  server.signedOut = true;
+  const refusal = page.getByText('Workbench no longer lets this device in');
+  await refusal.waitFor();
+  await page.waitForTimeout(3_000);
+  server.signedOut = false;
+  await refusal.waitFor({ state: 'detached', timeout: 12_000 });
+  await page.getByText('Message 4').waitFor();
+  expect(await page.getByRole('textbox').inputValue()).toBe('Low water at six');
+  expect(await savedText(page)).toContain('Message 2');
+});
+
+test('a server that goes on refusing asks to be paired again, on its threads and in the lists alike', async () => {
+  const [boats, tides] = [sampleThread('Boats', numberedMessages(2)), sampleThread('Tides')];
+  const boathouse = await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(boathouse);
+  await go(page, pairingPath(await startServer([tides])));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+  await go(page, '/threads');
+  const row = page.locator('.thread-row', { hasText: 'Boats' });
+  await row.waitFor();
+
+  boathouse.signedOut = true;
+  const chip = page.getByTestId('server-strip').getByText('Boathouse · needs pairing');
+  await chip.waitFor({ timeout: 15_000 });
+  await row.waitFor({ state: 'detached', timeout: 15_000 });
+  await page.locator('.thread-row', { hasText: 'Tides' }).waitFor();
+
+  await go(page, threadPath(boats));
+  await page.getByText('Boathouse no longer lets this device in').waitFor();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('Boathouse still refuses').waitFor();
+  await page.getByRole('link', { name: 'Pair again' }).waitFor();
+
+  await go(page, '/threads');
+  await chip.waitFor();
+  boathouse.signedOut = false;
+  await row.waitFor({ timeout: 15_000 });
+  expect(await chip.count()).toBe(0);
+});
+
+test('when the current server refuses the device, the others’ things still show', async () => {
+  const [boats, tides] = [sampleThread('Boats', numberedMessages(2)), sampleThread('Tides')];
+  const page = await openPaired(await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' }));
+  const home = await startServer([tides]);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+  home.signedOut = true;
+  for (const path of ['/', '/threads']) {
+    await go(page, path);
+    await page.getByTestId('server-strip').getByText('Workbench · needs pairing').waitFor({ timeout: 15_000 });
+    await page.getByText('Boats', { exact: true }).first().waitFor();
+    await page.getByText('Tides', { exact: true }).first().waitFor({ state: 'detached', timeout: 15_000 });
+  }
+
+  await go(page, '/find?q=message');
+  const missing = page.getByRole('alert').getByText('Workbench');
+  await missing.waitFor();
+  home.signedOut = false;
+  await missing.waitFor({ state: 'detached', timeout: 15_000 });
+});
