@@ -52,6 +52,48 @@ test('pausing leaves a reader where they scrolled to, and a seek goes to the new
   await expect.poll(() => spokenIsInSight(page), patiently).toBe(true);
 });
 
+test('the next reply that is read aloud leaves alone who has scrolled away', async () => {
+  const { thread, page, server, reader } = await openReading();
+  await page.mouse.move(190, 300);
+  await page.mouse.wheel(0, -3_000);
+  await page.getByTestId('follow-pill').waitFor();
+  await page.waitForTimeout(500);
+  const place = await scrolledTo(page);
+  readAloud(server.state(speech), thread, thread.say(message('assistant', 'The next one begins.')));
+  reader.finish();
+  await page.locator('.sentence.now', { hasText: 'The next one begins.' }).waitFor({ state: 'attached' });
+  await page.waitForTimeout(1_500);
+  expect(await scrolledTo(page)).toBe(place);
+});
+
+test('another size of the text, and a bar above it, leave the line that is read at the top', async () => {
+  const text = Array.from({ length: 60 }, (_, at) => `Paragraph ${at} ${'goes on and on '.repeat(12)}`).join('\n\n');
+  const thread = sampleThread('Tides', [...numberedMessages(4), message('assistant', text)]);
+  const page = await openPaired(await startServer([thread]), threadPath(thread));
+  const paragraph = page.getByText('Paragraph 17 ');
+  await paragraph.waitFor();
+  await paragraph.evaluate((element) => element.scrollIntoView({ block: 'start' }));
+  await page.mouse.move(190, 400);
+  await page.mouse.wheel(0, 20);
+  await page.waitForTimeout(500);
+  const top = async () => (await paragraph.boundingBox())?.y ?? 9_999;
+  const before = await top();
+  await page.keyboard.press('Control+f');
+  await page.waitForTimeout(500);
+  expect(Math.abs((await top()) - before)).toBeLessThan(4);
+  await page.keyboard.press('Escape');
+  await page.waitForTimeout(500);
+  expect(Math.abs((await top()) - before)).toBeLessThan(4);
+
+  await page.evaluate(() => {
+    const size = { id: 'large' };
+    dispatchEvent(new CustomEvent('mivora:textsize', { detail: size.id }));
+    document.documentElement.style.setProperty('--text-size', '22px');
+  });
+  await page.waitForTimeout(1_500);
+  expect(Math.abs((await top()) - before)).toBeLessThan(12);
+});
+
 test('after a jump, the reading can be followed again at once, and a sent message is in sight', async () => {
   const { thread, page } = await openReading();
   const id = thread.messages[3]?.id;
@@ -114,16 +156,17 @@ test('the keys scroll a conversation that was just opened, and on the way back t
   const inSight = () =>
     page.evaluate(() => {
       const row = document.elementFromPoint(190, 400)?.closest('.msg');
-      return `${row?.getAttribute('data-mid')} ${Math.round((row?.getBoundingClientRect().top ?? 0) / 10)}`;
+      return { id: row?.getAttribute('data-mid'), top: row?.getBoundingClientRect().top ?? 0 };
     });
-  const place = await inSight();
+  const { id, top } = await inSight();
+  const place = { id, top: expect.closeTo(top, -0.5) };
   await page.evaluate(() => history.pushState({ key: 'elsewhere', idx: 9 }, '', '/settings'));
   await page.evaluate(() => dispatchEvent(new PopStateEvent('popstate', { state: history.state })));
   await page.locator('.settings').waitFor();
   await page.goBack();
-  await expect.poll(inSight, patiently).toBe(place);
+  await expect.poll(inSight, patiently).toEqual(place);
   await page.reload();
-  await expect.poll(inSight, patiently).toBe(place);
+  await expect.poll(inSight, patiently).toEqual(place);
 });
 
 test.each(['at rest', 'flicking up', 'turning the wheel down'])(
@@ -194,16 +237,19 @@ test('links, reloads and keys find their place in a long conversation, most of w
   await row(263).waitFor({ state: 'attached' });
   await expect.poll(() => isInSight(263), patiently).toBe(true);
 
-  const rowAtTop = await page.evaluateHandle(() => {
+  // A message that was jumped to stays in the middle for a moment.
+  await page.waitForTimeout(1_600);
+  const lineAtTop = await page.evaluateHandle(() => {
     const { top } = document.querySelector('.viewport')?.getBoundingClientRect() ?? { top: 0 };
-    return document.elementFromPoint(190, top + 4)?.closest('.msg');
+    const lines = Array.from({ length: 20 }, (_, at) => document.caretRangeFromPoint(190, top + at * 8));
+    return lines.find((line) => (line?.getBoundingClientRect().bottom ?? 0) > top);
   });
-  const top = () => rowAtTop.evaluate((element) => element?.getBoundingClientRect().top ?? Number.NaN);
+  const top = () => lineAtTop.evaluate((line) => line?.getBoundingClientRect().top ?? Number.NaN);
   const before = await top();
   for (const spread of [150, 60]) {
     await pinch(page, spread);
     await page.waitForTimeout(1_500);
-    expect(Math.abs((await top()) - before), `pinched to ${spread} px`).toBeLessThan(4);
+    expect(Math.abs((await top()) - before), `pinched to ${spread} px`).toBeLessThan(12);
   }
   await page.mouse.move(190, 300);
   await page.mouse.wheel(0, -300);

@@ -5,8 +5,8 @@ import { pageSelector } from '~/shell/pageSelectors';
 import { textSizeEvent } from '~/shell/start/textSize/textSize';
 import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
 import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
-import { firstRowInSight, type KeptPlace, offsetIn, PressedElement, RowsInSight } from './keptPlaces';
-import { type FollowedView, type FollowState, ReadingFollower, sentenceScroll } from './ReadingFollower';
+import { type KeptPlace, offsetOfLine, PressedElement, RowsInSight, topInSight } from './keptPlaces';
+import { type FollowedView, type FollowState, isWellPlaced, ReadingFollower, sentenceScroll } from './ReadingFollower';
 import { onUserScroll } from './userScroll';
 
 const atFootPx = 4;
@@ -28,6 +28,8 @@ const awaitRowsMs = 25_000;
 const settleMs = 1_200;
 /** What the user presses opens within this time. */
 const openingMs = 600;
+/** A reading begins this soon after the user has asked for it, if it does. */
+const pressedMs = 5_000;
 const opensInPlace = '.messages :is(summary, [aria-expanded]:not([aria-haspopup]))';
 /** How far the corner keys cover the top of the conversation, and the composer's grip its end. */
 const cornerPx = 104;
@@ -71,6 +73,10 @@ export class FollowAlongScroller implements FollowedView {
   /** The row that our running scroll is heading for. */
   private target: HTMLElement | undefined;
   private kept: KeptPlace | undefined;
+  /** The message in which the user has pressed something last, and when. */
+  private pressedIn = { id: '', at: Number.NEGATIVE_INFINITY };
+  /** Where the view itself begins on the screen. */
+  private viewTop: number;
   /** The jump that the user has turned away from while its message was looked for. */
   private leftJump = 0;
   private keptTimer: ReturnType<typeof setTimeout> | undefined;
@@ -82,13 +88,14 @@ export class FollowAlongScroller implements FollowedView {
   ) {
     this.follower = new ReadingFollower(this, systemClock, deps.onFollowChange);
     this.lastTop = view.scrollTop;
+    this.viewTop = view.getBoundingClientRect().top;
     this.lastSizes = this.sizes();
     this.footerHeight = footerOf(view)?.offsetHeight ?? 0;
     const listeners = new AbortController();
     const { signal } = listeners;
     const uncoverFocus = oncePerFrame(() => this.uncoverFocus(), signal);
     view.addEventListener('scroll', () => this.scrolled(), { passive: true, signal });
-    view.addEventListener('scrollend', () => this.correctLanding(), { signal });
+    view.addEventListener('scrollend', () => this.scrollEnded(), { signal });
     view.addEventListener('focusin', uncoverFocus, { signal });
     view.addEventListener('click', ({ target }) => this.pressed(target), { capture: true, signal });
     window.addEventListener(textSizeEvent, () => this.keepRows(), { signal });
@@ -112,11 +119,16 @@ export class FollowAlongScroller implements FollowedView {
     return !this.atFoot;
   }
 
+  hasPressed(id: string): boolean {
+    return this.pressedIn.id === id && performance.now() - this.pressedIn.at < pressedMs;
+  }
+
   /** Where the user reads, unless that is the end. */
   get readerPlace(): ReaderPlace | undefined {
-    const row = this.atFoot ? undefined : firstRowInSight(this.view);
-    const id = row?.getAttribute('data-mid');
-    return row && id ? { id, offset: Math.round(offsetIn(this.view, row)) } : undefined;
+    const { view } = this;
+    const place = this.atFoot ? undefined : topInSight(view);
+    const id = place?.row.getAttribute('data-mid');
+    return place && id ? { id, line: place.line, offset: offsetOfLine(view, place.row, place.line) } : undefined;
   }
 
   /** Scrolls to the bottom and sticks there. */
@@ -196,7 +208,9 @@ export class FollowAlongScroller implements FollowedView {
 
   /** What opens at the end of the conversation grows downwards, although the view otherwise keeps to the end. */
   private pressed(target: EventTarget | null): void {
-    const key = target instanceof Element ? target.closest(opensInPlace) : null;
+    if (!(target instanceof Element)) return;
+    this.pressedIn = { id: target.closest('[data-mid]')?.getAttribute('data-mid') ?? '', at: performance.now() };
+    const key = target.closest(opensInPlace);
     if (key) this.keep(new PressedElement(this.view, key), openingMs);
   }
 
@@ -308,11 +322,20 @@ export class FollowAlongScroller implements FollowedView {
     this.updateAllowance();
     const isEmpty = this.deps.isEmpty?.() ?? false;
     if (!isEmpty) this.follower.start();
+    this.holdBelowBars();
     if (this.kept) this.moveTo(this.kept.top());
     if (isEmpty || !this.atFoot || this.follower.isFollowing || Math.abs(fromBottom(view) - this.allowance) < 2) return;
     const foot = view.scrollHeight - view.clientHeight - this.allowance;
     if (performance.now() - this.ownAt < ownScrollMs) this.scrollTo(foot);
     else this.moveTo(foot);
+  }
+
+  /** A bar that comes or goes above the view leaves the text where the user reads it. */
+  private holdBelowBars(): void {
+    const { view, viewTop } = this;
+    this.viewTop = view.getBoundingClientRect().top;
+    const by = this.viewTop - viewTop;
+    if (by && !this.atFoot && !this.kept && !this.follower.isFollowing) this.moveTo(view.scrollTop + by);
   }
 
   private updateAllowance(): void {
@@ -327,11 +350,14 @@ export class FollowAlongScroller implements FollowedView {
     }
   }
 
-  /** Distant rows get their real height only when they come near, so the target row may have moved. */
-  private correctLanding(): void {
+  private scrollEnded(): void {
     const { target, view } = this;
     this.target = undefined;
+    // Distant rows get their real height only when they come near, so the target row may have moved.
     if (target?.isConnected) this.moveTo(topOf(view, target));
+    const sentence = this.deps.spokenSentence()?.getBoundingClientRect();
+    const isReached = sentence && performance.now() - this.userAt < userInputMs;
+    if (isReached && isWellPlaced(sentence, visibleBand(view))) this.follower.sentenceReached();
   }
 
   /** Scrolls an element that got the keyboard focus out from under the footer and the corner keys. */

@@ -8,6 +8,7 @@ afterEach(() => void vi.useRealTimers());
 function start() {
   const view = {
     isElsewhere: false,
+    hasPressed: (id: string) => id === 'pressed',
     showSentence: vi.fn((_forced: boolean) => false),
     leaveFoot: vi.fn(),
     readingEnded: vi.fn(),
@@ -71,6 +72,25 @@ test('a user who scrolled away stays there at the end, and a seek while paused b
   read({ id: 'b' });
   read({});
   expect(view.readingEnded).toHaveBeenLastCalledWith(true);
+});
+
+test('the next reading takes along who went with the voice or asks for it, and nobody else', () => {
+  const { view, follower, read, state } = start();
+  vi.advanceTimersByTime(1_200);
+  read({ id: 'a' });
+  view.isElsewhere = true;
+  read({ id: 'b' });
+  expect(state().following).toBe(true);
+  follower.detach();
+  read({ id: 'c' });
+  read({});
+  read({ id: 'd' });
+  expect(state()).toEqual({ following: false, detached: true });
+  follower.sentenceReached();
+  expect(state().following).toBe(true);
+  follower.detach();
+  read({ id: 'pressed' });
+  expect(state().following).toBe(true);
 });
 
 test('a reply far below is followed once the user has reached it, and never with the setting off', () => {

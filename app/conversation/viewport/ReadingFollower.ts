@@ -6,6 +6,10 @@ const smallestBandPx = 40;
 const margin = 0.06;
 const target = 0.38;
 
+/** Whether a sentence can be read where it is. */
+export const isWellPlaced = (sentence: Span, band: Span) =>
+  sentence.bottom > band.top && sentence.top < band.bottom && sentenceScroll(sentence, band, false) === 0;
+
 /**
  * How far to scroll so that the spoken sentence is easy to read in the visible band. Returns 0 for a sentence that is
  * well placed, unless `forced`.
@@ -57,6 +61,8 @@ export const notFollowing: FollowState = { following: false, detached: false };
 export interface FollowedView {
   /** The user has chosen a place of their own. */
   readonly isElsewhere: boolean;
+  /** The user has just asked for something in this message, such as to hear it. */
+  hasPressed(id: string): boolean;
   /** Scrolls to the spoken sentence if it is badly placed, or always when `forced`. Returns whether it scrolled. */
   showSentence(forced: boolean): boolean;
   leaveFoot(): void;
@@ -71,6 +77,8 @@ export class ReadingFollower {
   private detached = false;
   private detachedByUnseen = false;
   private wasFollowed = false;
+  /** The view is where the voice has taken it, and the user has left it there. */
+  private isWithVoice = false;
   private coolDownUntil = 0;
   private cancelStep?: () => void;
   private cancelLateSteps: (() => void)[] = [];
@@ -118,6 +126,7 @@ export class ReadingFollower {
 
   /** The user has scrolled or jumped away. */
   detach(): void {
+    this.isWithVoice = false;
     if (!this.hasReading) return;
     this.dropLateSteps();
     this.detached = true;
@@ -137,6 +146,11 @@ export class ReadingFollower {
     this.update();
   }
 
+  /** The user has come back to the spoken sentence. */
+  sentenceReached(): void {
+    if (this.detached && !this.detachedByUnseen && !this.reading.paused) this.attach();
+  }
+
   /** Follows again, and brings the sentence to its place at once. */
   resume(): void {
     this.attach();
@@ -152,8 +166,8 @@ export class ReadingFollower {
     const { id, enabled, unseen } = this.reading;
     const ended = id === undefined && previous.id !== undefined;
     const { wasFollowed } = this;
-    // A reading that was already running doesn't take the view from a message that it was opened at.
-    const hasChosen = !this.armed && this.view.isElsewhere;
+    // Only whoever is at the end, or went along with the voice before, is taken to the next reading.
+    const hasChosen = this.view.isElsewhere && !this.isWithVoice && !(id && this.view.hasPressed(id));
     this.detached = !enabled || unseen || hasChosen;
     this.detachedByUnseen = enabled && unseen && !hasChosen;
     if (id === undefined || !enabled) this.wasFollowed = false;
@@ -190,6 +204,7 @@ export class ReadingFollower {
 
   private keepStepping(): void {
     this.wasFollowed = true;
+    this.isWithVoice = true;
     this.step(false);
     this.cancelStep = this.clock.after(stepMs, () => this.keepStepping());
   }

@@ -1,10 +1,11 @@
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
 import { readTab, writeTab } from '~/lib/storage';
-import { boxOf, type KeptPlace, offsetIn, RowsInSight } from './keptPlaces';
+import { boxOf, type KeptPlace, offsetOfLine, RowsInSight } from './keptPlaces';
 
-/** The first message in sight, and how far below the top of the view it begins. */
+/** The first message in sight, or a line of it, and how far below the top of the view that begins. */
 export interface ReaderPlace {
   id: string;
+  line?: number;
   offset: number;
 }
 
@@ -12,11 +13,11 @@ const keyOf = (historyKey: string) => `mivora.place.${historyKey}.row`;
 
 /** Remembers where the user was reading when they left a conversation. Without a place, it opens at its end again. */
 export const saveReaderPlace = (historyKey: string, place?: ReaderPlace): void =>
-  writeTab(keyOf(historyKey), place ? `${place.offset} ${place.id}` : '');
+  writeTab(keyOf(historyKey), place ? `${place.offset.toFixed(1)}/${place.line ?? ''} ${place.id}` : '');
 
 export function savedReaderPlace(historyKey: string): ReaderPlace | undefined {
-  const [, offset, id] = /^(-?\d+) (.+)$/.exec(readTab(keyOf(historyKey))) ?? [];
-  return id ? { id, offset: Number(offset) } : undefined;
+  const [, offset, line, id] = /^(-?[\d.]+)(?:\/(\d*))? (.+)$/.exec(readTab(keyOf(historyKey))) ?? [];
+  return id ? { id, line: line ? Number(line) : undefined, offset: Number(offset) } : undefined;
 }
 
 const flashMs = 2_600;
@@ -29,8 +30,8 @@ export interface Jump {
   id: string;
   /** The search words to highlight in the message. */
   terms?: string[];
-  /** How far below the top of the view it belongs, for a user who comes back. Others see it flash in the middle. */
-  offset?: number;
+  /** Where it belongs, for a user who comes back. Others see it flash in the middle. */
+  place?: ReaderPlace;
   n: number;
 }
 
@@ -59,7 +60,7 @@ export class JumpedTo implements KeptPlace {
     const row = jump.id && !this.isLeft ? findRow(view, jump.id) : null;
     if (!row) return this.before.top();
     if (!this.isFound) this.mark(row);
-    if (jump.offset !== undefined) return view.scrollTop + offsetIn(view, row) - jump.offset;
+    if (jump.place) return view.scrollTop + offsetOfLine(view, row, jump.place.line) - jump.place.offset;
     const box = boxOf(row);
     const { top, height } = firstHitRect(row, jump.terms ?? []) ?? box;
     const above = Math.max(gapPx, (view.clientHeight - height) / 2);
@@ -82,7 +83,7 @@ export class JumpedTo implements KeptPlace {
   private mark(row: HTMLElement): void {
     this.isFound = true;
     this.onFound();
-    if (this.jump.offset !== undefined) return;
+    if (this.jump.place) return;
     row.classList.add('jump-hit');
     setTimeout(() => row.classList.remove('jump-hit'), flashMs);
     this.removeHighlight = highlightTerms(row, this.jump.terms ?? [], highlightMs);

@@ -17,10 +17,78 @@ export function boxOf(element: Element): DOMRect {
 /** How far below the top of the view an element begins. */
 export const offsetIn = (view: HTMLElement, element: Element) => boxOf(element).top - view.getBoundingClientRect().top;
 
+/** A line of a row's text, as the number of letters before it. It stays the same line in another size of text. */
+type Line = number | undefined;
+
+/** The nearest child that reaches below `y`. */
+function childAt(element: Element, y: number): Element | Text | undefined {
+  return [...element.childNodes].find((node): node is Element | Text => {
+    if (node instanceof Text) return node.data.trim() !== '' && rectOf(node).bottom > y;
+    return node instanceof Element && node.getClientRects().length > 0 && node.getBoundingClientRect().bottom > y;
+  });
+}
+
+function rectOf(text: Text, from = 0, to = text.length): DOMRect {
+  const range = document.createRange();
+  range.setStart(text, from);
+  range.setEnd(text, to);
+  return range.getBoundingClientRect();
+}
+
+/** The first letter of a text that reaches below `y`. */
+function letterAt(text: Text, y: number): number {
+  let [first, last] = [0, Math.max(0, text.length - 1)];
+  while (first < last) {
+    const middle = Math.floor((first + last) / 2);
+    if (rectOf(text, 0, middle + 1).bottom > y) last = middle;
+    else first = middle + 1;
+  }
+  return first;
+}
+
+const textsOf = (row: Element) => document.createTreeWalker(row, NodeFilter.SHOW_TEXT);
+
+/** The first line of a row that reaches below `y`; undefined if it has none. */
+function lineAt(row: Element, y: number): Line {
+  let at: Element | Text | undefined = row;
+  while (at instanceof Element) at = childAt(at, y);
+  if (!at) return undefined;
+  const walker = textsOf(row);
+  let before = 0;
+  while (walker.nextNode() && walker.currentNode !== at) before += (walker.currentNode as Text).length;
+  return before + letterAt(at, y);
+}
+
 export function firstRowInSight(view: HTMLElement): Element | undefined {
   const { top } = view.getBoundingClientRect();
   const group = [...view.querySelectorAll('.msg-group')].find((one) => one.getBoundingClientRect().bottom > top);
   return group && [...group.children].find((row) => boxOf(row).bottom > top);
+}
+
+/** The row at the top of the view; with the line that is there, if the row itself begins further up. */
+export function topInSight(view: HTMLElement): { row: Element; line: Line } | undefined {
+  const { top } = view.getBoundingClientRect();
+  const row = firstRowInSight(view);
+  if (!row || boxOf(row).top >= top) return row && { row, line: undefined };
+  const line = lineAt(row, top);
+  // Below its last line, a row has only its keys.
+  const next =
+    line === undefined && (row.nextElementSibling ?? row.parentElement?.nextElementSibling?.firstElementChild);
+  return { row: next || row, line };
+}
+
+/** How far below the top of the view a row begins, or a line of it. */
+export function offsetOfLine(view: HTMLElement, row: Element, line: Line): number {
+  const offset = offsetIn(view, row);
+  if (line === undefined) return offset;
+  const walker = textsOf(row);
+  let left = line;
+  while (walker.nextNode()) {
+    const text = walker.currentNode as Text;
+    if (left < text.length) return rectOf(text, left, left + 1).top - view.getBoundingClientRect().top;
+    left -= text.length;
+  }
+  return offset;
 }
 
 /** What the user has pressed, while it opens or closes. */
@@ -42,11 +110,12 @@ export class PressedElement implements KeptPlace {
   moved = () => false;
 }
 
-/** The rows in sight, while others are added above them. Before the first rows come, it is the conversation's end. */
+/** The line at the top of the view, whatever changes around it. Before the first rows come, it is the conversation's end. */
 export class RowsInSight implements KeptPlace {
   /** The user has moved on meanwhile. */
   isLeft = false;
   private row: Element | undefined;
+  private line: Line;
   private offset = 0;
 
   constructor(private readonly view: HTMLElement) {
@@ -54,8 +123,8 @@ export class RowsInSight implements KeptPlace {
   }
 
   top(): number {
-    const { view, row, offset } = this;
-    return row?.isConnected ? view.scrollTop + offsetIn(view, row) - offset : view.scrollHeight;
+    const { view, row, line, offset } = this;
+    return row?.isConnected ? view.scrollTop + offsetOfLine(view, row, line) - offset : view.scrollHeight;
   }
 
   moved(by: number): boolean {
@@ -67,7 +136,10 @@ export class RowsInSight implements KeptPlace {
   }
 
   private take(): void {
-    this.row = firstRowInSight(this.view);
-    this.offset = this.row ? offsetIn(this.view, this.row) : 0;
+    const { view } = this;
+    const place = topInSight(view);
+    this.row = place?.row;
+    this.line = place?.line;
+    this.offset = place ? offsetOfLine(view, place.row, place.line) : 0;
   }
 }

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigationType, useSearchParams } from 'react-router';
 import * as v from 'valibot';
-import { type Jump, savedReaderPlace } from '~/conversation/viewport/jumpToMessage';
+import { type Jump, type ReaderPlace, savedReaderPlace } from '~/conversation/viewport/jumpToMessage';
 import { withQuery } from '~/core/api/call';
 import { targetsStore } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
@@ -46,18 +46,18 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
   const [jumpTo, setJumpTo] = useState<Jump | null>(null);
   const asked = useRef(0);
 
-  const go = async (id: string, time: number | null = null, terms: string[] = [], offset?: number) => {
+  const go = async (id: string, time: number | null = null, terms: string[] = [], place?: ReaderPlace) => {
     asked.current += 1;
     const n = asked.current;
     setJumpTo({ id: '', n });
     try {
       const found = await thread.history.loadAround(id, time);
-      if (n === asked.current) setJumpTo(found ? { id: found, terms, offset, n } : null);
+      if (n === asked.current) setJumpTo(found ? { id: found, terms, place, n } : null);
     } catch (error) {
       if (n !== asked.current) return;
       setJumpTo(null);
       // Whoever only comes back has asked for nothing that could fail.
-      if (offset === undefined) onFail(errorText(error));
+      if (!place) onFail(errorText(error));
     }
   };
 
@@ -71,7 +71,7 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
   useEffect(() => {
     const place = left.current;
     left.current = undefined;
-    if (place) void go(place.id, null, [], place.offset);
+    if (place) void go(place.id, null, [], place);
     else if (at) void go(at, time, terms);
     else return;
     return () => {

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { contacts } from '../server/subjects/people/contacts';
+import { go, openPaired, say, startServer, threadPath } from './driver';
+
+test('a person chosen for a new chat stays with the words, and gets them as a text', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  server.state(contacts).contacts = [
+    { id: 'ann', name: 'Ann Lindqvist', phones: ['+44 1'], networks: [{ id: 'sms', name: 'SMS' }] },
+  ];
+  const first = await openPaired(server, '/new?to=person');
+  await first.getByTestId('new-to-search').fill('Ann');
+  await first.getByTestId('people-found').getByText('Ann Lindqvist', { exact: true }).last().click();
+  await first.getByRole('textbox').fill('See you at the pier');
+  await first.getByRole('link', { name: 'Back' }).click();
+  await first.getByRole('link', { name: 'New chat', exact: true }).click();
+  await first.getByText('Ann Lindqvist').first().waitFor();
+  const page = await first.context().newPage();
+  await first.close();
+  await go(page, '/new');
+  await page.getByText('Ann Lindqvist').first().waitFor();
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('See you at the pier');
+  await page.getByRole('textbox').press('Control+Enter');
+  await page.waitForURL(/\/t\/ann-sms$/);
+  expect([server.seen('/reply').map(({ body }) => body), server.seen('/ask')]).toEqual([
+    [{ session: 'ann-sms', text: 'See you at the pier' }],
+    [],
+  ]);
+});
+
+test('what fails after the user has left is told where they are, and leads back to the words', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread, sampleThread('Berths')]);
+  const page = await openPaired(server, '/new');
+  const news = page.getByTestId('late-news');
+  server.faults.push({ path: '/ask', times: 1, do: 500 });
+  const failAsk = server.hold('/ask');
+  await say(page, 'Low water?');
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByText('Recaps').waitFor();
+  failAsk();
+  await news.waitFor();
+  await news.getByRole('button').first().click();
+  await page.getByText('Low water?').waitFor();
+
+  await go(page, threadPath(thread));
+  server.faults.push({ path: '/session/forward', times: 1, do: 503 });
+  const failForward = server.hold('/session/forward');
+  await page.getByTestId('reply-react').last().click();
+  await page.getByTestId('forward').click();
+  await page.getByRole('checkbox', { name: 'Berths' }).check();
+  await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  failForward();
+  await news.waitFor();
+});
+
+test('a branch that is ready doesn’t take away whoever is typing', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByTestId('reply-react').last().click();
+  await page.getByTestId('branch-history').click();
+  const release = server.hold('/session/branch');
+  await say(page, 'Use feet');
+  await page.getByRole('textbox').pressSequentially('Also use metres');
+  release();
+  await page.getByTestId('late-news').waitFor();
+  await page.getByRole('textbox').pressSequentially(' instead of feet');
+  expect(new URL(page.url()).pathname).toBe(threadPath(thread));
+  expect(await page.getByRole('textbox').inputValue()).toBe('Also use metres instead of feet');
+});
+
+test('a message that waits for its file is sent although the user has gone on', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  await page.getByText('Tides').click();
+  const release = server.hold('/upload');
+  await page.getByTestId('attach-files-input').setInputFiles({
+    name: 'pier.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from('pier'),
+  });
+  await page.getByRole('textbox').fill('What is this?');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.goBack();
+  await page.getByText('Recaps').waitFor();
+  release();
+  await expect
+    .poll(() => server.seen('/reply').map(({ body }) => body.text))
+    .toEqual([expect.stringMatching(/^What is this\?\n\nShared file: \S+pier\.txt$/)]);
+});
