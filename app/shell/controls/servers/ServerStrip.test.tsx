@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { phoneBridgesBase } from '~/core/net/request';
-import { noteAnswer } from '~/core/net/routing/serverStatus';
+import { noteRefusal } from '~/core/net/routing/serverStatus';
 import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { moveServer } from './order';
@@ -30,7 +30,7 @@ test('the strip filters a list by server, or links to pairing for a server that 
   const redraw = await render(strip([home]));
   expect(page.getByTestId('server-strip').query()).toBeNull();
 
-  noteAnswer(lost.base, '/targets', 401);
+  noteRefusal(lost.base, true);
   await redraw(strip([home, chats, lost, phone]));
   const pills = () =>
     page
@@ -48,7 +48,7 @@ test('the strip filters a list by server, or links to pairing for a server that 
   await page.getByText('All servers').click();
   await page.getByText('Lost').click();
   expect(choose.mock.calls).toEqual([[chats.base], [null]]);
-  await expect.element(page.getByRole('status')).toHaveTextContent('/pairing?server=https%3A%2F%2Flost.test');
+  await expect.element(page.getByRole('status')).toHaveTextContent('/pairing?server=https%3A%2F%2Flost.test&add=1');
   moveServer([home, chats, lost, phone], home.base, 1);
   await expect.poll(names).toEqual(['All servers', 'Local', 'Chats', 'Home', 'Lost · needs pairing']);
 });

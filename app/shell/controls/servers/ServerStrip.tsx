@@ -1,5 +1,6 @@
 import { type LucideIcon, MessageCircle, Server, Smartphone } from 'lucide-react';
 import { useNavigate } from 'react-router';
+import { withQuery } from '~/core/api/call';
 import { useFeatures } from '~/core/net/features/featureHooks';
 import type { FeatureFlags } from '~/core/net/features/features';
 import { phoneBridgesBase } from '~/core/net/request';
@@ -60,7 +61,8 @@ function ServerPill({ server, on, onChoose }: ServerPillProps) {
   const mark = base === phoneBridgesBase ? null : lastMark;
   const text = useServerText(server, mark);
 
-  const choose = () => (mark === 'unpaired' ? navigate(`/pairing?server=${encodeURIComponent(base)}`) : onChoose(base));
+  const choose = () =>
+    mark === 'unpaired' ? navigate(withQuery('/pairing', { server: base, add: !server.current && 1 })) : onChoose(base);
   return (
     <button
       type="button"
