@@ -30,3 +30,18 @@ test.each(['on home', 'in a thread'])('two quick taps on “Approve” let only 
   await page.getByRole('button', { name: 'Approve' }).click();
   await expect.poll(approved).toEqual(['Ada', 'Eve']);
 });
+
+test('an approval whose response gets lost says whether the server has taken it', async () => {
+  const server = await startServer([sampleThread('Tides', numberedMessages(4))]);
+  server.state(shellSignins).pending = [{ id: 'ada', client: 'Ada', code: 'AA-11' }];
+  const page = await openPaired(server);
+  await page.route('**/shell/signin', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  const key = page.getByRole('button', { name: 'Approve' });
+  await ready(key);
+  await key.click();
+  await page.getByText('Approved: the sign-in page').waitFor();
+  expect(await page.getByText(/Could not reach/).count()).toBe(0);
+});
