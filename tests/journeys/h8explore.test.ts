@@ -20,16 +20,35 @@ test('explore', { timeout: 1_500_000 }, async () => {
   await page.context().close();
   const wanted = process.env.H8 ? process.env.H8.split(',') : addresses;
   const out: string[] = [];
-  const log = (s: string) => { out.push(s); writeFileSync(`${dir}/log.txt`, out.join('\n')); };
+  const log = (s: string) => {
+    out.push(s);
+    writeFileSync(`${dir}/log.txt`, out.join('\n'));
+  };
   const size = 5;
   for (let at = 0; at < wanted.length; at += size) {
     const paths = wanted.slice(at, at + size);
-    const open = () => Promise.all(paths.map(async (path) => [path, await openApp(path, { storageState }).catch(() => openApp(path, { storageState }))] as [string, Page]));
-    const textOf = (one: Page) => one.locator('body').innerText().catch(() => 'gone');
+    const open = () =>
+      Promise.all(
+        paths.map(
+          async (path) =>
+            [path, await openApp(path, { storageState }).catch(() => openApp(path, { storageState }))] as [
+              string,
+              Page,
+            ],
+        ),
+      );
+    const textOf = (one: Page) =>
+      one
+        .locator('body')
+        .innerText()
+        .catch(() => 'gone');
     const refs = await open();
     await refs[0]?.[1].waitForTimeout(6_000);
     const ref = new Map<string, string>();
-    for (const [path, one] of refs) { ref.set(path, await textOf(one)); await one.context().close(); }
+    for (const [path, one] of refs) {
+      ref.set(path, await textOf(one));
+      await one.context().close();
+    }
 
     for (const server of [home, other]) await server.stop();
     const pages = await open();
@@ -41,11 +60,20 @@ test('explore', { timeout: 1_500_000 }, async () => {
     await pages[0]?.[1].waitForTimeout(14_000);
     for (const [path, one] of pages) {
       const now = await textOf(one);
-      const lines = (t: string) => new Set(t.split('\n').map((l) => l.trim()).filter(Boolean));
-      const a = lines(ref.get(path) ?? ''), b = lines(now);
+      const lines = (t: string) =>
+        new Set(
+          t
+            .split('\n')
+            .map((l) => l.trim())
+            .filter(Boolean),
+        );
+      const a = lines(ref.get(path) ?? ''),
+        b = lines(now);
       const missing = [...a].filter((l) => !b.has(l));
       const extra = [...b].filter((l) => !a.has(l));
-      log(`\n=== ${path} after ${Date.now() - back}\n  away: ${(away.get(path) ?? '').replaceAll('\n', ' | ').slice(0, 160)}\n  MISSING ${missing.join(' | ').slice(0, 500)}\n  EXTRA ${extra.join(' | ').slice(0, 300)}`);
+      log(
+        `\n=== ${path} after ${Date.now() - back}\n  away: ${(away.get(path) ?? '').replaceAll('\n', ' | ').slice(0, 160)}\n  MISSING ${missing.join(' | ').slice(0, 500)}\n  EXTRA ${extra.join(' | ').slice(0, 300)}`,
+      );
       await one.screenshot({ path: `${dir}/${path.replaceAll(/[^a-z0-9]/gi, '_').slice(0, 60)}-back.png` });
       await one.context().close();
     }

@@ -94,6 +94,25 @@ test('another size of the text, and a bar above it, leave the line that is read 
   expect(Math.abs((await top()) - before)).toBeLessThan(12);
 });
 
+test('words that are selected in a reply, and its code, stay as they are when the voice begins to read it', async () => {
+  const code = `\`\`\`\n${'const tide = 1; '.repeat(20)}\n\`\`\``;
+  const thread = sampleThread('Tides', [
+    message('user', 'Tides?'),
+    message('assistant', `High water is at noon.\n\n${code}\n\nLow water is at six.`),
+  ]);
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByText('High water is at noon.').dblclick({ position: { x: 4, y: 6 } });
+  const pre = page.locator('.msg pre');
+  await pre.evaluate((box) => box.scrollTo({ left: 120 }));
+  const selected = () => page.evaluate(() => getSelection()?.toString());
+  expect(await selected()).toBe('High');
+  const reply = thread.messages[1];
+  if (reply) readAloud(server.state(speech), thread, reply);
+  await page.locator('.sentence.now').waitFor();
+  expect([await selected(), await pre.evaluate((box) => box.scrollLeft)]).toEqual(['High', 120]);
+});
+
 test('after a jump, the reading can be followed again at once, and a sent message is in sight', async () => {
   const { thread, page } = await openReading();
   const id = thread.messages[3]?.id;
@@ -134,6 +153,12 @@ test('a jump whose message comes late leaves alone who has gone on, and what is 
   release();
   await page.waitForTimeout(1_500);
   expect((await sent.boundingBox())?.y).toBeLessThan(800);
+  await page.getByTestId('go-to-message').click();
+  await expect
+    .poll(async () => (await page.getByText(/^Message 3\s/).boundingBox())?.y ?? -1, patiently)
+    .toBeGreaterThan(0);
+  await go(page, threadPath(thread));
+  await page.getByText('All is read.').waitFor();
 
   const work = page.getByRole('button', { name: /14 steps/ });
   const before = (await work.boundingBox())?.y ?? 0;
@@ -141,6 +166,30 @@ test('a jump whose message comes late leaves alone who has gone on, and what is 
   await page.getByText('Step 3').waitFor();
   await page.waitForTimeout(800);
   expect(Math.abs(((await work.boundingBox())?.y ?? 0) - before)).toBeLessThan(4);
+});
+
+test('a link to an old message says that it is looked for, goes there, and can be stopped', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2_000, words));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  const open = async (at: number) => {
+    const release = server.hold('/conversation/log');
+    await go(page, `${threadPath(thread)}?at=${thread.messages[at]?.id}`);
+    await page.getByText('Looking for the message…').waitFor();
+    return release;
+  };
+  const release = await open(500);
+  release();
+  const found = page.getByText('Message 501 ');
+  await expect
+    .poll(async () => (await found.count()) && (await found.boundingBox())?.y, { timeout: 20_000 })
+    .toBeGreaterThan(0);
+  await page.getByText('Looking for the message…').waitFor({ state: 'detached' });
+
+  (await open(10))();
+  await page.getByRole('button', { name: 'Stop looking for the message' }).click();
+  await page.waitForTimeout(1_500);
+  expect(await page.getByText('Message 2000 ').isVisible()).toBe(true);
 });
 
 test('the keys scroll a conversation that was just opened, and on the way back the same rows are in sight', async () => {

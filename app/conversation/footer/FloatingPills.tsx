@@ -1,3 +1,4 @@
+import { X } from 'lucide-react';
 import type { EarlierMessages } from '~/conversation/thread/EarlierRow';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
@@ -34,6 +35,24 @@ export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingP
       <ScrollMeter viewport={viewport} edges={scroll.edges} more={earlier !== undefined} />
       <div className="float-pills">
         {canFollow && <LazyReadingPills timeline={timeline} onFollow={scroll.detached ? follow : undefined} />}
+        {scroll.stopLooking && (
+          <span className="looking-for-message" role="status">
+            {t('thread.lookingForMessage')}
+            <Key
+              look="icon"
+              aria-label={t('thread.stopLooking')}
+              title={t('thread.stopLooking')}
+              onClick={scroll.stopLooking}
+            >
+              <X size="1em" aria-hidden />
+            </Key>
+          </span>
+        )}
+        {scroll.goToMissed && (
+          <Key className="pill new-below" data-testid="go-to-message" onClick={scroll.goToMissed}>
+            {t('thread.goToMessage')}
+          </Key>
+        )}
         {scroll.news > 0 && (
           <Key className="pill new-below" data-testid="new-below" onClick={scroll.toNews}>
             {t('composer.newMessages', { count: scroll.news })} ↓

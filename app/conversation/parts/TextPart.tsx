@@ -4,6 +4,7 @@ import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { threadPath } from '~/core/links/threadLinks';
 import { refsInText } from '~/core/sessions/drafts/refs';
+import { KeepSelection } from './KeepSelection';
 import { LiveText, ResumableText } from './SpokenText';
 
 /** What a server adds to a message for each conversation that it names. */
@@ -35,18 +36,22 @@ function renderRefChips(text: string): ReactNode {
 
 /** The words of a message. The part of a reply that is read aloud shows how far the voice has come. */
 export function TextPart({ text }: { text: string }) {
-  const { liveText } = useMessage();
+  const { id, liveText } = useMessage();
   const { live, session, message } = useRowItem();
-  const { id, resume, timeline } = message?.spoken ?? {};
-  const isSpoken = text === liveText;
-  if (isSpoken && live) return <LiveText text={text} clock={live} session={session} />;
-  if (isSpoken && id !== undefined) {
-    if (resume) return <ResumableText text={text} id={id} from={resume.sentence} known={timeline?.sentences} />;
-    return (
-      <div className="line-text" data-rid={id}>
-        {renderMessageText(text)}
-      </div>
-    );
-  }
-  return <div className="line-text">{text.includes('@[') ? renderRefChips(text) : renderMessageText(text)}</div>;
+  const spoken = text === liveText ? message?.spoken : undefined;
+  const { id: rid, resume, timeline } = spoken ?? {};
+  const clock = text === liveText ? live : undefined;
+  return (
+    <KeepSelection id={id} drawing={clock ? 'live' : resume ? 'resumable' : 'plain'}>
+      {clock ? (
+        <LiveText text={text} clock={clock} session={session} />
+      ) : rid !== undefined && resume ? (
+        <ResumableText text={text} id={rid} from={resume.sentence} known={timeline?.sentences} />
+      ) : (
+        <div className="line-text" data-rid={rid}>
+          {rid === undefined && text.includes('@[') ? renderRefChips(text) : renderMessageText(text)}
+        </div>
+      )}
+    </KeepSelection>
+  );
 }

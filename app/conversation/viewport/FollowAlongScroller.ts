@@ -154,9 +154,15 @@ export class FollowAlongScroller implements FollowedView {
     this.target = row;
   }
 
-  /** Brings a message into the middle of the view, as soon as its row is there. Returns a function that cancels it. */
-  toMessage(jump: Jump): () => void {
-    if (jump.n === this.leftJump) return () => {};
+  /**
+   * Brings a message into the middle of the view, as soon as its row is there. Who has gone on while it was looked for stays
+   * where they are, and `onMissed` is called. Returns a function that cancels it.
+   */
+  toMessage(jump: Jump, onMissed = () => {}): () => void {
+    if (jump.n === this.leftJump) {
+      onMissed();
+      return () => {};
+    }
     const place = new JumpedTo(this.view, jump, () => this.keepFor(centreMs));
     this.keep(place, jump.id ? awaitRowMs : awaitRowsMs);
     return () => {

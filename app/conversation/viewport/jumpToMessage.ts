@@ -33,6 +33,8 @@ export interface Jump {
   /** Where it belongs, for a user who comes back. Others see it flash in the middle. */
   place?: ReaderPlace;
   n: number;
+  /** Ends the search. */
+  stop?: () => void;
 }
 
 export const findRow = (view: HTMLElement, id: string) =>

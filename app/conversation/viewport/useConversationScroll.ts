@@ -155,7 +155,13 @@ export function useConversationScroll(input: ConversationScrollInput) {
     return () => clearTimeout(timer);
   }, [counter, isRunning, items]);
 
-  useLayoutEffect(() => (jumpTo ? scroller.current?.toMessage(jumpTo) : undefined), [jumpTo]);
+  /** A message that was found after the user had gone on. */
+  const [missed, setMissed] = useState<Jump>();
+  useLayoutEffect(() => (jumpTo ? scroller.current?.toMessage(jumpTo, () => setMissed(jumpTo)) : undefined), [jumpTo]);
+  const goToMissed = () => {
+    setMissed(undefined);
+    if (missed) scroller.current?.toMessage({ ...missed, n: -missed.n });
+  };
 
   const toFoot = () => {
     counter.seeAll();
@@ -165,6 +171,10 @@ export function useConversationScroll(input: ConversationScrollInput) {
   return {
     news,
     edges,
+    /** Ends the search for a message that is to be shown. Absent while there is none. */
+    stopLooking: jumpTo?.id === '' ? jumpTo.stop : undefined,
+    /** Shows the message that the user has asked for, but not waited for. Who only comes back has asked for none. */
+    goToMissed: missed && missed === jumpTo && !missed.place ? goToMissed : undefined,
     /** For the element of the reply being read aloud. */
     liveText,
     /** The user has scrolled away from the reply being read aloud. */

@@ -81,9 +81,9 @@ export function threadHistory(
 
     /**
      * Loads a message. Returns the id to show: its own, or that of the last message at or before its time; null when
-     * there is neither. Rejects when a request fails.
+     * there is neither. Rejects when a request fails. It ends early once nobody waits for the message any more.
      */
-    async loadAround(id: string, time: number | null): Promise<string | null> {
+    async loadAround(id: string, time: number | null, isWanted = () => true): Promise<string | null> {
       if (isLoaded(id)) return id;
       const page = await fetchLog(session, {}, { around: id, limit: earlierPage });
       const found = Boolean((page.around as Answer | undefined)?.found);
@@ -95,11 +95,11 @@ export function threadHistory(
       }
       if (!(await waitUntilLoaded())) return null;
       if (found) {
-        await pageBackUntil(() => isLoaded(id));
+        await pageBackUntil(() => isLoaded(id) || !isWanted());
         return isLoaded(id) ? id : null;
       }
       if (time === null) return null;
-      await pageBackUntil(() => (view.get().messages[0]?.at ?? 0) <= time);
+      await pageBackUntil(() => (view.get().messages[0]?.at ?? 0) <= time || !isWanted());
       return messageAtOrBefore(view.get().messages, time)?.id ?? null;
     },
 

@@ -49,12 +49,18 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
   const go = async (id: string, time: number | null = null, terms: string[] = [], place?: ReaderPlace) => {
     asked.current += 1;
     const n = asked.current;
-    setJumpTo({ id: '', n });
+    const isWanted = () => n === asked.current;
+    const stop = () => {
+      if (!isWanted()) return;
+      asked.current += 1;
+      setJumpTo(null);
+    };
+    setJumpTo({ id: '', n, stop });
     try {
-      const found = await thread.history.loadAround(id, time);
-      if (n === asked.current) setJumpTo(found ? { id: found, terms, place, n } : null);
+      const found = await thread.history.loadAround(id, time, isWanted);
+      if (isWanted()) setJumpTo(found ? { id: found, terms, place, n } : null);
     } catch (error) {
-      if (n !== asked.current) return;
+      if (!isWanted()) return;
       setJumpTo(null);
       // Whoever only comes back has asked for nothing that could fail.
       if (!place) onFail(errorText(error));
