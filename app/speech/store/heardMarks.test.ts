@@ -27,6 +27,7 @@ test('every mark and its undo go to the server that owns the ids', async () => {
     [other, { ids: [8, 9], unheard: true }],
     [other, { ids: [8] }],
     [home, { all: true }],
+    [other, { all: true }],
   ]);
 });
 

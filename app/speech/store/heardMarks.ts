@@ -8,6 +8,7 @@ import {
 } from '~/core/api/speech/heard';
 import { speechServer } from '~/core/net/routing/pinnedServers';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { serversInUse } from '~/core/pairing/pairings';
 import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
@@ -17,8 +18,8 @@ const heardUndoMs = 6_000;
 
 /** The newest mark that can be taken back. */
 export interface HeardUndo {
-  /** The server that was marked; ids of spoken replies mean nothing on another. Null for the current one. */
-  server: string | null;
+  /** The servers that were marked; ids of spoken replies mean nothing on another. Null for the current one. */
+  servers: (string | null)[];
   /** The replies that were marked unheard; null after a heard mark. */
   unheardIds: Id[] | null;
   failed: boolean;
@@ -39,8 +40,8 @@ function show(mark: HeardUndo, ms: number): void {
   heardUndo.set(mark);
 }
 
-const offerUndo = (server: string | null, unheardIds: Id[] | null) =>
-  show({ server, unheardIds, failed: false }, heardUndoMs);
+const offerUndo = (servers: HeardUndo['servers'], unheardIds: Id[] | null) =>
+  show({ servers, unheardIds, failed: false }, heardUndoMs);
 
 /** Takes the newest mark back. The outcome does not touch the toast of a mark made meanwhile. */
 export async function undoLastMark(): Promise<void> {
@@ -49,8 +50,9 @@ export async function undoLastMark(): Promise<void> {
   undoing = mark;
   // The toast stays until it can tell the outcome.
   cancelClosing?.();
-  const request = mark.unheardIds ? markHeardIds(mark.unheardIds, mark.server) : undoHeard(mark.server);
-  const failed = await request.then(
+  const { servers, unheardIds } = mark;
+  const requests = servers.map((server) => (unheardIds ? markHeardIds(unheardIds, server) : undoHeard(server)));
+  const failed = await Promise.all(requests).then(
     () => false,
     () => true,
   );
@@ -63,7 +65,7 @@ type Done = () => void;
 
 async function finishMark(request: Promise<{ undo: boolean }>, server: string | null, done?: Done): Promise<void> {
   const answer = await request.catch(speech.fail);
-  if (answer?.undo) offerUndo(server, null);
+  if (answer?.undo) offerUndo([server], null);
   done?.();
 }
 
@@ -78,7 +80,18 @@ export async function markHeard(ids: Id[], done?: Done, server: string | null = 
   if (ids.length) await finishMark(markHeardIds(ids, server), server, done);
 }
 
-export const markAllHeard = (done?: Done) => finishMark(markEverythingHeard(), null, done);
+/** Marks all replies heard, on every server. */
+export async function markAllHeard(done?: Done): Promise<void> {
+  const servers = serversInUse().map(({ base, current }) => (current ? null : base));
+  const marked = await Promise.all(
+    (servers.length ? servers : [null]).map(async (server) => {
+      const answer = await markEverythingHeard(server).catch(speech.fail);
+      return answer?.undo ? [server] : [];
+    }),
+  );
+  if (marked.flat().length) offerUndo(marked.flat(), null);
+  done?.();
+}
 
 /** Marks all replies of a thread heard. */
 export function markSessionHeard(session: string, done?: Done, server = threadServer(session)): Promise<void> {
@@ -89,6 +102,6 @@ export function markSessionHeard(session: string, done?: Done, server = threadSe
 export async function markUnheard(ids: Id[], done?: Done, server = speechServer()): Promise<void> {
   if (!ids.length) return;
   const answer = await markIdsUnheard(ids, server).catch(speech.fail);
-  if (answer?.marked.length) offerUndo(server, answer.marked);
+  if (answer?.marked.length) offerUndo([server], answer.marked);
   done?.();
 }

@@ -16,7 +16,7 @@ export const markThreadHeard = (session: string) => post(path, { session }, v.ob
 /** Counts what is being read now as heard. */
 export const markHeardNow = (server?: string | null) => post(path, { now: true }, undoable, options(server));
 export const markHeardIds = (ids: Id[], server?: string | null) => post(path, { ids }, undoable, options(server));
-export const markEverythingHeard = () => post(path, { all: true }, undoable, options());
+export const markEverythingHeard = (server?: string | null) => post(path, { all: true }, undoable, options(server));
 
 export const markSessionHeardWithUndo = (session: string, server?: string | null) =>
   post(path, { session, with_undo: true }, undoable, options(server));

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { cacheStates, loadCachedStates } from '~/core/cache/lists';
-import { homeServer, threadServer } from '~/core/net/routing/threadServers';
+import { useThreadServer } from '~/core/net/features/featureHooks';
+import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
 import { onServerChange, serverStore } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
@@ -53,7 +54,7 @@ const restarts = serverStore<Readonly<Record<string, RestartHold>>>({});
 
 /** The restart that is due on the server of a thread; on the current one without a thread. */
 export function useServerRestart(session?: string): RestartHold | undefined {
-  const server = (session ? threadServer(session) : undefined) ?? homeServer() ?? '';
+  const server = useThreadServer(session ?? '') ?? homeServer() ?? '';
   return useStore(restarts, (all) => own(all, server));
 }
 

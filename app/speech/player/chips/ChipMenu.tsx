@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { noPatternAnswer, type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Button } from '~/shell/ui/Button';
 import { Note } from '~/shell/ui/Note';
@@ -27,6 +28,7 @@ interface ChipMenuProps {
 export function ChipMenu({ session, text, patterns, onEdit, onRewritten, onReplies, onClose }: ChipMenuProps) {
   const t = useTranslate();
   const action = useAction();
+  const box = useFocusBack<HTMLDivElement>();
   useBackClose(true, onClose);
   const isOpen = useRef(true);
   useEffect(() => {
@@ -48,10 +50,12 @@ export function ChipMenu({ session, text, patterns, onEdit, onRewritten, onRepli
 
   return (
     <div
+      ref={box}
       className="mini-chip-menu"
       role="menu"
       aria-label={t('composer.chipMenu', { text })}
       data-testid="mini-chip-menu"
+      data-dpad-layer=""
     >
       <p className="mini-chip-quote">“{text}”</p>
       <button type="button" role="menuitem" className="pill" data-testid="mini-chip-menu-edit" onClick={onEdit}>

@@ -3,6 +3,7 @@ import { hapticTick } from '~/core/native/haptics';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt } from '~/shell/gestures/press';
 import { swallowNextClick } from '~/shell/gestures/swallowClick';
+import { longPressMs, useHeldKey } from '~/shell/gestures/useHeldKey';
 import { type DragMode, followDrag, isArmed, notchesIn, type Offset, tickArmed, tickNotch } from './followDrag';
 
 const mostNotches = 20;
@@ -66,7 +67,6 @@ export function gestureBadge(shown: ShownGesture | null): string {
   return shown.n > 0 ? `+${shown.n}` : `−${-shown.n}`;
 }
 
-const holdMs = 500;
 const holdTickMs = 24;
 
 const isArmedAction = (gesture: ShownGesture | null) => gesture !== null && gesture.n === undefined;
@@ -86,7 +86,7 @@ interface GestureDeps {
 /** Follows one press on the key. Returns a function that drops it. */
 function followGesture(start: PointerAt, { options, show, onDrag }: GestureDeps): () => void {
   let reached: ShownGesture | null = null;
-  const holdTimer = options().hold ? setTimeout(hold, holdMs) : undefined;
+  const holdTimer = options().hold ? setTimeout(hold, longPressMs) : undefined;
   const stopFollowing = followDrag(start, {
     move(mode, offset) {
       clearTimeout(holdTimer);
@@ -130,8 +130,10 @@ export function usePlayerKeyGestures(enabled: boolean, options: KeyGestureOption
     latest.current = options;
   });
   useEffect(() => (enabled ? () => drop.current?.() : undefined), [enabled]);
+  const heldKey = useHeldKey(options.hold);
 
   const handlers = {
+    ...heldKey,
     'data-no-sheet-drag': '',
     'data-no-seek': '',
     'data-sentence-drag': '',
