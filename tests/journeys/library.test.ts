@@ -6,7 +6,7 @@ import { mediaPeople } from '../server/subjects/library/mediaPeople';
 import { podcasts } from '../server/subjects/library/podcasts';
 import { music } from '../server/subjects/music/player';
 import { songTrack } from '../server/subjects/music/sampleTracks';
-import { openPaired, type Page, startServer } from './driver';
+import { go, openPaired, type Page, pairingPath, startServer } from './driver';
 
 const key = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const titles = (page: Page) => page.locator('.library-list .media-row-title').allTextContents();
@@ -175,4 +175,17 @@ test('the search of all media leads to a show, which is played and unfollowed', 
   await sheet.getByText('No longer following Slack Water').waitFor();
   await page.keyboard.press('Escape');
   expect(await page.getByTestId('podcast-show-row').textContent()).not.toContain('following');
+});
+
+test('once a second server is paired, the media page and its empty library say whose they are', async () => {
+  const { page } = await openLibrary('Music');
+  const heading = page.locator('.media-page > header');
+  expect(await heading.innerText()).toBe('Media');
+
+  await go(page, pairingPath(await startServer([], { name: 'Boathouse', code: 'BOAT5678' })));
+  await key(page, 'Pair').click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+  await go(page, '/media');
+  await page.getByText('This one is on Boathouse.').waitFor();
+  expect(await heading.innerText()).toMatch(/^Media\s+Boathouse$/);
 });

@@ -42,9 +42,8 @@ test('what was opened while both servers were away is whole 15 s after their ret
   await question.fill('When is high water?');
   const setting = pageAt('/settings/speech').getByText('Offer to tidy messages to others');
   const placeOf = () => setting.evaluate((row) => row.getBoundingClientRect().top);
-  await setting.evaluate((row) => row.scrollIntoView({ block: 'center' }));
+  await setting.evaluate((row) => row.scrollIntoView({ block: 'start' }));
   const place = await placeOf();
-  console.log(place, await setting.evaluate(() => [scrollY, document.documentElement.scrollHeight]));
 
   for (const server of servers) await server.start();
   const isWhole = async ([path, page]: [Path, Page]) => {
@@ -56,6 +55,5 @@ test('what was opened while both servers were away is whole 15 s after their ret
   await people.keyboard.type('n');
   expect(await people.getByRole('searchbox').inputValue()).toBe('Ann');
   expect(await question.inputValue()).toBe('When is high water?');
-  console.log(await placeOf(), await setting.evaluate(() => [scrollY, document.documentElement.scrollHeight]));
   expect(await placeOf()).toBeCloseTo(place, -1);
 });

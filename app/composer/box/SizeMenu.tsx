@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { dpadKeyHandler } from '~/shell/dpad/dpad';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -75,7 +74,6 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
       aria-label={t('composer.sizeMenu')}
       data-testid="composer-size"
       data-dpad-layer=""
-      onKeyDown={(event) => dpadKeyHandler(event.nativeEvent)}
       onPointerDownCapture={keepFocus}
     >
       <MenuItem data-testid="composer-size-expand" onClick={() => choose('expand')}>

@@ -1,6 +1,7 @@
 import { Pencil, X } from 'lucide-react';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
@@ -32,12 +33,19 @@ export function ChipMenu({
 }: ChipMenuProps) {
   const t = useTranslate();
   const run = usePatternRun(text, context);
-
+  const box = useFocusBack<HTMLDivElement>();
   useBackClose(true, onClose);
 
   const item = { role: 'menuitem', className: 'pill' } as const;
   return (
-    <div className="chip-menu" role="menu" aria-label={t('composer.chipMenu', { text })} data-testid="chip-menu">
+    <div
+      ref={box}
+      className="chip-menu"
+      role="menu"
+      aria-label={t('composer.chipMenu', { text })}
+      data-testid="chip-menu"
+      data-dpad-layer=""
+    >
       <p className="chip-menu-text" aria-hidden="true">
         “{text}”
       </p>

@@ -28,7 +28,10 @@ export function useStageScreens(enabled: boolean) {
     (signal) =>
       fetchStageDevices(signal).then(
         (answer) => signal.aborted || setState(answer),
-        (failure) => signal.aborted || setState((last) => ({ ...last, error: toError(failure) })),
+        (failure) => {
+          if (!signal.aborted) setState((last) => ({ ...last, error: toError(failure) }));
+          throw failure;
+        },
       ),
     () => pollMs,
     { enabled },

@@ -62,7 +62,7 @@ function onEnter(event: KeyboardEvent, focused: Element | undefined): void {
 }
 
 /** Moves the focus in an arrow key's direction, and handles Enter. */
-export function dpadKeyHandler(event: KeyboardEvent): void {
+function onKey(event: KeyboardEvent): void {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
   if (event.defaultPrevented || altKey || ctrlKey || metaKey || shiftKey) return;
   const focused = focusedElement();
@@ -81,11 +81,26 @@ export function dpadKeyHandler(event: KeyboardEvent): void {
   else if (scrolls) scroller.scrollBy(0, key === 'ArrowUp' ? -scrollStep : scrollStep);
 }
 
+const menu = '[role="menu"], [data-dpad-layer]';
+
+/** Whether the focus is in a menu, or in a sheet that has one. */
+function isInMenu({ target }: KeyboardEvent): boolean {
+  const box = target instanceof Element ? target.closest(`${menu}, [role="dialog"]`) : null;
+  return box !== null && (box.matches(menu) || box.querySelector(menu) !== null);
+}
+
+function onKeyDown(event: KeyboardEvent): void {
+  if (drivesApp || isInMenu(event)) onKey(event);
+}
+
+/** Lets the arrow keys lead through every menu, for the life of the page. Calling it again changes nothing. */
+export const listenForArrows = () => window.addEventListener('keydown', onKeyDown);
+
 /** Lets a remote control or a keyboard without a pointer drive the app. Returns an unsubscribe function. */
 export function installDpad(): () => void {
   const stopped = new AbortController();
   drivesApp = true;
-  window.addEventListener('keydown', dpadKeyHandler, { signal: stopped.signal });
+  listenForArrows();
   window.addEventListener('pointerdown', () => showFocus(false), { capture: true, signal: stopped.signal });
   return () => {
     drivesApp = false;

@@ -1,3 +1,4 @@
+import { listenForArrows } from '~/shell/dpad/dpad';
 import { isInView } from '~/shell/dpad/targets';
 import { pageSelector } from '~/shell/pageSelectors';
 import { canHaveFocus, isNewAt, nearest, type Opening, type Place, placeOf, successorOf } from './places';
@@ -114,10 +115,16 @@ function noteInput(event: Event): void {
   isStep = event.type === 'pointerdown' || (event.type === 'keydown' && /^(Tab|Arrow)/.test(lastKey));
 }
 
-/** Ignores auto-repeated Enter, which could otherwise press the control that got the focus next. */
+/** Where Enter went down. */
+let pressed: EventTarget | null = null;
+
+/** Ignores a held Enter, which would otherwise press the control that gets the focus next. A text takes it for new lines. */
 function pressOnce(event: KeyboardEvent): void {
-  const writes = event.target instanceof Element && event.target.matches(textField);
-  if (event.key === 'Enter' && event.repeat && !writes) event.preventDefault();
+  if (event.key !== 'Enter') return;
+  if (!event.repeat) pressed = event.target;
+  if (!event.repeat || (pressed === event.target && pressed instanceof Element && pressed.matches(textField))) return;
+  event.preventDefault();
+  event.stopPropagation();
 }
 
 /** Keeps the focus in a sensible place for the life of the page. Calling it again changes nothing. */
@@ -128,4 +135,5 @@ export function trackFocus(): void {
   document.addEventListener('focusin', noteArrival, true);
   for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
   document.addEventListener('keydown', pressOnce, true);
+  listenForArrows();
 }

@@ -9,29 +9,62 @@ interface Address {
   search: string;
 }
 
-function firstShown(selector: string): HTMLElement | undefined {
-  return [...document.querySelectorAll<HTMLElement>(selector)].find((element) => element.checkVisibility());
+/** A link that was pressed, by what still holds when its page is drawn anew. */
+interface Pressed {
+  href: string;
+  section: string;
+  /** Its place among the links of that section with the same address. */
+  nth: number;
 }
 
-function linkTo({ pathname, search }: Address): HTMLElement | undefined {
-  const hrefs = [pathname + search, pathname].map((href) => `[href="${CSS.escape(href)}"]`);
-  return firstShown(`main a:is(${hrefs}):not(.back)`);
+/** The link pressed last; undefined if the last press was on something else. */
+let pressed: Pressed | undefined;
+/** The links that led away from pages, by the pages' paths. */
+const waysOut = new Map<string, Pressed | undefined>();
+
+const isShown = (element: HTMLElement) => element.checkVisibility();
+const firstShown = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)].find(isShown);
+const toAddress = (href: string) => `[href="${CSS.escape(href)}"]`;
+
+/** The title of the section that a link is in, without the numbers in it. */
+const sectionOf = (link: Element) =>
+  link.closest('section')?.querySelector('h2, h3')?.textContent.replace(/\P{L}+/gu, ' ') ?? '';
+
+const linksLike = ({ href, section }: Omit<Pressed, 'nth'>) =>
+  [...document.querySelectorAll<HTMLElement>(`a${toAddress(href)}`)].filter(
+    (link) => isShown(link) && sectionOf(link) === section,
+  );
+
+function notePress({ target }: Event): void {
+  const link = target instanceof Element ? target.closest<HTMLElement>('a[href]:not(.back)') : null;
+  const alike = link && { href: link.getAttribute('href') ?? '', section: sectionOf(link) };
+  pressed = alike ? { ...alike, nth: linksLike(alike).indexOf(link) } : undefined;
 }
+
+function findPressed(way: Pressed): HTMLElement | undefined {
+  const links = linksLike(way);
+  return links[way.nth] ?? links[0];
+}
+
+const linkTo = ({ pathname, search }: Address) =>
+  firstShown(`main a:is(${toAddress(pathname + search)}, ${toAddress(pathname)}):not(.back)`);
 
 /**
- * Focuses the link to the page just left, or else the title. Whoever comes back may have to wait for the list that has the
- * link; on a new page, looking for it again after each change would only cost time. Returns a function that ends the wait.
+ * Focuses the link that led away from a page, or else one to the page just left, or the title. Whoever comes back may have
+ * to wait for the list that has the link; on a new page, looking for it again after each change would only cost time.
+ * Returns a function that ends the wait.
  */
-function focusOnArrival(left: Address, isNewPage: boolean): (() => void) | undefined {
-  const link = linkTo(left);
-  const place = link ?? firstShown('h1') ?? firstShown('main');
+function focusOnArrival(left: Address, way: Pressed | undefined, isNewPage: boolean): (() => void) | undefined {
+  const wayOut = way && findPressed(way);
+  let place = wayOut ?? linkTo(left) ?? firstShown('h1') ?? firstShown('main');
   focusOn(place);
-  if (link || isNewPage) return undefined;
+  if (wayOut || isNewPage) return undefined;
   const observer = new MutationObserver(() => {
-    const isWaiting = document.activeElement === place;
-    const late = isWaiting ? linkTo(left) : undefined;
-    if (late) focusOn(late);
-    if (late || !isWaiting) observer.disconnect();
+    if (document.activeElement !== place) return observer.disconnect();
+    const late = (way && findPressed(way)) ?? linkTo(left);
+    if (!late || late === place) return;
+    place = late;
+    focusOn(place);
   });
   observer.observe(document.body, { childList: true, subtree: true });
   const timer = setTimeout(() => observer.disconnect(), longestMs);
@@ -47,13 +80,19 @@ export function useKeptFocus({ pathname, search }: Address, isNewPage: boolean):
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for another page
   useLayoutEffect(() => {
     const left = shown.current;
+    if (!left) return;
+    waysOut.set(left.pathname, pressed);
+    pressed = undefined;
+    const way = isNewPage ? undefined : waysOut.get(pathname);
     // Before any user interaction, there is no focus to restore.
-    return left && isFocusLost() && navigator.userActivation?.hasBeenActive
-      ? focusOnArrival(left, isNewPage)
-      : undefined;
+    return isFocusLost() && navigator.userActivation?.hasBeenActive ? focusOnArrival(left, way, isNewPage) : undefined;
   }, [pathname]);
   useLayoutEffect(() => {
     shown.current = { pathname, search };
   }, [pathname, search]);
-  useEffect(trackFocus, []);
+  useEffect(() => {
+    trackFocus();
+    document.addEventListener('click', notePress, true);
+    return () => document.removeEventListener('click', notePress, true);
+  }, []);
 }

@@ -1,6 +1,7 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 import { slop } from './press';
 import { swallowClickNear, swallowNextClick } from './swallowClick';
+import { longPressMs, useHeldKey } from './useHeldKey';
 
 interface LongPressOptions {
   ms?: number;
@@ -23,9 +24,9 @@ interface Held {
   timer: ReturnType<typeof setTimeout>;
 }
 
-/** Long-press handlers for an element; empty without an action. */
+/** Long-press handlers for an element, for a finger and for Enter; empty without an action. */
 export function useLongPress(action?: () => void, options: LongPressOptions = {}) {
-  const { ms = 500, vibrationMs = 30, ignores, shared, onMenu, onHolding, onTap } = options;
+  const { ms = longPressMs, vibrationMs = 30, ignores, shared, onMenu, onHolding, onTap } = options;
   const held = useRef<Held>(undefined);
   const cancel = () => {
     clearTimeout(held.current?.timer);
@@ -37,6 +38,8 @@ export function useLongPress(action?: () => void, options: LongPressOptions = {}
   useEffect(() => {
     if (!action && held.current) cancel();
   });
+  // What shares its press with others is text, which no key presses.
+  const { onKeyDown, onKeyUp, onBlur } = useHeldKey(shared ? undefined : action, { ms, onHolding });
   if (!action) return {};
 
   const act = () => {
@@ -53,6 +56,9 @@ export function useLongPress(action?: () => void, options: LongPressOptions = {}
     else action();
   };
   return {
+    onKeyDown,
+    onKeyUp,
+    onBlur,
     onPointerDown(event: PointerEvent) {
       if (!shared) event.stopPropagation();
       if (event.button !== 0 || !event.isPrimary) return;

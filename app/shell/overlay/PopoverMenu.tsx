@@ -1,6 +1,5 @@
-import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { dpadKeyHandler } from '~/shell/dpad/dpad';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useScrimClose } from './useScrimClose';
 
@@ -92,13 +91,9 @@ export function PopoverMenu(props: PopoverMenuProps) {
     if (menu.current) hang(menu.current, anchor.current, align);
   }, [anchor, align]);
   useFocusInside(menu);
-  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    // In a menu arrow keys lead from line to line, also where they drive nothing else.
-    dpadKeyHandler(event.nativeEvent);
-  };
 
   if (typeof document === 'undefined') return null;
-  const named = { role, 'aria-label': label, 'data-testid': testId, 'data-dpad-layer': '', onKeyDown };
+  const named = { role, 'aria-label': label, 'data-testid': testId, 'data-dpad-layer': '' };
   return createPortal(
     <div className="popover-scrim" data-testid="popover-scrim" {...scrim}>
       <div ref={menu} className={`menu popover ${className}`.trim()} tabIndex={-1} {...named}>

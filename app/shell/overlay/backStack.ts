@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { isNative } from '~/core/native/bridge';
 
 interface BackEntry {
   close: () => void;
@@ -29,9 +30,38 @@ function closeOnEscape(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
+/** Takes a phone browser's Back while something is open. There is one for the whole stack: the browser closes some at once. */
+let watcher: CloseWatcher | undefined;
+/** Escape asks the watcher to close as well, though the page has heard the key. */
+let isEscape = false;
+
+function noteEscape({ key }: KeyboardEvent): void {
+  if (key !== 'Escape') return;
+  isEscape = true;
+  setTimeout(() => {
+    isEscape = false;
+  });
+}
+
+function watchBack(): void {
+  const isNeeded = backStack.length > 0 && !isNative() && 'CloseWatcher' in window;
+  if (isNeeded && !watcher) {
+    watcher = new CloseWatcher();
+    watcher.onclose = () => {
+      watcher = undefined;
+      if (!isEscape) closeTopOverlay();
+      watchBack();
+    };
+  } else if (!isNeeded) {
+    watcher?.destroy();
+    watcher = undefined;
+  }
+}
+
 /** Connects Escape and the phone's back key for the life of the page. Calling it again changes nothing. */
 function listenForBack(): void {
   window.__mivoraBack = () => closeTopOverlay() || Boolean(backHandler?.());
+  window.addEventListener('keydown', noteEscape, true);
   window.addEventListener('keydown', closeOnEscape);
 }
 
@@ -48,9 +78,11 @@ function push(close: () => void): () => void {
   listenForBack();
   const entry = { close };
   backStack.push(entry);
+  watchBack();
   return () => {
     const at = backStack.indexOf(entry);
     if (at >= 0) backStack.splice(at, 1);
+    watchBack();
   };
 }
 

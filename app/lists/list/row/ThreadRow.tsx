@@ -139,7 +139,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   };
   const { shift, dragging, isSwipeComplete, handlers } = useRowGestures({
     onTap,
-    onLongPress: () => (selecting ? actions.toggle(rooms) : actions.openMenu(target)),
+    onLongPress: (fromKeyboard) => (selecting ? actions.toggle(rooms, fromKeyboard) : actions.openMenu(target)),
     swipes,
   });
   const expandLabel = t(open ? 'threads.rowHideLatest' : 'threads.rowShowLatest');

@@ -1,6 +1,7 @@
-import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import { capturePointer, isMainPress, slop } from '~/shell/gestures/press';
 import { swallowNextClick } from '~/shell/gestures/swallowClick';
+import { useHeldKey } from '~/shell/gestures/useHeldKey';
 import { isSwipeComplete, type SwipeSide, swipeShift, swipeSide } from './swipeRules';
 
 const longPressMs = 550;
@@ -8,7 +9,7 @@ const slideMs = 180;
 
 interface RowGestures {
   onTap: (event: MouseEvent) => void;
-  onLongPress: () => void;
+  onLongPress: (fromKeyboard: boolean) => void;
   /** The action of each swipe that the row offers. */
   swipes: Partial<Record<SwipeSide, () => void>>;
 }
@@ -28,6 +29,7 @@ export function useRowGestures({ onTap, onLongPress, swipes }: RowGestures) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   /** The press was a long press or a swipe, so the click that ends it is no tap. */
   const handled = useRef(false);
+  const heldKey = useHeldKey(() => onLongPress(true));
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const stopTimer = () => clearTimeout(timer.current);
@@ -36,7 +38,7 @@ export function useRowGestures({ onTap, onLongPress, swipes }: RowGestures) {
     stopTimer();
     press.current = undefined;
     handled.current = true;
-    onLongPress();
+    onLongPress(false);
   }
 
   function end(event: PointerEvent, released: boolean) {
@@ -93,10 +95,14 @@ export function useRowGestures({ onTap, onLongPress, swipes }: RowGestures) {
       event.preventDefault();
       if (!handled.current) longPress();
     },
-    /** A press that ended without a click must not swallow Enter or the keyboard's menu key. */
-    onKeyDownCapture() {
+    onKeyDownCapture(event: KeyboardEvent) {
+      // A press that ended without a click must not swallow Enter or the keyboard's menu key.
       handled.current = false;
+      // The keys inside the row are pressed for themselves.
+      if (event.target === event.currentTarget) heldKey.onKeyDown(event);
     },
+    onKeyUp: heldKey.onKeyUp,
+    onBlur: heldKey.onBlur,
     onClick(event: MouseEvent) {
       // A click with `detail` 0 comes from the keyboard or a screen reader.
       if (handled.current && event.detail > 0) event.preventDefault();
