@@ -306,6 +306,27 @@ test('a long list renders only the rows near the view, and comes back where it w
   await expect.poll(async () => (await row(page, 'Chore 37').boundingBox())?.y).toSatisfy((y) => y > 0 && y < 390);
 });
 
+test('with larger text, a long list comes back at the same rows after a reload', async () => {
+  const page = await openPaired(await startServer(chores(400, { live: true })), '/threads');
+  await page.evaluate(() => localStorage.setItem('mivora.chat.textSize2', 'huge'));
+  await page.reload();
+  await row(page, 'Chore 1').waitFor();
+  await page.evaluate(() => window.scrollTo(0, 20_000));
+  await page.waitForTimeout(600);
+  const first = () =>
+    page.evaluate(() =>
+      Number(
+        document
+          .elementFromPoint(190, 400)
+          ?.closest('.thread-row')
+          ?.textContent?.match(/Chore (\d+)/)?.[1],
+      ),
+    );
+  const before = await first();
+  await page.reload();
+  await expect.poll(first).toSatisfy((now) => Math.abs(now - before) <= 1);
+});
+
 test('a chat that somebody begins while the list is open appears within 70 s', async () => {
   const server = await startServer(chores(1));
   const page = await openPaired(server);

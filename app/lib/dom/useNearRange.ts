@@ -30,12 +30,22 @@ function rangeBetween(count: number, heightAt: (at: number) => number, from: num
   return range;
 }
 
+/** The size of the text at which heights were measured. At another one they are worth nothing. */
+const measuredAt = new WeakMap<Map<string, number>, string>();
+/** So many lines tell how high the others are. More of them would only move the page again and again. */
+const sampleSize = 20;
+
+function typicalHeight(heights: Map<string, number>): number | undefined {
+  const sample = [...heights.values()].slice(0, sampleSize);
+  return sample.length ? sample.reduce((sum, height) => sum + height, 0) / sample.length : undefined;
+}
+
 interface Lines<T> {
   lines: T[];
   keyOf: (line: T) => string;
   /** The heights measured so far, by key. The caller keeps them, so that they can outlive the list. */
   heights: Map<string, number>;
-  /** The height of a line that has not been rendered yet. */
+  /** The height of a line while none has been measured. */
   estimate: number;
 }
 
@@ -46,14 +56,19 @@ interface Lines<T> {
 export function useNearRange<T>({ lines, keyOf, heights, estimate }: Lines<T>) {
   const box = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLUListElement>(null);
-  const between = (from: number, to: number) =>
-    rangeBetween(lines.length, (at) => heights.get(keyOf(lines[at] as T)) ?? estimate, from, to);
+  const between = (from: number, to: number) => {
+    const typical = typicalHeight(heights) ?? estimate;
+    return rangeBetween(lines.length, (at) => heights.get(keyOf(lines[at] as T)) ?? typical, from, to);
+  };
   /** The first frame has only the lines in view, so that it comes sooner. */
   const margin = useRef(0);
   const [range, setRange] = useState(() => between(0, window.innerHeight));
 
   const update = useEffectEvent(() => {
     if (!box.current || !list.current) return;
+    const { fontSize } = getComputedStyle(document.documentElement);
+    if (measuredAt.get(heights) !== fontSize) heights.clear();
+    measuredAt.set(heights, fontSize);
     for (const [at, element] of [...list.current.children].entries()) {
       const line = lines[range.start + at];
       if (line) heights.set(keyOf(line), element.getBoundingClientRect().height);
