@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router';
 import { loadCachedTargets, targetsStore } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
 import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
+import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { highestFirst } from '~/lib/data/lists';
@@ -81,6 +82,9 @@ export function PersonChip({ session }: { session: string }) {
               {rooms.map((room) => (
                 <MenuItem key={room.session} chosen={room.session === session} onClick={() => switchTo(room)}>
                   {rowNetworkName(room)}
+                  {room.session !== session && isUnread(room) && (
+                    <span className="unread-dot" role="img" aria-label={t('threads.newReply')} />
+                  )}
                 </MenuItem>
               ))}
             </fieldset>

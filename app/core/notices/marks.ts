@@ -1,19 +1,22 @@
 import * as v from 'valibot';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { validEntries } from '~/lib/data/fields';
 import { type Store, storedStore } from '~/lib/store';
 
 /** A time in ms for each session. */
 type Marks = Record<string, number>;
 
-const keptMarks = 200;
+const keptMarks = 1_000;
 const marks = validEntries(v.number());
 
-/** When the user last saw each thread, or had it marked as seen. */
+/** When the user last saw each thread, or had it marked as seen, on the clock of its server. */
 export const seen = storedStore<Marks>('mivora.chat.seen', marks, {});
-/** When something last arrived for each thread. */
+/** When something last arrived for each thread, on the clock of its server. */
 export const arrived = storedStore<Marks>('mivora.chat.arrived', marks, {});
 const viewed = storedStore<Marks | null>('mivora.chat.viewed', v.nullable(marks), null);
 const since = storedStore('mivora.chat.seenSince', v.number(), 0);
+/** The lists have told later than home which agents' replies are new. None from before that becomes so all at once. */
+const agentsSince = storedStore('mivora.chat.agentsSeenSince', v.number(), 0);
 
 function newest(all: Marks): Marks {
   const entries = Object.entries(all);
@@ -21,9 +24,11 @@ function newest(all: Marks): Marks {
   return Object.fromEntries(entries.sort(([, one], [, other]) => other - one).slice(0, keptMarks));
 }
 
-/** Marks several sessions with one time. */
-export const mark = (store: Store<Marks>, sessions: string[], at: number) =>
-  store.set((now) => newest({ ...now, ...Object.fromEntries(sessions.map((session) => [session, at])) }));
+/** Marks several sessions with the present time. */
+export const mark = (store: Store<Marks>, sessions: string[]) =>
+  store.set((now) =>
+    newest({ ...now, ...Object.fromEntries(sessions.map((session) => [session, serverTime(session)])) }),
+  );
 
 /** Threads marked as seen in bulk don't count as viewed. */
 function viewedBySeen(): Marks {
@@ -55,9 +60,9 @@ export const viewedAt = (session: string): number | undefined => viewedMarks()[s
 export const seenAt = (session: string): number | undefined => seen.get()[session];
 
 /** Like `seenAt`, but a thread never seen here counts as seen at the time this device first checked. */
-export function seenAtOrSince(session: string): number {
+export function seenAtOrSince(session: string, isAgent: boolean): number {
+  const first = isAgent ? agentsSince : since;
+  if (!first.get()) first.set(serverTime(session));
   const at = seenAt(session);
-  if (at !== undefined) return at;
-  if (!since.get()) since.set(Date.now());
-  return since.get();
+  return isAgent ? Math.max(at ?? 0, first.get()) : (at ?? first.get());
 }

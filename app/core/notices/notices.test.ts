@@ -121,10 +121,10 @@ test('a due reminder raises a notice, even for a thread that was fully read', as
   expect([shown(), notices.isUnseen('a')]).toEqual([['a back'], true]);
 });
 
-test('the marks of the 200 threads that were seen last are kept', () => {
+test('the marks of the 1,000 threads that were seen last are kept', () => {
   notices.markSeen('first');
   vi.advanceTimersByTime(1);
-  notices.markSeenMany(Array.from({ length: 200 }, (_, at) => `later ${at}`));
+  notices.markSeenMany(Array.from({ length: 1_000 }, (_, at) => `later ${at}`));
   const kept = Object.keys(JSON.parse(storage.get('mivora.chat.seen') ?? ''));
-  expect([kept.length, kept.includes('first')]).toEqual([200, false]);
+  expect([kept.length, kept.includes('first')]).toEqual([1_000, false]);
 });

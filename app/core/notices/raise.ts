@@ -18,7 +18,7 @@ const headlines: Partial<Record<NoticeKind, TextKey>> = { back: 'notice.back', n
 /** Raises a notice for a thread, unless the user is viewing it or has put it on hold. */
 export function raiseNotice(session: string, title: string, kind: NoticeKind, urgent = false, from?: string): void {
   const at = Date.now();
-  mark(arrived, [session], at);
+  mark(arrived, [session]);
   if (session === openThread() && isPageVisible()) {
     markSeen(session);
     void clearDueReminder(session);

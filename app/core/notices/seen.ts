@@ -20,7 +20,7 @@ export function setOpenThread(session: string | null | undefined): void {
 /** Marks threads as seen and removes their notices. */
 export function markSeenMany(sessions: string[]): void {
   if (!sessions.length) return;
-  mark(seen, sessions, Date.now());
+  mark(seen, sessions);
   removeNotices(({ session }) => sessions.includes(session));
   for (const session of sessions) clearThreadNotification(session);
 }
@@ -39,7 +39,8 @@ export function isUnseen(session: string): boolean {
 }
 
 /** Whether a time (ms) is after the user last saw a thread; always false while it is on hold. */
-export const isNewerThanSeen = (session: string, at: number) => !isHeld(session) && at > seenAtOrSince(session);
+export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
+  !isHeld(session) && at > seenAtOrSince(session, isAgent);
 
 /**
  * Marks threads as seen when a list shows they were fully read on another device. Skips threads with a due reminder,

@@ -43,6 +43,8 @@ const personalKeys = [
   'mivora.chat.recentSearches',
   'mivora.chat.savedViews.v1',
   'mivora.chat.searchDraft',
+  'mivora.chat.agentsSeenSince',
+  'mivora.chat.clockAhead',
   'mivora.chat.seenSince',
   'mivora.chat.threadFilter',
   'mivora.chat.threadGroupsClosed',

@@ -2,11 +2,15 @@ import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { useSeen } from '~/core/notices/seen';
+import { seenVersion } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { rowStore } from '~/core/sessions/rows/rowStore';
+import { isUnread } from '~/core/sessions/rows/rowTests';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useMediaQuery } from '~/lib/dom/layout';
+import { liveReaders, useStore } from '~/lib/store';
 import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
 import { useServerChoice } from '~/lists/model/threadFilter';
@@ -147,14 +151,21 @@ function HomeSections({ data, view, unread }: HomeSectionsProps) {
   );
 }
 
+/** A thread's row may be older than its reply here. */
+function isUnreadReply({ session, at }: DashboardReply): boolean {
+  const row = knownSession(session);
+  return isUnread({ ...row, session, recap: { ...row?.recap, at: Math.max(at, row?.recap?.at ?? 0) } });
+}
+const unreadReaders = liveReaders({ isUnreadReply }, seenVersion, rowStore);
+
 /** The first screen: what needs the user, what is working and what was said, on every server in use. */
 export function HomePage() {
   const t = useTranslate();
   const choice = useServerChoice();
   const view = useDashboard(choice.on);
-  const { data, stale, error, skew, reload } = view;
-  const { isNewerThanSeen } = useSeen();
-  const unread = data?.replies?.filter(({ session, at }) => isNewerThanSeen(session, (at + skew) * 1_000)) ?? [];
+  const { data, stale, error, reload } = view;
+  const { isUnreadReply } = useStore(unreadReaders);
+  const unread = data?.replies?.filter(isUnreadReply) ?? [];
   useContentLoading(!data && !error);
   useLayoutPending(!data && !error);
   useLayoutPending(stale && !error, longestCoverOfSavedMs);

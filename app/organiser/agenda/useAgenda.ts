@@ -4,7 +4,7 @@ import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { serverStore } from '~/core/pairing/serverStore';
-import { formatDate, type Translate, translate } from '~/i18n/runtime';
+import { formatDay, type Translate, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
@@ -21,11 +21,8 @@ function splitAgenda(items: OrgHeading[], today: string) {
 
 /** The heading of a day after today. */
 export function dayTitle(t: Translate, day: string, today: string): string {
-  // Noon, so that a change of the clocks cannot move it to another day.
-  const date = new Date(`${day}T12:00`);
-  if (Number.isNaN(date.getTime())) return day;
-  const isTomorrow = localDay(new Date(date.getTime() - 86_400_000)) === today;
-  return isTomorrow ? t('org.tomorrow') : formatDate(date, { weekday: 'long', day: 'numeric', month: 'long' });
+  const dayBefore = new Date(new Date(`${day}T12:00`).getTime() - 86_400_000);
+  return localDay(dayBefore) === today ? t('org.tomorrow') : formatDay(day);
 }
 
 interface DoneToast {
@@ -37,7 +34,7 @@ interface DoneToast {
 /** Marks an item done on the server. `revert` is absent where that set off more than a change of its state. */
 async function sendDone({ path, at, title, state }: OrgHeading) {
   const change = await setOrgState(path, at, title, doneStateFor(orgConfig(), path));
-  if (change.repeated) return { text: translate('thread.nextOn', { title, date: change.next }) };
+  if (change.repeated) return { text: translate('thread.nextOn', { title, date: formatDay(change.next) }) };
   const text = translate('thread.doneTitle', { title });
   const triggered = triggerNote(change);
   if (triggered) return { text: `${text}. ${triggered}` };

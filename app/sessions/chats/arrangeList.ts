@@ -1,7 +1,7 @@
 import { searchWords, threadMatches } from '~/core/search/matchWords';
 import { projectOf } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
-import { type ChatRowTests, chatRowTests } from '~/core/sessions/rows/rowTests';
+import { type ChatRowTests, chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import {
   sortByArchived,
@@ -108,13 +108,13 @@ export function arrangeList(
   const archived = fold(buckets.folded);
   const people = new Map([...main.people, ...archived.people]);
   const titleOf = (row: SessionRow) => people.get(row.session)?.name || tests.titleOf(row);
-  const isUnread = (row: SessionRow) => people.get(row.session)?.rooms.some(tests.needsYou) ?? tests.needsYou(row);
+  const hasUnread = (row: SessionRow) => (people.get(row.session)?.rooms ?? [row]).some(isUnread);
 
   function sorted(rows: SessionRow[]): ListItem[] {
     const ownOrder = ownOrders[show];
     if (ownOrder) return asItems(ownOrder(rows));
     if (mode === 'threads') return sortThreads(rows, sort);
-    if (mode === 'messages') return sortRooms(rows, sort, titleOf, isUnread);
+    if (mode === 'messages') return sortRooms(rows, sort, titleOf, hasUnread);
     return sortChats(rows, sort, titleOf, t('chats.kindPeople'));
   }
   function section(rows: SessionRow[]): ListSection {
@@ -129,7 +129,7 @@ export function arrangeList(
     mail: section(main.rows.filter(isMail)),
     archived: section(archived.rows),
     people,
-    unread: new Set(sort === 'needs' ? [...main.rows, ...archived.rows].filter(isUnread) : []),
+    unread: new Set(sort === 'needs' ? [...main.rows, ...archived.rows].filter(hasUnread) : []),
   };
 }
 

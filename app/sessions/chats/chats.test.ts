@@ -133,11 +133,11 @@ test('a checkout counts for the project that it was made of', async () => {
   const project = (name: string) => ({ id: `project:${name}`, kind: 'project', name });
   const group = { id: 'g', kind: 'group', name: 'Family' };
   const rows = [
-    thread('both', { spaces: ['project:fix', 'project:site'] }),
-    thread('fix', { spaces: ['project:fix'] }),
+    thread('both', { spaces: ['project:fix', 'project:site'], marked_unread: true }),
+    thread('fix', { spaces: ['project:fix'], marked_unread: true }),
     thread('sealed', { spaces: ['g'], sealed: true }),
   ];
-  const tests = { isArchived: () => false, needsYou: () => true, stateOf: () => 'working' };
+  const tests = { isArchived: () => false, stateOf: () => 'working' };
   const chips = tallySpaces([project('fix'), group], rows, tests, { fix: made('site') });
   expect(chips.map(({ space, tally }) => [space.name, tally.total, tally.working, tally.unread])).toEqual([
     ['site', 2, 2, 2],

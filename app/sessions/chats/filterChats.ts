@@ -6,6 +6,7 @@ import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
 import { hasIssue } from '~/core/sessions/rows/overrides';
 import { hasChanges, isRoom } from '~/core/sessions/rows/rowKinds';
 import type { ChatRowTests } from '~/core/sessions/rows/rowTests';
+import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { spacesOf } from '~/sessions/spaces/spaces';
 import { filterTests, type RowTest } from './chatsFilters';
@@ -19,9 +20,9 @@ export interface ListBuckets {
 }
 
 /** The filter for each "show" option; `active` excludes archived rows. */
-const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: RowTest; active?: true }> => ({
+const shows = ({ live }: ChatRowTests): Record<ChatsShow, { keeps: RowTest; active?: true }> => ({
   active: { keeps: () => true, active: true },
-  unread: { keeps: needsYou, active: true },
+  unread: { keeps: isUnread, active: true },
   live: { keeps: live, active: true },
   closed: { keeps: (row) => !live(row), active: true },
   quiet: { keeps: isQuiet, active: true },

@@ -1,7 +1,7 @@
 import { serversInUse } from '~/core/pairing/pairings';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { chatRowTests } from '~/core/sessions/rows/rowTests';
+import { chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { dropHiddenAccounts } from './accounts';
@@ -67,7 +67,7 @@ export function menuChatRows(
       people: isRoom(row),
       live: tests.live(row),
       state: tests.stateOf(row),
-      unread: (person?.rooms ?? [row]).some(tests.needsYou),
+      unread: (person?.rooms ?? [row]).some(isUnread),
     };
   });
 }

@@ -2,7 +2,7 @@ import { errorText } from '~/core/net/apiError';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { currentMute, holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { chatRowTests } from '~/core/sessions/rows/rowTests';
+import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
@@ -24,13 +24,12 @@ const isPinned: Test = ({ top }) => Boolean(top);
 
 /** What decides which actions a row's menu offers. */
 export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFacts {
-  const { live, needsYou } = chatRowTests({});
   return {
-    live: live(row),
+    live: row.live === true,
     archived: row.archived,
     sealed: rooms.every(isSealed),
     top: rooms.some(isPinned),
-    unread: rooms.some(needsYou),
+    unread: rooms.some(isUnread),
     movePending: Boolean(row.move_pending),
     quick: row.harness === 'quick',
     local: isBridgedSession(row.session),
@@ -47,7 +46,7 @@ const not =
 const forWholeRow: Partial<Record<ThreadAction, Test>> = {
   top: not(isPinned),
   untop: isPinned,
-  'mark-read': (chat) => chatRowTests({}).needsYou(chat),
+  'mark-read': isUnread,
   speech: not(isSealed),
   quiet: not(isSealed),
   mute: not(isSealed),

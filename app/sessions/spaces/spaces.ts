@@ -1,6 +1,7 @@
 import { projectLabel } from '~/core/sessions/projects';
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import type { ChatRowTests } from '~/core/sessions/rows/rowTests';
+import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { baseName } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
@@ -50,12 +51,12 @@ function listedSpaces(spaces: Space[], checkouts: Checkouts): Space[] {
   return [...listed.values()];
 }
 
-type TallyTests = Pick<ChatRowTests, 'isArchived' | 'needsYou' | 'stateOf'>;
+type TallyTests = Pick<ChatRowTests, 'isArchived' | 'stateOf'>;
 
-function addToTally(tally: SpaceTally, row: SessionRow, { needsYou, stateOf }: TallyTests): void {
+function addToTally(tally: SpaceTally, row: SessionRow, { stateOf }: TallyTests): void {
   const state = stateOf(row);
   if (isCounted(state)) tally[state] += 1;
-  if (needsYou(row)) tally.unread += 1;
+  if (isUnread(row)) tally.unread += 1;
   tally.total += 1;
 }
 

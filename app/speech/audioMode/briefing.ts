@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cachedStates } from '~/core/cache/lists';
 import { serverStatus } from '~/core/net/routing/serverStatus';
-import { isUnseen } from '~/core/notices/seen';
 import { serversInUse } from '~/core/pairing/pairings';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import { isOverdue } from '~/core/sessions/reads/lastAnswers';
@@ -183,7 +182,7 @@ const statesWaitMs = 4_000;
 const rowTests = {
   isArchived: ({ session, archived, remind }: SessionRow) =>
     isArchived(session, archived) && !isReminderDue(session, remind),
-  unread: (row: SessionRow) => row.marked_unread || (isRoom(row) ? isUnread(row) : isUnseen(row.session)),
+  unread: isUnread,
   titleOf: ({ session, title }: SessionRow) => pendingTitle(session) ?? title,
 };
 

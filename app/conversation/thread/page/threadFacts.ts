@@ -83,6 +83,7 @@ export function useThreadFacts(session: string, live: ThreadLive) {
   const ended = isEndedHere(session);
   const harness = row?.harness ?? '';
   const hasAgent = !isRoom(row) && harness !== 'quick';
+  const status = threadStatus({ live, row, listed, ended });
   return {
     row,
     /** The agent that works in the thread; empty while it is not known, or where there is none. */
@@ -92,6 +93,8 @@ export function useThreadFacts(session: string, live: ThreadLive) {
     sealed: live.sealed || isSealed(session, row?.sealed),
     /** This device has just ended the thread's run. */
     ended,
-    ...threadStatus({ live, row, listed, ended }),
+    ...status,
+    // Only an agent's thread can end.
+    state: isRoom(row) ? null : status.state,
   };
 }

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { playerLimitMs } from '~/core/api/speech/speech';
 import type { RequestOptions } from '~/core/net/request';
-import { translate } from '~/i18n/runtime';
+import { formatDay, translate } from '~/i18n/runtime';
 import { flag, given, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
 const states = v.object({ open: list(v.string()), done: list(v.string()) });
@@ -108,7 +108,8 @@ export const setOrgState = (path: string, at: number, title: string, state: stri
 
 /** Describes what a state change triggered; empty if nothing. */
 export function triggerNote({ triggered, trigger }: Pick<OrgStateChange, 'triggered' | 'trigger'>): string {
-  if (triggered?.scheduled) return translate('org.nextStepOn', { title: triggered.title, date: triggered.scheduled });
+  if (triggered?.scheduled)
+    return translate('org.nextStepOn', { title: triggered.title, date: formatDay(triggered.scheduled) });
   if (triggered) return translate('org.nextStep', { title: triggered.title });
   return trigger === 'skipped' ? translate('org.triggerInEmacs') : '';
 }

@@ -1,5 +1,7 @@
 import * as v from 'valibot';
+import { noteServerTime } from '~/core/net/routing/serverClock';
 import { threadHolders } from '~/core/net/routing/threadServers';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import type { ServerResult } from './lastAnswers';
@@ -60,6 +62,9 @@ export interface DashboardRead {
 /** What the home page shows, of every server in use. */
 export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRead> {
   const results = await readDashboards(signal);
+  for (const { server, res, askedAt, failures } of results) {
+    if (res?.at && !failures) noteServerTime(server?.base ?? currentServerBase(), res.at, askedAt / 1_000);
+  }
   const reachable = results.filter(({ failures }) => failures <= toleratedFailures);
   // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
   const own = reachable.find(({ res }) => res)?.res ?? v.parse(dashboard, {});

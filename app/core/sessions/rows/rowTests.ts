@@ -1,24 +1,30 @@
 import { isNewerThanSeen, isUnseen } from '~/core/notices/seen';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
+import { highestFirst } from '~/lib/data/lists';
 import { pendingTitle } from './overrides';
 import { isRoom } from './rowKinds';
 import type { SessionRow } from './sessionRow';
 
-/** Whether people have written what the user has not read, here or on another device. */
-export function isUnread({ session, marked_unread, read_up_to, recap }: SessionRow): boolean {
+type ReadFields = Pick<SessionRow, 'session' | 'harness' | 'marked_unread' | 'read_up_to' | 'recap'>;
+
+/** Whether people or an agent have written what the user has not read, here or on another device. */
+export function isUnread({ session, harness, marked_unread, read_up_to, recap }: ReadFields): boolean {
   if (marked_unread) return true;
   if (read_up_to?.at && recap?.at && read_up_to.at >= recap.at) return false;
-  return isUnseen(session) || Boolean(recap?.at && isNewerThanSeen(session, recap.at * 1_000));
+  const isAgent = !isRoom({ harness });
+  return isUnseen(session) || Boolean(recap?.at && isNewerThanSeen(session, recap.at * 1_000, isAgent));
 }
+
+/** Of several chats, the one whose unread message waits longest. */
+export const longestUnread = (rows: SessionRow[]): SessionRow | undefined =>
+  highestFirst(rows.filter(isUnread), ({ recap }) => -(recap?.at ?? 0))[0];
 
 /** Row predicates for lists, which include local changes that the servers have not confirmed yet. */
 export interface ChatRowTests {
   isArchived: (row: SessionRow) => boolean;
   titleOf: (row: SessionRow) => string;
   live: (row: SessionRow) => boolean;
-  /** Something has come that the user has not seen. */
-  needsYou: (row: SessionRow) => boolean;
   stateOf: (row: SessionRow) => string | undefined;
 }
 
@@ -28,7 +34,6 @@ export function chatRowTests(states: StateMap): ChatRowTests {
     isArchived: ({ session, archived, remind }) => archived === true && !isReminderDue(session, remind),
     titleOf: ({ session, title }) => pendingTitle(session) ?? title,
     live,
-    needsYou: (row) => row.marked_unread || (isRoom(row) ? isUnread(row) : isUnseen(row.session)),
     stateOf: (row) => (live(row) ? states[row.session] : undefined),
   };
 }

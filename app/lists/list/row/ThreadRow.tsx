@@ -8,7 +8,7 @@ import { seenVersion } from '~/core/notices/seen';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
 import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { chatRowTests } from '~/core/sessions/rows/rowTests';
+import { chatRowTests, longestUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -35,7 +35,8 @@ function useRowFacts(row: SessionRow, person?: PersonRooms) {
   const rooms = person?.rooms ?? [row];
   const sealed = rooms.every((room) => room.sealed);
   const archived = useStore(seenVersion, () => tests.isArchived(row));
-  const unread = useStore(seenVersion, () => rooms.some(tests.needsYou));
+  const unreadRoom = useStore(seenVersion, () => longestUnread(rooms));
+  const unread = unreadRoom !== undefined;
   const unheardCount = useUnheardCount(session);
   const uncounted = useUnheardUncounted();
   const ownTitle = usePendingTitle(session, row.title_whole || row.title) || session.slice(0, 8);
@@ -49,8 +50,10 @@ function useRowFacts(row: SessionRow, person?: PersonRooms) {
     /** Where the servers don't count unheard replies, unread stands in. */
     unheard: unheardCount === undefined ? uncounted && unread : unheardCount > 0,
     title,
+    /** The chat that a tap opens. */
+    room: unreadRoom ?? row,
     /** What the thread page calls it until it has loaded. */
-    pageTitle: person && !sealed ? ownTitle : title,
+    pageTitle: person && !sealed ? unreadRoom?.title || ownTitle : title,
     recap: sealed ? '' : (row.recap?.text?.trim() ?? ''),
   };
 }
@@ -106,21 +109,21 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const facts = useRowFacts(row, person);
-  const { rooms, sealed, live, archived, unread, unheard, title, pageTitle, recap } = facts;
+  const { rooms, room, sealed, live, archived, unread, unheard, title, pageTitle, recap } = facts;
   const open = useLatestOpen(session) && recap !== '';
   const openMark = useOpenMark(session);
   const selected = useStore(actions.selection, (ticked) => ticked && isTicked(ticked, rooms));
   const selecting = selected !== undefined;
   const target = { row, rooms, title };
-  const path = threadPath(session);
+  const path = threadPath(room.session);
   const pageState = { title: pageTitle };
 
   async function openAsBubble() {
-    if ((await openBubble(session, pageTitle, isRoom(row))) !== 'ok') navigate(path, { state: pageState });
+    if ((await openBubble(room.session, pageTitle, isRoom(row))) !== 'ok') navigate(path, { state: pageState });
   }
 
   function onTap(event: MouseEvent) {
-    const floats = isNative() && !sealed && opensInBubbleByDefault(isRoom(row)) && !isOnOtherServer(row);
+    const floats = isNative() && !sealed && opensInBubbleByDefault(isRoom(row)) && !isOnOtherServer(room);
     if (!selecting && !floats) return;
     event.preventDefault();
     if (selecting) actions.toggle(rooms, event.detail === 0);
@@ -169,7 +172,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
             {!unheard && unread && <span className="unread-dot" role="img" aria-label={t('threads.newReply')} />}
             {!sealed && <OpenMark mark={openMark} />}
             <PlayingKey session={session} />
-            {!live && row.at ? <Age at={row.at} /> : null}
+            {!live && row.at ? <Age at={row.at} session={row.session} /> : null}
           </span>
           <span className="row-under">
             {!compact && <RowDetails row={row} rooms={rooms} hideProject={hideProject} />}

@@ -1,7 +1,7 @@
+import { useServerNow } from '~/core/net/routing/serverClock';
 import { useApprovalAskedAt, useBackgroundWork } from '~/core/sessions/reads/states';
 import { formatAge } from '~/i18n/formatAge';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { useNow } from '~/lib/clock';
 import { knownState, stateLabels } from '~/sessions/chats/chatsFilters';
 import { withBackgroundCount, withBackgroundText } from '~/sessions/stateTexts';
 
@@ -12,7 +12,7 @@ export const StateDot = ({ live, state }: { live: boolean; state?: string }) => 
 
 function AskedAge({ session }: { session: string }) {
   const t = useTranslate();
-  const now = useNow(30);
+  const now = useServerNow(30, session);
   const askedAt = useApprovalAskedAt(session);
   return askedAt ? <span data-testid="row-asked-age">{` · ${formatAge(t, now - askedAt)}`}</span> : null;
 }
@@ -40,7 +40,7 @@ function rowAge(t: Translate, seconds: number): string {
 }
 
 /** What a thread that is not live shows in place of a state. */
-export function Age({ at }: { at: number }) {
+export function Age({ at, session }: { at: number; session: string }) {
   const t = useTranslate();
-  return <span className="row-age">{rowAge(t, useNow(60) - at)}</span>;
+  return <span className="row-age">{rowAge(t, useServerNow(60, session) - at)}</span>;
 }
