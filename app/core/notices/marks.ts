@@ -59,10 +59,14 @@ export const viewedAt = (session: string): number | undefined => viewedMarks()[s
 /** When the user last saw a thread, in ms. */
 export const seenAt = (session: string): number | undefined => seen.get()[session];
 
-/** Like `seenAt`, but a thread never seen here counts as seen at the time this device first checked. */
+/** Call it when this device shows conversations: what is there when it does so first isn't new. */
+export function noteFirstLook(): void {
+  for (const first of [since, agentsSince]) if (!first.get()) first.set(serverTime(''));
+}
+
+/** Like `seenAt`, but a thread never seen here counts as seen at the time of the first look. */
 export function seenAtOrSince(session: string, isAgent: boolean): number {
-  const first = isAgent ? agentsSince : since;
-  if (!first.get()) first.set(serverTime(session));
+  noteFirstLook();
   const at = seenAt(session);
-  return isAgent ? Math.max(at ?? 0, first.get()) : (at ?? first.get());
+  return isAgent ? Math.max(at ?? 0, agentsSince.get()) : (at ?? since.get());
 }

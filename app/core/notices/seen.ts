@@ -2,7 +2,7 @@ import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { derivedStore, liveReaders, useStore } from '~/lib/store';
-import { arrived, mark, markViewed, seen, seenAt, seenAtOrSince, viewedAt } from './marks';
+import { arrived, mark, markViewed, noteFirstLook, seen, seenAt, seenAtOrSince, viewedAt } from './marks';
 import { noticeList, removeNotices } from './noticeList';
 
 let open = '';
@@ -47,6 +47,7 @@ export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
  * and threads without a mark, which would evict the marks of threads actually viewed here.
  */
 export function markReadFromList(rows: SessionRow[]): void {
+  noteFirstLook();
   const noticed = new Set(noticeList.get().map(({ session }) => session));
   const read = rows.filter(({ session, recap, read_up_to }) => {
     if (!recap?.at || (read_up_to?.at ?? 0) < recap.at || isReminderDue(session)) return false;

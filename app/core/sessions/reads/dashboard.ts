@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { noteServerTime } from '~/core/net/routing/serverClock';
 import { threadHolders } from '~/core/net/routing/threadServers';
+import { noteFirstLook } from '~/core/notices/marks';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
@@ -65,6 +66,7 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
   for (const { server, res, askedAt, failures } of results) {
     if (res?.at && !failures) noteServerTime(server?.base ?? currentServerBase(), res.at, askedAt / 1_000);
   }
+  noteFirstLook();
   const reachable = results.filter(({ failures }) => failures <= toleratedFailures);
   // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
   const own = reachable.find(({ res }) => res)?.res ?? v.parse(dashboard, {});
