@@ -192,7 +192,10 @@ const answerPhrases: [RegExp, string][] = [
     'thanks',
   ],
   [/(?<!\p{L})tutt[ei] e(?= )/giu, 'all'],
-  [/(?<!\p{L})va bene(?!\p{L})/giu, 'okay'],
+  [
+    /(?<!\p{L})(?:va bene|alles (?:klar|gut)|todo (?:bien|claro)|tout va bien|tutto (?:bene|chiaro)|allt (?:klart|bra))(?!\p{L})/giu,
+    'okay',
+  ],
   [/(?<!\p{L})(?:lass(?:t|en)? (?:uns|wir)|låt oss)(?!\p{L})/giu, "let's"],
   [
     /(?<!\p{L})(?:(?:klingt|ist) gut|(?:me )?(?:suena|parece|est[aá]) bien|(?:ça )?me va|c['’]est (?:bien|bon)|(?:låter|blir) bra)(?!\p{L})/giu,

@@ -52,6 +52,14 @@ describe('matchAnswer', () => {
     ['I’d like two', 'Deploy now|Wait until Monday', null],
     ['first', 'Postgres|Ask me first', null],
     ['Why not?', 'Because|Why not?', '2 label'],
+    ['Yes, delete.', 'Yes|No, don’t delete anything', null],
+    ['Yes and no.', 'Yes|No', null],
+    ['Yes, deploy.', 'Don’t deploy|Ask me later', null],
+    ['Delete everything', 'Delete everything except the logs|Wait', null],
+    ['Decrease the limit.', 'Increase the limit|Leave it', null],
+    ['Deactivate it', 'Activate it|Wait', null],
+    ['Keep the old branch.', 'Delete the old branch, keep the tag|Leave everything', null],
+    ['Delete the old branch', 'Delete the old branch, keep the tag|Leave everything', '1 label'],
   ])('single choice: “%s” of %s', (text, labels, expected) => {
     expect(answer(text, labels)).toBe(expected);
   });
@@ -78,6 +86,8 @@ describe('matchAnswer', () => {
     ['zh', '好的', '是的，删除|不，保留', '1 yesno'],
     ['ja', '送信して', 'はい、削除する|いいえ', null],
     ['de', 'Lass uns bis Montag warten', 'Jetzt ausrollen|Bis Montag warten', '2 label'],
+    ['de', 'Alles klar.', 'Alles löschen|Nichts löschen|Nur die Logs', null],
+    ['fr', 'Oui, supprimer', 'Ne pas supprimer|Plus tard', null],
     ['es', 'El lunes me parece bien', 'Desplegar ahora|Esperar al lunes', '2 label'],
   ])('in %s: “%s” of %s', (lang, text, labels, expected) => {
     expect(answer(text, labels, { lang })).toBe(expected);

@@ -21,9 +21,18 @@ export interface AnswerMatch {
   how: 'label' | 'yesno' | 'number' | 'recommended' | 'all';
 }
 
-const polite = '(?:yes|yeah|yep|ok|okay|sure|well|um|uh|er|erm|hmm|please|thanks|thank you)';
-const politeStart = new RegExp(`^(?:${polite} )+(?=.)`);
-const politeEnd = new RegExp(`(?<=.)(?: ${polite})+$`);
+const phrasesOf = (words: string) => ({
+  start: new RegExp(`^(?:(?:${words}) )+(?=.)`),
+  end: new RegExp(`(?<=.)(?: (?:${words}))+$`),
+  whole: new RegExp(`^(?:${words})(?: (?:${words}))*$`),
+});
+const fillers = 'well|um|uh|er|erm|hmm|please|thanks|thank you';
+const withYes = phrasesOf(`yes|yeah|yep|ok|okay|sure|${fillers}`);
+const withoutYes = phrasesOf(fillers);
+
+/** What is said around an answer. "Yes" is one itself where an option means yes or no. */
+const politeWords = (options: readonly SpokenOption[]) =>
+  options.some(({ label }) => /^(?:yes|no)\b/i.test(label)) ? withoutYes : withYes;
 
 const who = "(?:i|we|me|i'd|i'll|we'd|we'll|i would|i will|we would|we will|let's|lets|let us)";
 const choose = '(?:want|like|prefer|take|use|pick|choose|select|go|do|have|say|think|guess)';
@@ -37,12 +46,16 @@ const choosingEnd =
   /(?<=.)(?: (?:sounds|looks|is|would be) (?:good|great|fine|best|perfect)| it is| (?:i|we) (?:think|guess)| (?:one|option))$/;
 
 const trimmed = (said: string, start: RegExp, end: RegExp) => said.replace(start, '').replace(end, '');
-const withoutPoliteness = (said: string) => trimmed(said, politeStart, politeEnd);
+
+const withoutPoliteness = (said: string, options: readonly SpokenOption[]) => {
+  const { start, end } = politeWords(options);
+  return trimmed(said, start, end);
+};
 
 /** The words between the phrases with which people choose, which are only taken off as a whole. */
-function withoutChoosing(said: string): string {
-  const rest = trimmed(withoutPoliteness(said), choosingStart, choosingEnd);
-  return rest === said ? said : withoutChoosing(rest);
+function withoutChoosing(said: string, options: readonly SpokenOption[]): string {
+  const rest = trimmed(withoutPoliteness(said, options), choosingStart, choosingEnd);
+  return rest === said ? said : withoutChoosing(rest, options);
 }
 
 /** The position that words name, counted from 1. */
@@ -75,7 +88,7 @@ const matchOf = (option: SpokenOption | undefined, how: AnswerMatch['how']): Ans
 
 /** What one choice names: a position, which counts the options in their order, or a label. */
 function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch | null {
-  const [core, inner] = [withoutPoliteness(said), withoutChoosing(said)];
+  const [core, inner] = [withoutPoliteness(said, options), withoutChoosing(said, options)];
   const label = [said, core, inner]
     .map((words) => spokenTokens(words))
     .map((tokens) => matchWholeLabel(tokens, options) ?? matchPartOfLabel(tokens, options))
@@ -90,9 +103,10 @@ function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch |
 
 const ascending = (numbers: number[]) => [...new Set(numbers)].sort((a, b) => a - b);
 
-function meansAll(said: string, count: number): boolean {
+function meansAll(said: string, options: readonly SpokenOption[]): boolean {
+  const count = options.length;
   const fillers = ['the', 'of', 'them', 'one', 'ones', 'options', 'these', 'those'];
-  const words = withoutPoliteness(said)
+  const words = withoutPoliteness(said, options)
     .split(' ')
     .filter((word) => !fillers.includes(word));
   const alls = ['all', 'every', 'everything', 'each', ...(count === 2 ? ['both'] : [])];
@@ -101,19 +115,19 @@ function meansAll(said: string, count: number): boolean {
 }
 
 /** Cuts a spoken list at its commas and joiners. */
-function splitChoices(tokens: string[]): string[] {
+function splitChoices(tokens: string[], options: readonly SpokenOption[]): string[] {
   const groups: string[][] = [[]];
   for (const token of tokens) {
     if (token === ',' || listJoiners.has(token)) groups.push([]);
     else groups.at(-1)?.push(token);
   }
-  const isChoice = (said: string) => said !== '' && !new RegExp(`^${polite}(?: ${polite})*$`).test(said);
+  const isChoice = (said: string) => said !== '' && !politeWords(options).whole.test(said);
   return groups.map((group) => group.join(' ')).filter(isChoice);
 }
 
 /** Several choices, or one that is named twice, as in "the second one, blue". */
 function matchEach(tokens: string[], { options, multiSelect }: SpokenQuestion): AnswerMatch | null {
-  const choices = splitChoices(tokens);
+  const choices = splitChoices(tokens, options);
   const matches = choices.flatMap((said) => matchOne(said, options) ?? []);
   const selected = ascending(matches.flatMap((match) => match.selected));
   if (!matches.length || matches.length < choices.length || (selected.length > 1 && !multiSelect)) return null;
@@ -142,12 +156,12 @@ export function matchAnswer(
   const tokens = spokenTokens(foldAnswerLanguage(text, lang));
   const folded = options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
   const said = tokens.filter((token) => token !== ',').join(' ');
-  if (multiSelect && meansAll(said, options.length)) {
+  if (multiSelect && meansAll(said, folded)) {
     return { selected: ascending(options.map(({ n }) => n)), how: 'all' };
   }
   return (
     matchOf(matchYesNoOption(tokens, folded), 'yesno') ??
-    (advice.test(withoutChoosing(said)) ? matchOf(recommendedOption(options), 'recommended') : null) ??
+    (advice.test(withoutChoosing(said, folded)) ? matchOf(recommendedOption(options), 'recommended') : null) ??
     matchOne(said, folded) ??
     matchEach(tokens, { options: folded, multiSelect })
   );
@@ -165,13 +179,14 @@ export function matchChip(text: string, chips: readonly string[], lang: Language
   if (named) return named.n;
 
   const call = text.trim().replace(shortChipCall, 'number ').replace(chipCall, 'number');
+  const folded = options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
   const said = withoutPoliteness(
     spokenTokens(foldAnswerLanguage(call, lang))
       .filter((token) => token !== ',')
       .join(' '),
+    folded,
   );
   const position = readPosition(said, chips.length);
   if (position?.how === 'clear' && chips[position.at - 1] !== undefined) return position.at - 1;
-  const folded = options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
   return matchWholeLabel(spokenTokens(said), folded)?.n ?? null;
 }

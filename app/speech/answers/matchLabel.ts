@@ -1,4 +1,4 @@
-import { isMisheard, isSameWord, smallWords, spokenTokens } from './spokenWords';
+import { isMisheard, isSameWord, smallWords, spokenTokens, turningWords } from './spokenWords';
 
 /** One option of a question: its number and its text. */
 export interface SpokenOption {
@@ -33,15 +33,24 @@ export function matchWholeLabel(tokens: readonly string[], options: Options): Sp
   return onlyOne(exact.length ? exact : saidBy(isMisheard));
 }
 
-/** The one option whose label has all of the words, at least one of which no other option has. */
+/**
+ * The one option of whose label a part was said, with a word that no other option has. Nothing may be left out between the
+ * words but small ones, and nowhere what turns the label around: "delete" is no part of "Don't delete".
+ */
 export function matchPartOfLabel(tokens: readonly string[], options: Options): SpokenOption | undefined {
   const said = wordsOf(tokens);
+  const withoutSmall = (words: string[]) => words.filter((word) => !smallWords.has(word));
+  const saidInTurn = withoutSmall(said);
   const has = (option: SpokenOption, word: string) => labelWords(option).some((other) => isSameWord(word, other));
   const isOwn = (option: SpokenOption, word: string) =>
-    !smallWords.has(word) && !options.some((other) => other !== option && has(other, word));
-  return onlyOne(
-    options.filter((option) => said.every((word) => has(option, word)) && said.some((word) => isOwn(option, word))),
-  );
+    !turningWords.has(word) && !options.some((other) => other !== option && has(other, word));
+  const isPartOf = (option: SpokenOption) => {
+    const words = withoutSmall(labelWords(option));
+    const isRun = words.some((_, at) => saidInTurn.every((word, next) => isSameWord(word, words[at + next] ?? '')));
+    const isTurned = words.some((word) => turningWords.has(word) && !said.includes(word));
+    return isRun && !isTurned && said.every((word) => has(option, word));
+  };
+  return onlyOne(options.filter((option) => isPartOf(option) && saidInTurn.some((word) => isOwn(option, word))));
 }
 
 const yesWords = 'yes yeah yep yup sure ok okay please thanks thank you go ahead do it absolutely definitely'.split(

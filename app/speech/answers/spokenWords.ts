@@ -22,7 +22,15 @@ export const listJoiners = wordSet('and plus also');
 /** Words that are in too many sentences to choose a label by themselves. */
 export const smallWords = wordSet(`
   to of for in on at by with and or it is be as this that my your our me i we you do just from into then so its it's via
-  are was not no
+  are was all both every everything only
+`);
+
+/** Words that turn a sentence around, or leave something out of it, in the languages that are written with blanks. */
+export const turningWords = wordSet(`
+  no not never nothing none neither nor without except unless but instead cannot don't doesn't didn't won't can't isn't
+  aren't shouldn't nunca nada ni sin excepto salvo ninguno ninguna ne n pas jamais rien sans sauf aucun aucune nicht
+  nichts nie niemals kein keine keinen ohne außer non niente senza tranne nessuno nessuna inte ingen inget inga aldrig
+  utan utom
 `);
 
 /** Splits heard text or a label into lower-case words and numbers. Each comma is a token of its own. */
@@ -59,15 +67,14 @@ function editDistance(a: string, b: string): number {
   return above[b.length] ?? 0;
 }
 
-/** Whether two words are the same but for a recogniser's slip. Longer words may differ more, numbers not at all. */
+/** Whether two words are the same but for a recogniser's slip. Opposites often differ in how they begin: in-, de-, un-. */
 export function isMisheard(a: string, b: string): boolean {
   const [one, other] = [asDigits(a), asDigits(b)];
   if (one === other) return true;
   const shorter = Math.min(one.length, other.length);
-  if (shorter < 4 || /\d/.test(one + other)) return false;
-  if (withoutEnd(one, 's') === withoutEnd(other, 's')) return true;
-  const tolerance = shorter >= 8 ? 2 : 1;
-  return shorter > 4 && editDistance(one, other) <= tolerance;
+  if (shorter < 4 || one[0] !== other[0] || /\d/.test(one + other)) return false;
+  const distance = editDistance(withoutEnd(one, 's'), withoutEnd(other, 's'));
+  return distance === 0 || (shorter > 4 && distance === 1);
 }
 
 /** Whether one word is another form of the other, or was misheard for it. */
