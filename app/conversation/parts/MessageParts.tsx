@@ -116,15 +116,17 @@ function Part({ part, renderers }: { part: ContentPart; renderers: PartRenderers
 /** The content of the current message, with each run of the agent's work folded into one line. */
 export function MessageParts({ renderers }: { renderers: PartRenderers }) {
   const { content } = useMessage();
-  return groupMessageParts(content).map(({ groupKey, indices }) => {
+  // One flat list: within a list of its own, a part would be drawn anew as soon as others are folded.
+  return groupMessageParts(content).flatMap(({ groupKey, indices }) => {
     const parts = indices.map((at) => content[at]).filter((part) => part !== undefined);
-    const rendered = parts.map((part, at) => <Part key={indices[at]} part={part} renderers={renderers} />);
-    return groupKey ? (
+    const rendered = parts.map((part, at) => (
+      <Part key={part.place ?? `${part.type}:${indices[at]}`} part={part} renderers={renderers} />
+    ));
+    if (!groupKey) return rendered;
+    return (
       <WorkGroup key={groupKey} parts={parts}>
         {rendered}
       </WorkGroup>
-    ) : (
-      rendered
     );
   });
 }

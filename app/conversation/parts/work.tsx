@@ -4,6 +4,7 @@ import { renderMessageText } from '~/conversation/text/renderMessageText';
 import type { ContentPart, ToolCallPart } from '~/conversation/timeline/MessageConverter';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
+import { dotted } from '~/lib/text';
 
 interface FoldProps {
   className: string;
@@ -57,6 +58,7 @@ const marks: Record<string, { sign: ReactNode; label: TextKey }> = {
   running: { sign: <span className="spinner" />, label: 'thread.stepRunning' },
   done: { sign: '✓', label: 'thread.stepDone' },
   error: { sign: '✕', label: 'thread.stepError' },
+  stopped: { sign: '■', label: 'agents.stopped' },
 };
 
 function StepMark({ status }: { status: string }) {
@@ -71,13 +73,16 @@ function StepMark({ status }: { status: string }) {
 
 /** One tool call, which expands to its input and output. */
 export function ToolStep(step: ToolCallPart) {
+  const t = useTranslate();
   const status = statusOf(step);
   const input = step.args.summary;
   const output = step.result;
   const head = (
     <>
       <StepMark status={status} />
-      <span className="step-title">{titleOf(step) || step.toolName}</span>
+      <span className="step-title">
+        {dotted(titleOf(step) || step.toolName, status === 'stopped' && t('agents.stopped'))}
+      </span>
     </>
   );
   return (
@@ -96,6 +101,7 @@ export function WorkGroup({ parts, children }: { parts: ContentPart[]; children:
   const t = useTranslate();
   const steps = parts.filter((part) => part.type === 'tool-call');
   const failed = steps.filter((step) => statusOf(step) === 'error').length;
+  const stopped = steps.findLast((step) => statusOf(step) === 'stopped');
   const current = steps
     .filter((step) => statusOf(step) === 'running')
     .map(titleOf)
@@ -108,6 +114,7 @@ export function WorkGroup({ parts, children }: { parts: ContentPart[]; children:
         {failed > 0 && <span className="failed"> · {t('thread.stepsFailed', { count: failed })}</span>}
       </span>
       {current && <span className="step-title now">{current}</span>}
+      {stopped && <span className="step-title now">{dotted(titleOf(stopped), t('agents.stopped'))}</span>}
     </>
   );
   return (

@@ -6,8 +6,10 @@ import { growingSpeakableText, toSpeakableText } from '~/core/thread/spoken/spea
 import { showDirectionMarks } from '~/lib/text';
 import type { MessageItem, TimelineItem } from './timeline';
 
-/** One part of a message's content. */
-export type ContentPart =
+/** One part of a message's content. Its place among the server's parts stays when others are folded. */
+export type ContentPart = AnyPart & { place?: number };
+
+type AnyPart =
   | { type: 'text'; text: string }
   | { type: 'reasoning'; text: string; summary?: string }
   | ToolCallPart
@@ -69,7 +71,7 @@ export function groupMessageParts(parts: ContentPart[]): PartGroup[] {
   let run: number[] = [];
   const endRun = () => {
     const hasStep = run.some((at) => parts[at]?.type === 'tool-call');
-    if (hasStep) groups.push({ groupKey: `work:${run[0]}`, indices: run });
+    if (hasStep) groups.push({ groupKey: `work:${parts[run[0] ?? 0]?.place ?? run[0]}`, indices: run });
     else groups.push(...run.map((at) => ({ indices: [at] })));
     run = [];
   };
@@ -87,12 +89,13 @@ export function groupMessageParts(parts: ContentPart[]): PartGroup[] {
 export const questionTool = 'AskUserQuestion';
 export const approvalTool = 'SessionApproval';
 
-function toolCall(part: ToolPart, fallbackId: string): ToolCallPart {
+/** A step without a result has been stopped if its turn is over. */
+function toolCall(part: ToolPart, fallbackId: string, isOver: boolean): ToolCallPart {
   const name = part.name ?? 'tool';
   const title = showDirectionMarks(part.title ?? part.name ?? '');
   const args = { title, summary: part.input_summary ?? '', status: part.status };
   const call = { type: 'tool-call' as const, toolCallId: part.tool_use_id ?? fallbackId, toolName: name, args };
-  if (part.status === 'running') return call;
+  if (part.status === 'running') return isOver ? { ...call, args: { ...args, status: 'stopped' } } : call;
   return { ...call, result: part.result_summary ?? '', isError: part.status === 'error' };
 }
 
@@ -122,7 +125,8 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
   const { message } = item;
   const { parts } = message;
   const tail = trailingTextIndex(parts);
-  const running = Boolean(message.turn?.running);
+  const running = Boolean(message.turn?.running) && !item.died;
+  const isOver = message.turn ? !running : Boolean(item.died);
   const files = new Set<string>();
   const prepare = (part: MessagePart | undefined) => {
     const speakable = running && part === parts.at(-1) ? growingSpeakableText : toSpeakableText;
@@ -132,7 +136,7 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
   };
 
   const shown = tail < 0 ? parts : parts.slice(0, tail);
-  const content = shown.flatMap((part, at): ContentPart[] => {
+  const convertPart = (part: MessagePart, at: number): ContentPart[] => {
     switch (part.type) {
       case 'text': {
         const text = prepare(part);
@@ -143,7 +147,7 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
         if (part.redacted || !part.text) return [{ type: 'reasoning', text: '', summary: 'thought' }];
         return [{ type: 'reasoning', text: part.text }];
       case 'tool':
-        return [toolCall(part, `${message.id}:${at}`)];
+        return [toolCall(part, `${message.id}:${at}`, isOver)];
       case 'ask':
         return [askCall(part, item, at)];
       case 'media':
@@ -151,10 +155,13 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
       default:
         return [];
     }
-  });
+  };
+  const content: ContentPart[] = shown.flatMap((part, at) =>
+    convertPart(part, at).map((one) => ({ ...one, place: at })),
+  );
 
   const liveText = tail < 0 ? '' : parts.slice(tail).map(prepare).filter(Boolean).join('\n\n');
-  if (liveText) content.push({ type: 'text', text: liveText });
+  if (liveText) content.push({ type: 'text', text: liveText, place: tail });
   if (files.size) content.push({ type: 'data-files', data: { paths: [...files] } });
   return { content: [...content, ...pictures(item)], liveText: liveText || undefined };
 }

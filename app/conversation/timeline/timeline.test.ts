@@ -92,7 +92,7 @@ test('the text between steps is folded once the turn is over', () => {
 
 test('a sentence that introduces a question stays text, and thoughts alone make no group', () => {
   const { content } = convert({ parts: [text('Which one?'), ask(), step, text('Done')] });
-  expect(content[0]).toEqual({ type: 'text', text: 'Which one?' });
+  expect(content[0]).toMatchObject({ type: 'text', text: 'Which one?' });
   const thoughts = convert({
     parts: [
       { type: 'reasoning', text: 'a' },
@@ -104,7 +104,7 @@ test('a sentence that introduces a question stays text, and thoughts alone make 
 
 test('files named in the text become one list under it', () => {
   const { content } = convert({ parts: [text('Here\nShared file: /a.md'), step, text('Shared file: /a.md')] });
-  expect(content).toEqual([
+  expect(content).toMatchObject([
     { type: 'reasoning', text: 'Here' },
     expect.objectContaining({ type: 'tool-call' }),
     { type: 'data-files', data: { paths: ['/a.md'] } },

@@ -16,6 +16,8 @@ export interface MessageItem {
   readBy?: string[];
   /** The user's newest message. */
   mine?: boolean;
+  /** The agent has ended while it was working on this message. */
+  died?: boolean;
   /** The message before is by the same person. */
   runOn?: boolean;
 }
@@ -47,6 +49,8 @@ export interface TimelineBuildInput {
   /** Questions are asked in a dock outside the list. */
   dock: boolean;
   retracted?: ReadonlySet<string>;
+  /** Whether the agent runs; null while that is not known. */
+  sessionLive?: boolean | null;
 }
 
 /** The message part that asks an open question. Permissions are asked by no part. */
@@ -66,7 +70,7 @@ function findRunningAsk(messages: ServerMessage[], approval: Approval) {
 /** The marks of a message row, apart from the message itself. */
 type Marks = Omit<MessageItem, 'kind' | 'session' | 'message' | 'runOn'>;
 
-const markNames = ['live', 'retracted', 'approval', 'askPending', 'askPart', 'readBy', 'mine'] as const;
+const markNames = ['live', 'retracted', 'approval', 'askPending', 'askPart', 'readBy', 'mine', 'died'] as const;
 
 const newestReadBy = (messages: ServerMessage[]) =>
   messages.findLast(({ role, read_by }) => role === 'user' && read_by?.length);
@@ -103,7 +107,8 @@ export class TimelineBuilder {
       const takenBack = message.role === 'user' && (message.retracted || isRetracted(message.id));
       const asks = asked?.message === at ? asked : undefined;
       const isLive = message.id === input.liveId;
-      if (!takenBack && !asks && !isLive && message !== readBy && message !== own) {
+      const died = input.sessionLive === false && at === messages.length - 1 && message.role === 'assistant';
+      if (!takenBack && !asks && !isLive && !died && message !== readBy && message !== own) {
         return this.plainItem(session, message);
       }
       return this.markedItem(session, message, {
@@ -114,6 +119,7 @@ export class TimelineBuilder {
         askPart: asks?.part,
         readBy: message === readBy ? (message.read_by ?? undefined) : undefined,
         mine: mark(message === own && !takenBack),
+        died: mark(died),
       });
     });
     for (const send of optimistic) {

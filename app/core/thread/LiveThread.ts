@@ -361,7 +361,9 @@ export class LiveThread {
     return id;
   }
 
-  sent(): void {
+  /** No reply is due to a message that the server keeps back. */
+  sent(isKeptBack = false): void {
+    if (isKeptBack) this.patch({ awaiting: false });
     this.markActive();
     this.refresh();
   }

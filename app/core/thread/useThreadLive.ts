@@ -22,11 +22,12 @@ function isReplyDue(view: ThreadContent): boolean {
   const takenBack = Boolean(last && (last.retracted || view.retracted.has(last.id)));
   if (view.transport === 'poll' || view.state === null) return view.pending && !takenBack;
   if (view.sessionLive === false || view.stale) return false;
-  return last?.role === 'user' && !takenBack && !hasShellResult(last);
+  // None is due to what the server still keeps back.
+  return last?.role === 'user' && !last.held && !takenBack && !hasShellResult(last);
 }
 
 export function isThreadRunning(view: ThreadContent): boolean {
-  const turnRuns = !view.stale && Boolean(view.messages.at(-1)?.turn?.running);
+  const turnRuns = !view.stale && view.sessionLive !== false && Boolean(view.messages.at(-1)?.turn?.running);
   return view.state === 'working' || view.working !== null || turnRuns || view.awaiting || isReplyDue(view);
 }
 

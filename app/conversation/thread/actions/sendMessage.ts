@@ -109,8 +109,9 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
     const how = { fromChip, spoken, replyTo: quoted, keepReading: reading?.keep, priority };
     const answer = await unlessPageUnloads(sendReply(session, text, how));
     if (priority) runNow.set(false);
-    markSent(session, send, waitingKind(answer));
-    thread.sent();
+    const waiting = waitingKind(answer);
+    markSent(session, send, waiting);
+    thread.sent(waiting !== undefined);
     if (answer.forwarded) noteForwarded(actions, answer.forwarded);
     else {
       reading?.sent(send);

@@ -133,6 +133,7 @@ function useTimeline(session: string, live: ThreadLive, sealed: boolean, approva
     optimistic: live.optimistic,
     dock: true,
     retracted: live.retracted,
+    sessionLive: live.sessionLive,
   });
 }
 
