@@ -1,6 +1,7 @@
 import { withQuery } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
+import { isBubble, withNewBubble } from '~/shell/bubble/bubble';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { Key } from '~/shell/ui/Key';
@@ -23,7 +24,7 @@ import './context.css';
 /** How full the context window is, and how to make room once it fills up. */
 export function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   const t = useTranslate();
-  const { session, title, cwd, newChatTo, navigate } = useThreadPage();
+  const { session, title, cwd, navigate } = useThreadPage();
   const actions = useThreadActions();
   const context = useLiveField('context');
   if (!context) return null;
@@ -38,10 +39,11 @@ export function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
     onClose();
     // Without the note, the new chat would wait for a file that never comes.
     if (!(await actions.send(handoffRequest(session)))) return;
-    // The note is a file on the thread's server, so the new chat has to run there.
-    const server = threadServer(session);
-    const path = server ? withQuery('/new', { cwd: cwd || undefined, server }) : newChatTo;
-    await navigate(path, { state: { carry: { text: handoffContinuation(session, title), at: Date.now() } } });
+    // The note is a file of the thread, and speaks of work that may be in its own folder alone.
+    const path = withQuery('/new', { cwd: cwd || undefined, server: threadServer(session) });
+    await navigate(isBubble() ? withNewBubble(path) : path, {
+      state: { carry: { text: handoffContinuation(session, title), at: Date.now() } },
+    });
   };
   return (
     <Sheet

@@ -18,6 +18,7 @@ export const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waiti
 
 /** A message of the user as the thread has it. */
 interface UserSend {
+  id?: string;
   at: number;
   text: string;
   command?: { text?: string } | null;
@@ -29,12 +30,19 @@ export const userSends = (messages: ServerMessage[]): UserSend[] =>
   messages
     .filter(({ role, peer, compacted }) => compacted || (role === 'user' && !peer))
     .map((message) => ({
+      id: message.id,
       at: message.at,
       text: message.compacted ? '/compact' : messageText(message),
       command: message.command,
       shell: message.shell,
       hasMedia: message.parts.some(({ type }) => type === 'media'),
     }));
+
+/** The ids of the messages that could be taken for the echo of one that is sent now. */
+export function latestIds(echoes: UserSend[], now = nowSeconds()): string[] {
+  const newest = Math.max(...echoes.map(({ at }) => at));
+  return echoes.flatMap(({ id, at }) => (id && (at === newest || at > now - echoWindowS) ? id : []));
+}
 
 const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
 const withoutEndMarks = (text: string) => withoutEnd(text, '.!?。！？');
@@ -70,15 +78,16 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
   // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
   const newest = send.before.length ? Math.max(...send.before) : (send.newest ?? Number.POSITIVE_INFINITY);
   const isInTime = (at: number) => at > newest || (at > send.at - echoWindowS && at < latest);
+  // Several messages may carry the same second. Sends that an older version has stored know no ids.
+  const isKnown = ({ id = '', at }: UserSend) => send.beforeIds?.includes(id) ?? send.before.includes(at);
   return echoes.find(
-    (echo) =>
-      !used.has(echo) && isInTime(echo.at) && !send.before.includes(echo.at) && sendMatchesText(echo, send.text),
+    (echo) => !used.has(echo) && isInTime(echo.at) && !isKnown(echo) && sendMatchesText(echo, send.text),
   );
 }
 
 /**
  * Removes the sends that have been echoed; returns the same array if there are none. Each echo matches one send only,
- * and is added to `before` for the others.
+ * and counts as one from before for the others.
  */
 export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
   const used = new Set<UserSend>();
@@ -97,6 +106,12 @@ export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSe
   const staying = new Set(byChance.filter(stays));
   const kept = sends.filter((send) => staying.has(send));
   if (kept.length === sends.length) return sends;
-  const spent = [...used].map(({ at }) => at);
-  return spent.length ? kept.map((send) => ({ ...send, before: [...send.before, ...spent] })) : kept;
+  if (!used.size) return kept;
+  const times = [...used].map(({ at }) => at);
+  const ids = [...used].flatMap(({ id }) => id ?? []);
+  return kept.map((send) => ({
+    ...send,
+    before: [...send.before, ...times],
+    beforeIds: send.beforeIds && [...send.beforeIds, ...ids],
+  }));
 }

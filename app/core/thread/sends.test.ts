@@ -51,7 +51,8 @@ test('two identical sends need two echoes, however often they are pruned', () =>
   look();
   look();
   expect(pendingSends('t').get()).toHaveLength(1);
-  thread.push(said('Fix it', 1_002));
+  // It may come within the same second.
+  thread.push(said('Fix it', 1_001, { id: 'second' }));
   look();
   expect(pendingSends('t').get()).toEqual([]);
   vi.useRealTimers();

@@ -20,7 +20,7 @@ import { list, maybe, validItems } from '~/lib/data/fields';
 import { readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { givenUpAt, pruneSends, userSends } from './echoes';
+import { givenUpAt, latestIds, pruneSends, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
 import { joinSharedFiles, splitSharedFiles, trimLines } from './sharedFiles';
 
@@ -31,6 +31,8 @@ const pendingSend = v.object({
   at: v.number(),
   /** The times of the user's messages that were already in the thread; none of them is this send's echo. */
   before: list(v.number()),
+  /** The ids of the latest of them. */
+  beforeIds: maybe(list(v.string())),
   /** The time of the thread's newest message, if none of those was the user's. */
   newest: maybe(v.number()),
   state: v.picklist(['sending', 'sent', 'failed', 'untaken']),
@@ -283,7 +285,8 @@ export interface SendContext {
 export function addSend(session: string, outgoing: Outgoing, context: SendContext = {}): string {
   const { messages = [], isBehind, fromBox, aside, replaces } = context;
   const id = (replaces && findSend(session, replaces)?.id) || newId(session);
-  const known = userSends(messages).map(({ at }) => at);
+  const echoes = userSends(messages);
+  const known = echoes.map(({ at }) => at);
   const before = isBehind ? [...known, nowSeconds()] : known;
   const newest = before.length ? undefined : messages.at(-1)?.at;
   const send: PendingSend = {
@@ -291,6 +294,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     id,
     at: nowSeconds(),
     before,
+    beforeIds: latestIds(echoes),
     newest,
     state: 'sending',
     page: pageId(),

@@ -28,6 +28,9 @@ export type StateMap = Readonly<Record<string, string>>;
 const backgroundWork = serverStore<ReadonlyMap<string, BackgroundWork>>(new Map());
 const approvalTimes = serverStore<ReadonlyMap<string, number>>(new Map());
 
+/** A thread goes on by itself when its agents are done, but not because of a command, such as a server that it has started. */
+const isAtWork = (state: string, work: Counts) => (state === 'waiting' && (work?.agents ?? 0) > 0 ? 'working' : state);
+
 /** Stores a response's background work and question times, and returns each session's state. */
 function processStates({ sessions }: SessionStates): StateMap {
   const background = new Map<string, BackgroundWork>();
@@ -70,7 +73,8 @@ export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
   restarts.set((now) => (sameJson(now, due) ? now : due));
   const next = processStates(answer);
   const titles = Object.fromEntries(answer.sessions.map(({ session, title }) => [session, title]));
-  noticesFromStates(next, sessionTitle, titles);
+  const turns = answer.sessions.map(({ session, state, background }) => [session, isAtWork(state, background)]);
+  noticesFromStates(Object.fromEntries(turns), sessionTitle, titles);
   states.set((now) => (sameJson(now, next) ? now : next));
 }
 
