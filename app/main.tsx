@@ -4,6 +4,7 @@ import { createBrowserRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
 import { currentLanguage, loadLanguage } from '~/i18n/runtime';
+import { installDemoServer } from '~/shell/demo/installDemoServer';
 import '~/shell/ui/styles.css';
 import { preloadScreen, routes } from './routes/table';
 
@@ -14,6 +15,7 @@ function nameFirstEntry(): void {
 }
 
 wireCore();
+installDemoServer();
 nameFirstEntry();
 preloadScreen(location.pathname);
 await loadLanguage(currentLanguage()).catch(() => loadLanguage('en'));

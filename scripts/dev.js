@@ -23,17 +23,36 @@ const servers = [sampleServer(), secondSampleServer()];
 for (const server of servers) await server.start().catch(() => server.start(0));
 process.env.VITE_RELAY_BASE ??= servers[0].base;
 
-const page = await createServer({ server: { port: Number(values.port) } });
+// The samples have no phone that could speak, so replies are read in the browser until the user turns that off.
+const speakHere = "localStorage['mivora.samplesSpeak'] ??= localStorage['mivora.webSpeakHere'] = '1';";
+const samplesSpeak = {
+  name: 'samples-speak',
+  transformIndexHtml: () => [{ tag: 'script', children: speakHere, injectTo: 'head-prepend' }],
+};
+
+const page = await createServer({ plugins: [samplesSpeak], server: { port: Number(values.port) } });
 await page.listen();
 page.printUrls();
 
+const site = page.resolvedUrls?.local[0];
+const [full, small] = servers;
+// With `add` the first server stays the current one.
+const pairLink = ({ base, code }, more) => `${site}pairing?${new URLSearchParams({ server: base, code, ...more })}`;
+const controls = [];
 for (const server of servers) {
-  const control = await openControlPort(server, server.port + 1).catch(() => openControlPort(server));
-  const pairing = new URLSearchParams({ server: server.base, code: server.code });
-  console.log(`\n  Sample server “${server.name}”`);
-  console.log(`  Pair:   ${page.resolvedUrls?.local[0]}pairing?${pairing}`);
-  console.log(`  Script: ${control} (see tests/server/control.ts)`);
+  controls.push(await openControlPort(server, server.port + 1).catch(() => openControlPort(server)));
 }
 
-console.log(`\n  To pair a TV, open ${page.resolvedUrls?.local[0]}pairing in a private window and choose`);
-console.log('  “Pair from your phone”. Type its code in a paired window, under Settings → Devices → Pair a device.');
+console.log(`
+  Open this link to pair your browser with the sample server “${full.name}”:
+  ${pairLink(full)}
+
+  Replies are read aloud in that browser, with a tune in place of a voice.
+
+  To see the app with two servers, add “${small.name}”, which has less to show:
+  ${pairLink(small, { add: '1' })}
+
+  To pair a TV, open ${site}pairing in a private window and choose “Pair from your phone”.
+  Type its code in the paired window, under Settings → This device → Devices → Pair a device.
+
+  To script the servers (see tests/server/control.ts): ${controls.join(' and ')}`);

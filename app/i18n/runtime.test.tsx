@@ -4,6 +4,7 @@ import { render } from '~/lib/testing/render';
 import {
   currentLanguage,
   formatDayTime,
+  formatItems,
   formatList,
   loadLanguage,
   loadOtherLanguages,
@@ -44,6 +45,7 @@ test('French punctuation is attached with a non-breaking space', async () => {
   await loadLanguage('fr');
   setLanguage('fr');
   expect(translate('composer.chipSent', { text: 'a : b' })).toBe('Envoyé\u00a0: «\u00a0a : b\u00a0»');
+  expect(formatItems(['a', 'b', 'c'])).toBe('a, b, c');
 });
 
 test('Chinese has a space beside a Latin name, and none beside a Chinese one', async () => {
@@ -51,6 +53,7 @@ test('Chinese has a space beside a Latin name, and none beside a Chinese one', a
   setLanguage('zh');
   expect(translate('speech.upNextPlay', { title: 'Spring' })).toBe('立即播放 Spring');
   expect(translate('speech.upNextPlay', { title: '春天' })).toBe('立即播放春天');
+  expect(formatItems(['春天', 'Spring', '2'])).toBe('春天、Spring、2');
 });
 
 test('a text that nobody has waited for arrives by itself', async () => {

@@ -169,7 +169,9 @@ export function translate(key: TextKey, params?: TextParams): string {
   if (!params) return text;
   return text.replace(spacedPlaceholder, (written, before: string, name: string, after: string, at: number) => {
     const given = params[name] ?? `{${name}}`;
-    const value = typeof given === 'number' ? formatNumber(given) : given;
+    const filled = typeof given === 'number' ? formatNumber(given) : given;
+    // A reason that is a whole sentence ends the text's own.
+    const value = /^[.。]/.test(text.slice(at + written.length)) ? filled.replace(/[.。]$/, '') : filled;
     const start = areJoined(text[at - 1], value[0]) ? '' : before;
     return start + value + (areJoined(value.at(-1), text[at + written.length]) ? '' : after);
   });
@@ -259,4 +261,11 @@ export const formatList = (items: string[], type: 'conjunction' | 'disjunction' 
   orElse(
     () => new Intl.ListFormat(formatLocale(), { style: 'long', type }).format(items),
     () => items.join(', '),
+  );
+
+/** The filled items one after the other, without an “and”: “a, b, c”. */
+export const formatItems = (items: readonly (string | false | null | undefined)[]) =>
+  items.reduce<string>(
+    (before, next) => (before && next ? translate('common.listed', { before, next }) : before || next || ''),
+    '',
   );

@@ -1,6 +1,7 @@
 import { MessageCircleQuestion, Mic, Volume2 } from 'lucide-react';
 import type { NewsEntry } from '~/core/api/server/news';
 import { sayText } from '~/core/api/speech/speech';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -26,6 +27,7 @@ interface WhatsNewSheetProps {
 export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
   const t = useTranslate();
   const playing = useAction();
+  const demo = useDemoMode();
   const title = t(welcome ? 'welcome.sheetTitle' : 'about.whatsNew');
   const list = <NewsList news={news} onOpen={onClose} />;
 
@@ -62,9 +64,11 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
         <ActionNote of={playing} />
       </div>
       <KeyRow>
-        <Key data-testid="whats-new-play" busy={playing.busy} onClick={play}>
-          <span aria-hidden>{'▶\uFE0E'}</span> {t('about.play')}
-        </Key>
+        {!demo && (
+          <Key data-testid="whats-new-play" busy={playing.busy} onClick={play}>
+            <span aria-hidden>{'▶\uFE0E'}</span> {t('about.play')}
+          </Key>
+        )}
         <Key look="primary" onClick={() => onClose()}>
           {t('about.gotIt')}
         </Key>

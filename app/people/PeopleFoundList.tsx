@@ -20,7 +20,7 @@ export function useContactSearch(query: string, enabled: boolean, { debounceMs =
     debounceMs: words ? debounceMs : 0,
     keepPrevious: true,
   });
-  return { found: data?.contacts ?? null, error: error?.message ?? '', reload };
+  return { found: data?.contacts ?? null, error, reload };
 }
 
 interface PeopleFoundListProps {

@@ -43,7 +43,7 @@ export function PeopleScreen() {
           onChange={(event) => setQuery(event.target.value)}
         />
         {error ? (
-          <LoadState of={{ data: undefined, error: new Error(error), loading: false, reload }} />
+          <LoadState of={{ data: undefined, error, loading: false, reload }} />
         ) : (
           <Section>
             <PeopleFoundList found={found} onPick={open} />

@@ -57,7 +57,7 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       <KeptMapScreen Screen={LazyMapScreen} tripKept={useTripKept()} />
       <AppEffects />
       <FollowStage />
-      <AskKeySlot />
+      {hasServer && <AskKeySlot />}
       <TextFileHost />
       <ViewerHost />
       <NoticeStack replies={!listsReplies.includes(path)} />

@@ -7,7 +7,7 @@ import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pai
 import { onPairingByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
 import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
-import { isDemoMode } from '~/core/pairing/serverBase';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
@@ -27,17 +27,17 @@ import { DemoBar } from '~/shell/start/welcome/DemoBar';
 import { TalkDockContext } from '~/speech/player/playerSlots';
 import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
 
-/** Prepares what the first render needs: the stored credentials, the demo's server, and the hold for unseen news. */
+/** Prepares what the first render needs: the stored credentials, and the hold for unseen news. */
 export async function rootLoader(): Promise<null> {
   await migrateSecureStorage();
   repairServerAddress();
-  if (isDemoMode()) (await import('~/shell/demo/demoServer')).installDemoServer();
   startNews(location.pathname);
   return null;
 }
 
 /** The `handle` of a screen's route. */
 export interface RouteHandle {
+  title?: TextKey;
   /** An unpaired device is redirected away from this screen. */
   needsServer: boolean;
   /** The screen shows what all servers have, so one that refuses this device doesn't replace it. */
@@ -51,6 +51,15 @@ const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/
 const LazyAppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
 
 const LazyRefusedPage = lazyPart(async () => (await import('./RefusedPage')).RefusedPage);
+
+/** Names the page by its section, never by a thread or a person: the browser's history outlives signing out. */
+function useDocumentTitle(title: TextKey | undefined): void {
+  const t = useTranslate();
+  // The page's texts are there once it shows, but not yet while this renders.
+  useEffect(() => {
+    document.title = title ? `${t(title)} · Mivora` : 'Mivora';
+  }, [t, title]);
+}
 
 /**
  * The frame of every screen; it stays mounted for the life of the page. Everything imported here is part of the first
@@ -80,6 +89,7 @@ export function AppRoot() {
   // Everything on screen, and every open stream, belongs to the previous pairing.
   useEffect(() => onPairingByOtherTab(() => location.reload()), []);
   useServicesRefresh();
+  useDocumentTitle(handles.at(-1)?.title);
 
   const screen = () => {
     if (redirect) return <Redirect to={redirect} />;

@@ -19,60 +19,101 @@ interface Screen {
   load?: () => Promise<{ default: ComponentType }>;
   /** All its texts are among those that the start brings. The others wait for theirs too. */
   hasTexts?: boolean;
-  /** The page's title, for a route without a screen. */
+  /** What the page is called in the browser's tab and history. */
   title?: TextKey;
 }
 
 /** Every route of the app. */
 const screens: Record<string, Screen> = {
-  home: { path: '', showsAll: true, hasTexts: true, load: () => import('./screens/home') },
-  threads: { path: 'threads', showsAll: true, hasTexts: true, load: () => import('./screens/threads') },
-  chats: { path: 'chats', showsAll: true, hasTexts: true, load: () => import('./screens/chats') },
-  messages: { path: 'messages', showsAll: true, hasTexts: true, load: () => import('./screens/messages') },
-  people: { path: 'people', load: () => import('./screens/people') },
+  home: { path: '', title: 'nav.home', showsAll: true, hasTexts: true, load: () => import('./screens/home') },
+  threads: {
+    path: 'threads',
+    title: 'nav.threads',
+    showsAll: true,
+    hasTexts: true,
+    load: () => import('./screens/threads'),
+  },
+  chats: { path: 'chats', title: 'nav.chats', showsAll: true, hasTexts: true, load: () => import('./screens/chats') },
+  messages: {
+    path: 'messages',
+    title: 'nav.messages',
+    showsAll: true,
+    hasTexts: true,
+    load: () => import('./screens/messages'),
+  },
+  people: { path: 'people', title: 'people.title', load: () => import('./screens/people') },
   'people-review': { path: 'people/review', title: 'people.reviewTitle' },
-  person: { path: 'people/:id', load: () => import('./screens/person') },
+  person: { path: 'people/:id', title: 'people.title', load: () => import('./screens/person') },
   mail: { path: 'mail-view', title: 'nav.mail' },
   'mail-thread': { path: 'mail-view/:thread', title: 'nav.mail' },
-  search: { path: 'find', open: true, load: () => import('./screens/search') },
-  thread: { path: 't/:session', open: true, hasTexts: true, load: () => import('./screens/thread') },
-  agent: { path: 't/:session/agents/:id', open: true, load: () => import('./screens/agent') },
-  new: { path: 'new', open: true, hasTexts: true, load: () => import('./screens/newChat') },
-  project: { path: 'project', hasTexts: true, load: () => import('./screens/project') },
-  share: { path: 'share', load: () => import('./screens/share') },
-  settings: { path: 'settings/:group?', open: true, load: () => import('./screens/settings/settings') },
-  voice: { path: 'settings/voice', open: true, load: () => import('./screens/settings/voice') },
-  harnesses: { path: 'settings/agents', load: () => import('./screens/settings/harnesses') },
-  presets: { path: 'settings/presets', load: () => import('./screens/settings/presets') },
+  search: { path: 'find', title: 'nav.search', open: true, load: () => import('./screens/search') },
+  thread: {
+    path: 't/:session',
+    title: 'thread.menuChat',
+    open: true,
+    hasTexts: true,
+    load: () => import('./screens/thread'),
+  },
+  agent: { path: 't/:session/agents/:id', title: 'nav.agents', open: true, load: () => import('./screens/agent') },
+  new: { path: 'new', title: 'home.newChat', open: true, hasTexts: true, load: () => import('./screens/newChat') },
+  project: { path: 'project', title: 'nav.projects', hasTexts: true, load: () => import('./screens/project') },
+  share: { path: 'share', title: 'share.title', load: () => import('./screens/share') },
+  settings: {
+    path: 'settings/:group?',
+    title: 'settings.title',
+    open: true,
+    load: () => import('./screens/settings/settings'),
+  },
+  voice: {
+    path: 'settings/voice',
+    title: 'settings.voice',
+    open: true,
+    load: () => import('./screens/settings/voice'),
+  },
+  harnesses: {
+    path: 'settings/agents',
+    title: 'settings.codingAgents',
+    load: () => import('./screens/settings/harnesses'),
+  },
+  presets: { path: 'settings/presets', title: 'settings.presets', load: () => import('./screens/settings/presets') },
   projects: { path: 'settings/projects', title: 'settings.projectFolders' },
   'contacts-settings': { path: 'settings/contacts', title: 'settings.contacts' },
-  bridges: { path: 'settings/bridges', load: () => import('./screens/settings/bridges') },
-  personas: { path: 'settings/personas', load: () => import('./screens/settings/personas') },
-  prompts: { path: 'settings/prompts-view', load: () => import('./screens/settings/prompts') },
-  models: { path: 'settings/models-view', load: () => import('./screens/settings/models') },
-  services: { path: 'settings/services-view', load: () => import('./screens/settings/services') },
+  bridges: { path: 'settings/bridges', title: 'bridges.title', load: () => import('./screens/settings/bridges') },
+  personas: { path: 'settings/personas', title: 'personas.title', load: () => import('./screens/settings/personas') },
+  prompts: { path: 'settings/prompts-view', title: 'prompts.title', load: () => import('./screens/settings/prompts') },
+  models: { path: 'settings/models-view', title: 'models.title', load: () => import('./screens/settings/models') },
+  services: {
+    path: 'settings/services-view',
+    title: 'services.title',
+    load: () => import('./screens/settings/services'),
+  },
   'people-access': { path: 'settings/people-view', title: 'peopleAccess.title' },
   'mail-setup': { path: 'settings/mail-view', title: 'mailSetup.title' },
-  devices: { path: 'settings/devices', open: true, load: () => import('./screens/settings/devices') },
-  about: { path: 'about', open: true, load: () => import('./screens/settings/about') },
+  devices: {
+    path: 'settings/devices',
+    title: 'devices.title',
+    open: true,
+    load: () => import('./screens/settings/devices'),
+  },
+  about: { path: 'about', title: 'about.title', open: true, load: () => import('./screens/settings/about') },
   digests: { path: 'digests', title: 'digest.digests' },
   digest: { path: 'digests/:n', title: 'digest.digest' },
-  pairing: { path: 'pairing', open: true, load: () => import('./screens/pairing') },
-  approve: { path: 'approve', open: true, load: () => import('./screens/approve') },
+  pairing: { path: 'pairing', title: 'pairAsk.approveTitle', open: true, load: () => import('./screens/pairing') },
+  approve: { path: 'approve', title: 'pairAsk.approveTitle', open: true, load: () => import('./screens/approve') },
   welcome: { path: 'welcome', open: true, hasTexts: true, load: () => import('./screens/welcome') },
-  device: { path: 'device', open: true, load: () => import('./screens/settings/localServer') },
-  org: { path: 'organiser', load: () => import('./screens/organiser') },
-  media: { path: 'media', load: () => import('./screens/media') },
-  'music-log': { path: 'music-log', load: () => import('./screens/musicLog') },
+  device: { path: 'device', title: 'device.title', open: true, load: () => import('./screens/settings/localServer') },
+  org: { path: 'organiser', title: 'services.organiser', load: () => import('./screens/organiser') },
+  media: { path: 'media', title: 'nav.media', load: () => import('./screens/media') },
+  'music-log': { path: 'music-log', title: 'musicLog.title', load: () => import('./screens/musicLog') },
   // Rendered by the overlays, because the map can stay mounted after this route is left.
-  maps: { path: 'maps', open: true },
+  maps: { path: 'maps', title: 'nav.map', open: true },
   trip: { path: 'trip/:token', open: true, title: 'trip.title' },
-  note: { path: 'organiser/note', load: () => import('./screens/note') },
-  doc: { path: 'doc', load: () => import('./screens/doc') },
+  note: { path: 'organiser/note', title: 'services.organiser', load: () => import('./screens/note') },
+  doc: { path: 'doc', title: 'nav.documents', load: () => import('./screens/doc') },
   docs: { path: 'docs', title: 'docs.indexTitle' },
   files: { path: 'files-view', title: 'files.title' },
   'org-setup': { path: 'organiser/setup', title: 'org.settings' },
-  audio: { path: 'audio-mode', hasTexts: true, load: () => import('./screens/audioMode') },
+  audio: { path: 'audio-mode', title: 'nav.audioMode', hasTexts: true, load: () => import('./screens/audioMode') },
 };
 
 const NoScreenPage = lazy(async () => ({ default: (await import('./NoScreenPage')).NoScreenPage }));
@@ -88,8 +129,7 @@ async function loadScreen({ load, hasTexts }: Screen) {
 function renderScreen(screen: Screen) {
   const { path, title } = screen;
   // Keyed, because the router would otherwise keep one page's state for the next.
-  if (title && !hasScreen(`/${path}`)) return <NoScreenPage key={path} title={title} />;
-  if (!screen.load) return null;
+  if (!screen.load) return title && !hasScreen(`/${path}`) ? <NoScreenPage key={path} title={title} /> : null;
   const load = () => loadScreen(screen);
   // The page that is open stays until the next one has loaded. At the start there is none.
   const Loaded = lazy(() => (isFirstScreenShown() ? loadShownCode(load) : load()));
@@ -97,12 +137,12 @@ function renderScreen(screen: Screen) {
 }
 
 function routeOf([name, screen]: [string, Screen]): RouteObject {
-  const { path, open = false, showsAll = false } = screen;
+  const { path, title, open = false, showsAll = false } = screen;
   const route = {
     id: `routes/${name}`,
     element: renderScreen(screen),
     errorElement: <PageFailed />,
-    handle: { needsServer: !open, showsAll } satisfies RouteHandle,
+    handle: { title, needsServer: !open, showsAll } satisfies RouteHandle,
   };
   return path ? { ...route, path } : { ...route, index: true };
 }

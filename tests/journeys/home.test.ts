@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
@@ -13,6 +14,8 @@ const oneQuestion = (key: string, question: string) => ({
 });
 
 const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
+const isInSight = (line: Locator) =>
+  line.evaluate((element) => element.contains(document.elementFromPoint(180, element.getBoundingClientRect().top + 5)));
 const refresh = (page: Page) => page.getByTestId('dash-refresh').click();
 
 test('questions and permissions are answered on home, and a changed question is asked again', async () => {
@@ -66,11 +69,26 @@ test('what was answered elsewhere says so on home until that is closed, and lead
   await tooLate.waitFor();
   waits.ask();
   await no.waitFor({ state: 'detached' });
-  const isInSight = () =>
-    tooLate.evaluate((line) => line.contains(document.elementFromPoint(180, line.getBoundingClientRect().top + 5)));
-  expect(await isInSight()).toBe(true);
+  expect(await isInSight(tooLate)).toBe(true);
   await page.getByRole('link', { name: 'Neither of them' }).click();
   await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('Neither of them');
+});
+
+test('after an answer, what came of it is in sight, not under the header', async () => {
+  const threads = ['Pages', 'Boats', 'Tides'].map((title) => sampleThread(title));
+  const options = Array.from({ length: 8 }, (_, at) => ({ n: at + 1, label: `Pier ${at + 1}` }));
+  for (const thread of threads) {
+    const question = `Where to, ${thread.row.title}?`;
+    thread.ask({ ...oneQuestion(question, question), questions: [{ question, options }] });
+  }
+  const page = await openPaired(await startServer(threads));
+  const card = page.locator('.need-card').nth(1);
+  await card.getByRole('textbox').fill('To neither of them');
+  await card.evaluate((element) => window.scrollBy(0, element.getBoundingClientRect().top + 20));
+  await card.locator('.send-answer').click();
+  const answered = page.getByText('Answered “To neither of them”');
+  await answered.waitFor();
+  expect(await isInSight(answered)).toBe(true);
 });
 
 test('an answer that fails after the user has left home finds them, and leads to its thread', async () => {

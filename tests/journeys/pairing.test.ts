@@ -29,6 +29,21 @@ test('a wrong code says so and keeps what was typed', async () => {
   expect(await page.getByTestId('pair-code').inputValue()).toBe('WRONG999');
 });
 
+test.each([844, 500])('what came of a wrong code doesn’t cover its field in a window %i px high', async (height) => {
+  const server = await startServer();
+  const page = await openApp('/pairing', { viewport: { width: 390, height } });
+  await page.getByLabel('Server address').fill(server.base);
+  const code = page.getByTestId('pair-code');
+  await code.pressSequentially('WRONG999');
+  await code.press('Enter');
+  await page.getByRole('alert').waitFor();
+  const isWhole = (box: Element) => {
+    const { left, top, bottom } = box.getBoundingClientRect();
+    return [top + 1, bottom - 1].every((y) => document.elementFromPoint(left + 30, y) === box);
+  };
+  await expect.poll(() => code.evaluate(isWhole)).toBe(true);
+});
+
 test('a public server is not contacted over plain http', async () => {
   const page = await openApp();
   const asked: string[] = [];

@@ -86,6 +86,24 @@ test('hands-free goes on in the thread that its first message opens', { timeout:
   await page.getByText('Hands-free ended: you said stop').waitFor();
 });
 
+test('what was dictated can be read until the user turns to something else', async () => {
+  const { page, mic, box } = await openTalk();
+  const isShownWhole = () => box.evaluate(({ scrollHeight, clientHeight }) => scrollHeight <= clientHeight);
+  await mic.click();
+  await speak(page, 'Tell the harbour master that the boat comes on Tuesday.');
+  await speak(page, 'Not on Monday, since the mast is not ready by then.');
+  await expect.poll(() => box.inputValue()).toMatch(/Tuesday\. Not on Monday.*then\.$/);
+  // Any press closes the microphone.
+  const elsewhere = page.getByText('Message 2');
+  await elsewhere.click();
+  await expect.poll(() => page.locator('html').getAttribute('class')).not.toContain('mic-open');
+  // Longer than it takes the composer to fold.
+  await page.waitForTimeout(600);
+  expect(await isShownWhole()).toBe(true);
+  await elsewhere.click();
+  await expect.poll(isShownWhole).toBe(false);
+});
+
 test('a question’s own mic key records where there is no recogniser', async () => {
   const { thread, server, page } = await openTalk(installVoice);
   server.state(dictation).script = ['Under the table'];

@@ -10,6 +10,15 @@ export interface SampleMessage extends Json {
   parts: Json[];
 }
 
+/** What an agent does in one turn. */
+export interface Turn {
+  /** The parts of its message before the words, such as tool calls. */
+  work?: Json[];
+  text: string;
+}
+
+const usualSteps = ['Reading your message', 'Writing a reply'];
+
 let lastId = 0;
 
 export const message = (role: SampleMessage['role'], text: string, more: Json = {}): SampleMessage => {
@@ -43,6 +52,8 @@ export class SampleThread extends Feed {
   missing = false;
   /** What the agent replies to a message. */
   replyTo = (text: string) => `You said: ${text}`;
+  /** What the agent does once all its questions are answered. Without it, it waits for a message. */
+  afterAnswer?: (answer: Json) => Turn;
   /** Set by the server that the thread is added to. */
   onReply: (reply: SampleMessage) => void = () => {};
   /** Raised by every new or stopped turn, which ends the one that is running. */
@@ -152,8 +163,13 @@ export class SampleThread extends Feed {
     this.setState('waiting');
   }
 
-  /** Plays an agent's turn: two steps, then a reply word by word. */
-  async runTurn(text: string, server: StandIn): Promise<void> {
+  /** Plays the agent's turn after a message. */
+  runTurn(text: string, server: StandIn): Promise<void> {
+    return this.playTurn({ text: this.replyTo(text) }, server);
+  }
+
+  /** Shows the steps of a turn, then its text word by word. */
+  async playTurn({ work = [], text }: Turn, server: StandIn): Promise<void> {
     this.turn += 1;
     const { turn } = this;
     const isStoppedAfterPause = async (ms: number) => {
@@ -161,7 +177,8 @@ export class SampleThread extends Feed {
       return this.turn !== turn;
     };
     const since = nowSeconds();
-    const steps = ['Reading your message', 'Writing a reply'];
+    const titles = work.flatMap(({ title }) => (title ? String(title) : []));
+    const steps = titles.length ? titles : usualSteps;
     this.setState('working');
     for (const [index, current] of steps.entries()) {
       if (await isStoppedAfterPause(server.pace)) return;
@@ -169,12 +186,13 @@ export class SampleThread extends Feed {
       const count = index + 1;
       this.setWorking({ since, count, current, current_at: time, steps: steps.slice(0, count), server_time: time });
     }
-    const words = this.replyTo(text).split(' ');
-    const reply = message('assistant', words.join(' '), { turn: { running: true } });
+    const words = text.split(' ');
+    const withText = (shown: string) => [...work, { type: 'text', text: shown }];
+    const reply = message('assistant', '', { parts: withText(text), turn: { running: true } });
     // A long reply comes faster, so that none takes more than eight pauses.
     const wordMs = server.pace * Math.min(1, 8 / words.length);
     for (const index of words.keys()) {
-      this.say({ ...reply, parts: [{ type: 'text', text: words.slice(0, index + 1).join(' ') }] });
+      this.say({ ...reply, parts: withText(words.slice(0, index + 1).join(' ')) });
       if (await isStoppedAfterPause(wordMs)) return;
     }
     this.setWorking(null);

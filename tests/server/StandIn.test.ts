@@ -27,6 +27,20 @@ test('both sample servers start, and share no thread', async () => {
   for (const { request } of [first, second]) expect((await request('/dashboard')).status).toBe(200);
 });
 
+test('after an answer, the agents of the samples go on, and their recaps say so', async () => {
+  for (const sample of [sampleServer(), secondSampleServer()]) {
+    const { server, request } = await start(sample);
+    server.pace = 1;
+    const asking = [...server.threads.values()].filter(({ approval }) => approval);
+    const before = asking.map(({ row }) => row.recap);
+    for (const { row, approval } of asking) {
+      const answer = { session: row.session, key: approval?.key, choice: 1 };
+      await request('/session/answer', { method: 'POST', body: JSON.stringify(answer) });
+    }
+    await expect.poll(() => asking.filter(({ row }, at) => row.recap === before[at])).toEqual([]);
+  }
+});
+
 test('routes take uploads, check the role, add fields and serve ranges', async () => {
   const { server, request } = await start();
   const sound = sampleSound('tune');

@@ -45,30 +45,32 @@ export const permission: Json = {
   ],
 };
 
+export const questions = [
+  {
+    header: 'Storage',
+    question: 'Where should the tide tables be kept?',
+    multiSelect: false,
+    options: [
+      { n: 1, label: 'One file per harbour', description: 'Simple to read and to fix by hand.' },
+      { n: 2, label: 'A small database', description: 'Faster when there are many harbours.' },
+    ],
+  },
+  {
+    header: 'Harbours',
+    question: 'Which harbours come first?',
+    multiSelect: true,
+    options: [
+      { n: 1, label: 'Bergen' },
+      { n: 2, label: 'Ostend' },
+      { n: 3, label: 'Saint-Malo' },
+    ],
+  },
+];
+
 export const question: Json = {
   key: 'question-1',
   id: 'request-1',
   kind: 'question',
   asked_at: nowSeconds() - 4 * minute,
-  questions: [
-    {
-      header: 'Storage',
-      question: 'Where should the tide tables be kept?',
-      multiSelect: false,
-      options: [
-        { n: 1, label: 'One file per harbour', description: 'Simple to read and to fix by hand.' },
-        { n: 2, label: 'A small database', description: 'Faster when there are many harbours.' },
-      ],
-    },
-    {
-      header: 'Harbours',
-      question: 'Which harbours come first?',
-      multiSelect: true,
-      options: [
-        { n: 1, label: 'Bergen' },
-        { n: 2, label: 'Ostend' },
-        { n: 3, label: 'Saint-Malo' },
-      ],
-    },
-  ],
+  questions,
 };

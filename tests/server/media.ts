@@ -85,7 +85,7 @@ export function samplePicture(seed: string, width = 480, height = 320): Bytes {
   return new Bytes(png, 'image/png');
 }
 
-/** A WAV of a quiet tune, for speech clips and music. The same seed gives the same tune. */
+/** A WAV of a tune, for speech clips and recordings. The same seed gives the same tune. */
 export function sampleSound(seed: string, seconds = 1): Bytes {
   const rate = 8_000;
   const noteLength = rate / 4;
@@ -110,7 +110,7 @@ export function sampleSound(seed: string, seconds = 1): Bytes {
   for (let index = 0; index < count; index += 1) {
     const inNote = index % noteLength;
     if (inNote === 0) pitch = scale[Math.floor(random() * scale.length)] ?? 0;
-    const volume = 3_000 * Math.min(inNote / 80, 1) * (1 - inNote / noteLength);
+    const volume = 8_000 * Math.min(inNote / 80, 1) * (1 - inNote / noteLength);
     wav.writeInt16LE(Math.round(volume * Math.sin((2 * Math.PI * pitch * inNote) / rate)), 44 + index * 2);
   }
   return new Bytes(wav, 'audio/wav');

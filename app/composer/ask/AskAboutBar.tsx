@@ -6,12 +6,14 @@ import { askAboutOrg } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { sendAside } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import type { Followed } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
 import { AskComposer, questionTitle, useAskDraft, useTellNotAsked } from './AskComposer';
+import { useInPageField } from './useInPageField';
 import './ask.css';
 
 const shownChats = 3;
@@ -43,12 +45,16 @@ export interface AskAboutBarProps {
   server?: string | null;
 }
 
-/** The bar from which the user asks an agent about what a page shows, such as a document. */
+/**
+ * The bar from which the user asks an agent about what a page shows, such as a document. It gives way while they type in
+ * another field of the page.
+ */
 export function AskAboutBar(props: AskAboutBarProps) {
   const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, inputRef, local, server } = props;
   const t = useTranslate();
   const draft = useAskDraft(draftKey);
   const tellNotAsked = useTellNotAsked();
+  const inDemo = useDemoMode();
   const [outcome, setOutcome] = useState<(AttachStatus & { session?: string }) | null>(null);
   const status = draft.isSending ? { text: t('org.openingSession') } : outcome;
 
@@ -76,7 +82,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
   };
 
   return (
-    <div className="ask-about">
+    <div className="ask-about" hidden={useInPageField() || inDemo}>
       {chats.length > 0 && (
         <nav className="pills" aria-label={t('org.chatsAbout')}>
           {chats.slice(0, shownChats).map((chat) => (

@@ -4,6 +4,7 @@ import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { failureOf, useAttachStatus, waitForFiles } from '~/composer/attach/incoming';
+import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { useComposer } from '~/composer/useComposer';
 import { boxText, pendingSends, writeBox } from '~/core/thread/sends';
@@ -128,6 +129,11 @@ export function AskComposer(props: AskComposerProps) {
     if (why) tellNotAsked(followed, draft.message(), why);
   };
 
+  const addHeard = (words: string) => {
+    draft.add(words);
+    keepDictatedOpen();
+  };
+
   const target = { draftKey: draft.key, onFiles: draft.attach, onStatus, server };
   return (
     <>
@@ -155,7 +161,7 @@ export function AskComposer(props: AskComposerProps) {
             <AttachKey {...target} />
             {canRecordClips() && <ClipRecorder {...target} />}
           </div>
-          <DictateButton asKey keepMarks testId="ask-mic" prompt={placeholder} waits={busy} onHeard={draft.add} />
+          <DictateButton asKey keepMarks testId="ask-mic" prompt={placeholder} waits={busy} onHeard={addHeard} />
           <SendButton
             label={sendLabel}
             busy={isWaiting}

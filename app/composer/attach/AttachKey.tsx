@@ -3,6 +3,7 @@ import { type ChangeEvent, useRef, useState } from 'react';
 import { isNative } from '~/core/native/bridge';
 import { canUseCamera, captureFromCamera } from '~/core/native/files/capture';
 import { errorText } from '~/core/net/apiError';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
@@ -81,8 +82,9 @@ interface AttachKeyProps extends AttachTarget {
 }
 
 /** The paperclip: attaches files, or a photo or video from the camera. */
-export function AttachKey({ blocked, ...target }: AttachKeyProps) {
+export function AttachKey({ blocked: reason, ...target }: AttachKeyProps) {
   const t = useTranslate();
+  const blocked = useDemoMode() ? t('welcome.notInDemo') : reason;
   const hasMenu = useHasCamera() && !blocked;
   const [busy, setBusy] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);

@@ -1,5 +1,6 @@
 import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
+import { isDemoMode } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
@@ -7,8 +8,9 @@ import { type AttachTarget, addIncoming, noteUpload, storeFile, storeHolds } fro
 
 const preferredTypes = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
 
+/** Whether this browser records, and the server would take the clip. */
 export const canRecordClips = (): boolean =>
-  typeof MediaRecorder !== 'undefined' && navigator.mediaDevices?.getUserMedia !== undefined;
+  typeof MediaRecorder !== 'undefined' && navigator.mediaDevices?.getUserMedia !== undefined && !isDemoMode();
 
 /** The best format that this browser records; empty leaves the choice to the recorder. */
 export const clipMimeType = (): string => preferredTypes.find((type) => MediaRecorder.isTypeSupported(type)) ?? '';

@@ -32,6 +32,10 @@ class BoxFocusTracker {
   private chromePressed = false;
   /** The text box that the last press began in. */
   private pressedBox: HTMLElement | null = null;
+  /** When a dictation ended whose words the user reads, whatever has the focus; infinite while there is none. */
+  private readsSince = Number.POSITIVE_INFINITY;
+  /** When the last press began, if it was outside the composer. */
+  private pressedAwayAt = 0;
   private keyboardUp = isKeyboardUp();
   private width = readWidth();
   private readonly listeners = new AbortController();
@@ -46,7 +50,14 @@ class BoxFocusTracker {
     document.addEventListener('mousedown', (event) => this.onMouseDown(event), capture);
     document.addEventListener('pointerup', (event) => this.onPointerUp(event), capture);
     document.addEventListener('pointercancel', (event) => this.onPointerUp(event), capture);
+    document.addEventListener('keydown', (event) => this.onKeyDown(event), capture);
     window.visualViewport?.addEventListener('resize', () => this.onResize(), { signal });
+  }
+
+  /** Keeps the writing state until the next tap elsewhere. The one that closed the microphone has begun before. */
+  read(): void {
+    this.readsSince = performance.now();
+    this.set();
   }
 
   /** Ends the writing state at once. */
@@ -54,6 +65,7 @@ class BoxFocusTracker {
     clearTimeout(this.clearTimer);
     clearTimeout(this.recheckTimer);
     this.clearDeferred = false;
+    this.readsSince = Number.POSITIVE_INFINITY;
     this.writing = false;
     this.onChange(false);
   }
@@ -71,6 +83,7 @@ class BoxFocusTracker {
   }
 
   private clearSoon(): void {
+    if (this.readsSince < Number.POSITIVE_INFINITY) return;
     clearTimeout(this.clearTimer);
     this.clearDeferred = false;
     this.clearTimer = setTimeout(() => {
@@ -97,13 +110,20 @@ class BoxFocusTracker {
     if (target === focusedBox() && !this.writing) this.set();
   }
 
-  private onPointerDown({ pointerId, target }: PointerEvent): void {
+  private onPointerDown({ pointerId, target, timeStamp }: PointerEvent): void {
     this.pressedBox = target instanceof Element ? target.closest<HTMLElement>(composerTextSelector) : null;
     const inBox = this.pressedBox !== null;
     this.pointers.add(pointerId);
     this.chromePressed = !inBox && within(target, composer);
+    const isAway = !within(target, keepsComposerOpen);
+    this.pressedAwayAt = isAway ? timeStamp : 0;
     if (inBox) this.set();
-    else if (this.writing && !within(target, keepsComposerOpen)) this.clearSoon();
+    else if (this.writing && isAway) this.clearSoon();
+  }
+
+  /** With a keyboard, the focus tells whether the user is still in the composer. */
+  private onKeyDown({ timeStamp }: KeyboardEvent): void {
+    if (timeStamp > this.readsSince) this.readsSince = Number.POSITIVE_INFINITY;
   }
 
   /** A touch unfolds the composer, so its mouse events may hit whatever has moved under the finger. */
@@ -116,8 +136,13 @@ class BoxFocusTracker {
     swallowClickNear(event.clientX, event.clientY);
   }
 
-  private onPointerUp({ pointerId }: PointerEvent): void {
+  private onPointerUp({ pointerId, type }: PointerEvent): void {
     this.pointers.delete(pointerId);
+    // A touch that scrolls the page ends with `pointercancel`.
+    if (type === 'pointerup' && this.pressedAwayAt > this.readsSince) {
+      this.readsSince = Number.POSITIVE_INFINITY;
+      this.clearSoon();
+    }
     if (this.pointers.size) return;
     if (this.clearDeferred) this.clearSoon();
     if (!this.chromePressed) return;
@@ -160,6 +185,9 @@ const trackedFocus = fedStore(boxFocused, () => {
 
 /** Whether the user is writing in a composer. */
 export const useBoxFocus = (): boolean => useStore(trackedFocus);
+
+/** Keeps the composer open after a dictation, until the user has sent the words or turned to something else. */
+export const keepDictatedOpen = (): void => tracker?.read();
 
 /** Folds the composer at once, as after a send. */
 export const clearBoxFocus = (): void => tracker?.clear();

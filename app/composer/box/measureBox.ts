@@ -55,9 +55,12 @@ export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable 
   parent.style.minHeight = '';
 
   box.style.overflowY = fit.scrolls ? 'auto' : 'hidden';
+  box.toggleAttribute('data-scrolls', fit.scrolls);
   box.dataset.rows = String(fit.lines);
   const isFocused = document.activeElement === box;
   const writesAtEnd = isFocused && box.selectionEnd === box.value.length;
+  const isFolded = styleMax < 2 * space.line;
   if (writesAtEnd || (micOpen && !isFocused)) box.scrollTop = box.scrollHeight;
+  else if (isFolded) box.scrollTop = 0;
   return width;
 }

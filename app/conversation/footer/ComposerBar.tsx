@@ -1,8 +1,9 @@
-import { type ReactNode, type RefObject, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
+import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
 import { MentionList, SlashCommandList } from '~/composer/complete/CompletionList';
@@ -146,6 +147,20 @@ function useReplyClose({ replyingTo, setReplyingTo }: ComposerBarProps['sending'
   useBackClose(isBegun, () => setReplyingTo(null));
 }
 
+/** Keeps the box open after a dictation. The last words may come a moment after the microphone has closed. */
+function useDictatedOpen(hasText: boolean): void {
+  const { voice } = useThreadRuntime();
+  const isTalking = useStore(voice.controls, (controls) => controls?.busy ?? false);
+  const hasTalked = useRef(false);
+  useEffect(() => {
+    if (isTalking) hasTalked.current = true;
+    else if (hasTalked.current && hasText) {
+      hasTalked.current = false;
+      keepDictatedOpen();
+    }
+  }, [isTalking, hasText]);
+}
+
 /** A thread's composer and the lines under it. Each piece reads what it needs from `useThreadRuntime`. */
 export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: ComposerBarProps) {
   const { composer, options, voice } = useThreadRuntime();
@@ -164,9 +179,11 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   // In thin mode the attach keys stand before the box while it is empty. Moving them would end a clip that is recorded.
   const thin = useComposerThin();
   const [clipActive, setClipActive] = useState(false);
-  const isLead = !useHasText(text) && thin;
+  const hasText = useHasText(text);
+  const isLead = !hasText && thin;
   const [keysInLead, setKeysInLead] = useState(isLead);
   if (!clipActive && keysInLead !== isLead) setKeysInLead(isLead);
+  useDictatedOpen(hasText);
   const attachKeys = <AttachKeys attachments={attachments} onClipActive={setClipActive} />;
 
   return (

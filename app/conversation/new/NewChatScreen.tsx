@@ -7,6 +7,7 @@ import type { OnSend } from '~/conversation/thread/useSending';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import type { TextOption } from '~/core/api/people/contacts';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
@@ -18,6 +19,7 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { NotInDemo } from '~/shell/ui/feedback/NotInDemo';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Note } from '~/shell/ui/Note';
 import { SpeechControls } from '~/speech/player/SpeechControls';
@@ -83,6 +85,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   const [status, showStatus] = useState<StatusNote | null>(null);
   const [sheet, openSheet] = useState<NewChatSheet | null>(null);
   const list = useSessions();
+  const demo = useDemoMode();
   const composer = useComposer(newChatDraftKey);
   const { handle } = composer;
 
@@ -118,9 +121,12 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
     start: arrival.start,
     carry: arrival.carry,
     handOffAlways: true,
+    readOnly: demo,
   };
   const slots: ViewSlots = {
-    empty: (
+    empty: demo ? (
+      <NotInDemo />
+    ) : (
       <div className="new-pickers">
         <NotStarted showStatus={(text) => showStatus({ text })} />
         {person || texting.isSearching ? (

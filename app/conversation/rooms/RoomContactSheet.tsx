@@ -71,7 +71,7 @@ function LinkStep({ busy, onLink }: StepProps) {
       />
       <div className="room-contact-results">
         {error ? (
-          <Note failed>{error}</Note>
+          <Note failed>{error.message}</Note>
         ) : (
           <PeopleFoundList
             found={found ? found.slice(0, maxResults) : null}

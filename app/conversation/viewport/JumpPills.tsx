@@ -55,6 +55,17 @@ class TurnSteps {
   }
 }
 
+/** A ref for the pills' rail. A question that fills the window leaves no room above it, and nobody must get lost there. */
+function placeRail(rail: HTMLElement | null) {
+  const stop = RailYield(rail);
+  const room = new IntersectionObserver(([seen]) => rail?.toggleAttribute('inert', seen?.isIntersecting === false));
+  if (rail) room.observe(rail);
+  return () => {
+    stop?.();
+    room.disconnect();
+  };
+}
+
 interface JumpPillsProps {
   viewport: RefObject<HTMLElement | null>;
   edges: ScrollEdges;
@@ -117,7 +128,7 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
     act();
   };
   return (
-    <div ref={RailYield} className="jump-pills">
+    <div ref={placeRail} className="jump-pills">
       {shown.map(({ name, icon: Icon, press: act }) => (
         <Key key={name} look="icon" className="round-key" aria-label={name} title={name} onClick={press(act)}>
           <Icon size="1em" aria-hidden="true" />

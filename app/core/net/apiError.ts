@@ -1,4 +1,5 @@
-import { translate } from '~/i18n/runtime';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
 
 /** A failed server request, with a user-facing message. Status 0 means there was no response. */
 export class ApiError extends Error {
@@ -17,6 +18,12 @@ export class ApiError extends Error {
   }
 }
 
+/** The code with which the demo answers where it would need a real server. */
+export const notInDemoCode = 'not_in_demo';
+
+/** Whether the demo lacks what was asked for. That is neither a failure nor worth a retry. */
+export const isNotInDemo = (error: unknown) => error instanceof ApiError && error.payload.code === notInDemoCode;
+
 /** The HTTP status of a failed request; undefined for other errors. */
 export const statusOf = (error: unknown) => (error instanceof ApiError ? error.status : undefined);
 
@@ -28,7 +35,7 @@ export const isOver = (error: unknown) => [404, 409, 410].includes(statusOf(erro
  * have been made all the same. A refusal means that the server lacks the thing, or keeps it to others.
  */
 export const hasNoAnswer = ({ error }: { error?: unknown }) =>
-  error instanceof ApiError && !(error.status >= 400 && error.status < 500);
+  error instanceof ApiError && !(error.status >= 400 && error.status < 500) && !isNotInDemo(error);
 
 /** For `useSaved`: reads what the server holds, unless it has refused the change. */
 export const unlessRefused =
@@ -36,11 +43,20 @@ export const unlessRefused =
   async (error: Error): Promise<T | undefined> =>
     hasNoAnswer({ error }) ? read() : undefined;
 
+const codeTexts: Record<string, TextKey> = {
+  device_expired: 'devices.expiredHere',
+  off_network: 'devices.offNetwork',
+  no_speakers: 'devices.noSpeakers',
+  [notInDemoCode]: 'welcome.notInDemo',
+};
+
 /** A response's status; some transports have no status text. */
 export type AnsweredStatus = Pick<Response, 'status'> & Partial<Pick<Response, 'statusText'>>;
 
-/** Why a response failed: the server's message, or else the status. */
+/** Why a response failed: by its code, in the server's words, or else the status. */
 export function refusalText({ status, statusText }: AnsweredStatus, answer: Record<string, unknown> = {}): string {
+  const known = typeof answer.code === 'string' && own(codeTexts, answer.code);
+  if (known) return translate(known);
   const error = typeof answer.error === 'string' && answer.error;
   const reason = statusText !== 'OK' && statusText;
   return error || reason || (status < 400 ? translate('settings.unclearAnswer') : `HTTP ${status}`);

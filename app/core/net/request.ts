@@ -1,8 +1,9 @@
 import * as v from 'valibot';
+import { demoServerBase } from '~/core/buildSettings';
 import { authHeaders, authHeadersFor, readCurrentPairing, serverNameAt } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
-import { type TextKey, translate } from '~/i18n/runtime';
-import { isRecord, own } from '~/lib/data/records';
+import { translate } from '~/i18n/runtime';
+import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
@@ -38,12 +39,6 @@ const slowMs = 5_000;
 /** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
 
-const errorCodeMessages: Record<string, TextKey> = {
-  device_expired: 'devices.expiredHere',
-  off_network: 'devices.offNetwork',
-  no_speakers: 'devices.noSpeakers',
-};
-
 async function fetchWithRetry(url: string, init: TimedInit): Promise<Response> {
   try {
     return await timedFetch(url, init);
@@ -73,7 +68,7 @@ const awayOf = new WeakMap<Response, string>();
 
 function recordOutcome(base: string, path: string, answer: Response): void {
   const { status } = answer;
-  if (retryStatuses.includes(status)) {
+  if (retryStatuses.includes(status) && base !== demoServerBase) {
     awayOf.set(answer, base);
     noteAway(base);
     requestHooks.log.failed(base, path, `HTTP ${status}`);
@@ -182,8 +177,7 @@ function failureText(method: string, response: Response, answer: Answer): string
   if (response.ok && answer.ok !== false) {
     return method === 'POST' && answer.stale === true ? translate('thread.staleChange') : undefined;
   }
-  const known = typeof answer.code === 'string' ? own(errorCodeMessages, answer.code) : undefined;
-  return known ? translate(known) : refusalText(response, answer);
+  return refusalText(response, answer);
 }
 
 /**

@@ -12,6 +12,8 @@ export interface RequestHooks {
   };
   /** Handles requests for chats that the phone serves; null passes the request on to the current server. */
   phone(path: string, init: RequestInit): Promise<Response | null>;
+  /** Answers every request for the demo's address. */
+  demo(url: string, init: RequestInit): Promise<Response>;
   /** A server has answered with the status 401. */
   unauthorized(base: string): void;
   /** Puts the time of the change into a body, where the server can use it. */
@@ -27,6 +29,7 @@ export interface RequestHooks {
 export const requestHooks: RequestHooks = {
   choice: { serverFor: () => null, serves: () => false, markOffline: () => {} },
   phone: async () => null,
+  demo: () => Promise.reject(new TypeError('There is no demo')),
   unauthorized: () => {},
   stamp: (_method, _path, body) => body,
   log: { failed: () => {}, succeeded: () => {}, watch: () => undefined },

@@ -1,5 +1,5 @@
 import { isKnownServer } from '~/core/pairing/pairings';
-import { currentServerBase, isDemoMode } from '~/core/pairing/serverBase';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -66,7 +66,7 @@ const watch = whileUsed(() => {
  * something repeats itself.
  */
 export function retryWhenBack(error: Error, again: () => void): () => void {
-  const base = error instanceof ApiError && !isDemoMode() ? error.away : undefined;
+  const base = error instanceof ApiError ? error.away : undefined;
   if (base === undefined) return () => {};
   const stop = () => {
     if (reads.delete(read)) leave();

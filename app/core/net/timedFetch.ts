@@ -1,3 +1,6 @@
+import { demoServerBase } from '~/core/buildSettings';
+import { requestHooks } from './requestHooks';
+
 /** A server did not answer in time. Unlike an abort, this is a failure that the user is told about. */
 export class TimeoutError extends Error {
   override readonly name = 'TimeoutError';
@@ -80,6 +83,7 @@ export async function timedFetch(url: string, init: TimedInit = {}): Promise<Res
   const isFile = init.body instanceof Blob;
   const timed = timedSignal(init.signal, isFile ? uploadStallMs : limitMs);
   try {
+    if (url.startsWith(demoServerBase)) return await requestHooks.demo(url, { ...request, signal: timed.signal });
     if (init.body instanceof Blob) return await sendFile(url, init.body, init, limitMs, timed);
     return await fetch(url, { ...request, signal: timed.signal });
   } finally {

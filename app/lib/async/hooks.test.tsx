@@ -54,6 +54,26 @@ test('useLoad never shows one key’s data under another, and aborts what is no 
   expect(calls).toHaveLength(3);
 });
 
+test('useLoad shows the hits for earlier words only while it searches for new ones', async () => {
+  const { calls, send } = requests<string>();
+  const hook = await renderHook((key: string | null) => useLoad(key, send, { keepPrevious: 'whileLoading' }), 'a');
+  calls[0]?.resolve('for a');
+  await expect.poll(() => hook.now().data).toBe('for a');
+  hook.rerender('b');
+  expect(hook.now()).toMatchObject({ data: 'for a', loading: true });
+  calls[1]?.reject(new Error('down'));
+  await expect.poll(hook.now).toMatchObject({ data: undefined, error: { message: 'down' } });
+
+  flushSync(hook.now().reload);
+  calls[2]?.resolve('for b');
+  await expect.poll(() => hook.now().data).toBe('for b');
+  flushSync(hook.now().reload);
+  calls[3]?.reject(new Error('down'));
+  await expect.poll(hook.now).toMatchObject({ data: 'for b', loading: false });
+  hook.rerender(null);
+  expect(hook.now().data).toBeUndefined();
+});
+
 test('useLoad keeps its data through a failed reload, and lets set data win over a request in flight', async () => {
   const { calls, send } = requests<string>();
   const hook = await renderHook((key: string) => useLoad(key, send), 'a');

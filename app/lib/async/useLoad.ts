@@ -7,8 +7,11 @@ type KeyPart = string | number | boolean | null | undefined;
 interface LoadOptions<T> {
   /** Waits until the key has stayed the same for this long, as for a search box. A reload does not wait. */
   debounceMs?: number;
-  /** Keeps the previous key's data on screen until the new key's has arrived. */
-  keepPrevious?: boolean;
+  /**
+   * Keeps the previous key's data on screen until the new key's has arrived. With "whileLoading" it also goes when that
+   * fails, or when the new key is null: what was found for other words is no answer.
+   */
+  keepPrevious?: boolean | 'whileLoading';
   /** Why the data is incomplete, if it is. It is loaded again when that may help, as it is after a failure. */
   lacks?: (data: T) => Error | undefined;
 }
@@ -27,6 +30,8 @@ export interface Load<T> {
 interface State<T> {
   key: string | null;
   data?: T;
+  /** The data is the previous key's, and goes if the request fails. */
+  isPassing?: boolean;
   error?: Error;
   /** The request that is wanted now; a new object starts a new one. One that repeats itself shows nothing of that. */
   request?: { debounced: boolean; quiet?: boolean };
@@ -34,11 +39,15 @@ interface State<T> {
 
 const isUpdater = <T>(next: T | ((data: T) => T)): next is (data: T) => T => typeof next === 'function';
 
-const stateFor = <T>(key: string | null, data?: T): State<T> => ({
-  key,
-  data,
-  request: key === null ? undefined : { debounced: true },
-});
+function stateFor<T>(key: string | null, keepPrevious: LoadOptions<T>['keepPrevious'], previous?: T): State<T> {
+  const isPassing = keepPrevious === 'whileLoading';
+  return {
+    key,
+    data: keepPrevious && !(isPassing && key === null) ? previous : undefined,
+    isPassing,
+    request: key === null ? undefined : { debounced: true },
+  };
+}
 
 /**
  * Loads data on mount and whenever `key` changes; the key names everything that `load` depends on, and null loads
@@ -50,8 +59,8 @@ export function useLoad<T>(
   { debounceMs = 0, keepPrevious = false, lacks }: LoadOptions<T> = {},
 ): Load<T> {
   const wanted = key === null ? null : JSON.stringify(key);
-  const [stored, setState] = useState(() => stateFor<T>(wanted));
-  const state = stored.key === wanted ? stored : stateFor(wanted, keepPrevious ? stored.data : undefined);
+  const [stored, setState] = useState(() => stateFor<T>(wanted, keepPrevious));
+  const state = stored.key === wanted ? stored : stateFor(wanted, keepPrevious, stored.data);
   if (state !== stored) setState(state);
 
   const { request } = state;
@@ -63,7 +72,9 @@ export function useLoad<T>(
     const settle = (result: { data: T } | { error: Error }) => {
       if (controller.signal.aborted) return;
       settled = true;
-      setState((now) => (now.request === request ? { key: now.key, data: now.data, ...result } : now));
+      setState((now) =>
+        now.request === request ? { key: now.key, data: now.isPassing ? undefined : now.data, ...result } : now,
+      );
     };
     const start = () =>
       void send(controller.signal).then(

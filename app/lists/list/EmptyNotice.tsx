@@ -55,14 +55,22 @@ const everything: Record<ListMode, Partial<ListView>> = {
   messages: { show: 'all', net: null, tag: null },
 };
 
-/** Says that the filters leave no row, and offers to drop them. */
-export function EmptyNotice({ view }: { view: ListView }) {
+interface EmptyNoticeProps {
+  view: ListView;
+  /** The words in the list's search box. */
+  query: string;
+}
+
+/** Says that the words or the filters leave no row, and offers to drop them. */
+export function EmptyNotice({ view, query }: EmptyNoticeProps) {
   const t = useTranslate();
   const { mode } = view;
-  const text = emptyText(view, t);
+  const { change, fields, query: words } = listSettings[mode];
+  const q = query.trim();
+  const text = q ? t('search.nothingFound', { q }) : emptyText(view, t);
   function showEverything() {
-    listSettings[mode].query.set('');
-    listSettings[mode].change(everything[mode]);
+    words.set('');
+    change(everything[mode]);
   }
   const link = (
     <Key look="link" onClick={showEverything}>
@@ -70,14 +78,24 @@ export function EmptyNotice({ view }: { view: ListView }) {
     </Key>
   );
   return (
-    <p className="list-empty" role="status">
-      {mode === 'threads' ? (
-        t.rich('threads.emptyLine', { text, showAll: link })
-      ) : (
-        <>
-          {text} {link}
-        </>
+    <div className="list-empty" role="status">
+      <p>
+        {mode === 'threads' && !q ? (
+          t.rich('threads.emptyLine', { text, showAll: link })
+        ) : (
+          <>
+            {text} {link}
+          </>
+        )}
+      </p>
+      {q && 'older' in fields && !view.older && (
+        <p>
+          {t('threads.onlyRecentSearched')}{' '}
+          <Key look="link" onClick={() => change({ older: true })}>
+            {t('threads.searchOlder')}
+          </Key>
+        </p>
       )}
-    </p>
+    </div>
   );
 }

@@ -132,7 +132,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
             {t(mode === 'messages' ? 'thread.noMessages' : 'people.noConversations')}
           </p>
         )}
-        {isEmpty && !hasNoRows && <EmptyNotice view={view} />}
+        {isEmpty && !hasNoRows && <EmptyNotice view={view} query={query} />}
         {entries.length > 0 && (
           <ListLines
             entries={entries}

@@ -7,7 +7,7 @@ import { openExternal } from '~/core/native/links';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
-import { type Translate, useTranslate } from '~/i18n/runtime';
+import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
@@ -20,7 +20,13 @@ import { Pill } from '~/shell/ui/Pill';
 import { HitSections } from './HitSections';
 import { SearchBox } from './SearchBox';
 import { SearchTools } from './SearchTools';
-import { defaultNarrow, defaultSearchFilter, useSearchChoices, useSearchVisit } from './searchChoices';
+import {
+  defaultNarrow,
+  defaultSearchFilter,
+  type SearchChoices,
+  useSearchChoices,
+  useSearchVisit,
+} from './searchChoices';
 import { filterLabel, searchPills } from './searchLabels';
 import { FilterNote, RecentSearches, TranslatedNote, whyMissing } from './searchNotes';
 import { type ShownHits, useShownHits } from './shownHits';
@@ -77,7 +83,12 @@ function SearchScreen() {
   const box = useRef<HTMLInputElement>(null);
   const results = useBoxPlace();
   const isAdvanced = useAdvancedMode();
-  const { choices, servers, change } = useSearchChoices();
+  const { choices, servers, change: changeChoices } = useSearchChoices();
+  /** What is found next begins at the top. */
+  const change = (changes: Partial<SearchChoices>) => {
+    changeChoices(changes);
+    results.current?.scrollTo({ top: 0 });
+  };
   /** The server may read the words as a question and write its own query. */
   const [translate, setTranslate] = useState(false);
   const [recent, setRecent] = useState(readRecentSearches);
@@ -184,7 +195,7 @@ function SearchScreen() {
             <LoadState
               of={{
                 data: undefined,
-                error: new Error(answer.missing.map((server) => whyMissing(t, server)).join(', ')),
+                error: new Error(formatItems(answer.missing.map((server) => whyMissing(t, server)))),
                 loading: false,
                 reload: retry,
               }}

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { HighlightedText } from '~/conversation/find/HighlightedText';
 import { toServer, withQuery } from '~/core/api/call';
@@ -33,14 +34,26 @@ const HitServer = ({ server }: Pick<ThreadHit, 'server'>) =>
     </span>
   );
 
-/** The matched ranges are those of the project's key. */
-function HitProject({ project, match = [] }: { project: string; match?: TextRanges }) {
+interface HitPlaceProps extends Partial<Pick<ThreadHit, 'server'>> {
+  project: string;
+  /** The matched ranges of the project's key. */
+  match?: TextRanges;
+  children?: ReactNode;
+}
+
+/** Where a hit is. On a phone this stands under the title. */
+function HitPlace({ project, match = [], server, children }: HitPlaceProps) {
   const projectLabel = useProjectLabel();
-  if (!project) return null;
-  const label = projectLabel(project);
+  const label = project && projectLabel(project);
   return (
-    <span className="hit-project">
-      <HighlightedText text={label} match={label === project ? match : []} />
+    <span className="hit-place">
+      {label && (
+        <span className="hit-project">
+          <HighlightedText text={label} match={label === project ? match : []} />
+        </span>
+      )}
+      <HitServer server={server} />
+      {children}
     </span>
   );
 }
@@ -55,10 +68,10 @@ export function ThreadHitRow({ hit, context: { now, onOpen } }: HitProps<ThreadH
           <span className="hit-title">
             <HighlightedText text={title || session.slice(0, 8)} match={match.title} />
           </span>
-          <HitProject project={project} match={match.project} />
-          <HitServer server={hit.server} />
-          {hit.live && <span className="badge live">{t('search.live')}</span>}
-          {hit.archived && <span className="badge">{t('search.archived')}</span>}
+          <HitPlace project={project} match={match.project} server={hit.server}>
+            {hit.live && <span className="badge live">{t('search.live')}</span>}
+            {hit.archived && <span className="badge">{t('search.archived')}</span>}
+          </HitPlace>
           {at ? <span className="hit-end">{hitTime(at, now)}</span> : null}
         </span>
         {recap && (
@@ -95,8 +108,7 @@ export function MessageHitRow({ hit, context, grouped }: HitProps<MessageHit> & 
           {!grouped && (
             <>
               <span className="hit-thread">{thread.title}</span>
-              <HitProject project={thread.project} />
-              <HitServer server={hit.server} />
+              <HitPlace project={thread.project} server={hit.server} />
             </>
           )}
           <span className="hit-end">{hitTime(at, context.now)}</span>
@@ -115,7 +127,7 @@ export function HitGroupHead({ hit: { session, thread }, context, count }: HitPr
   return (
     <Link className="hit hit-head" to={threadPath(session)} state={{ title: thread.title }} onClick={context.onOpen}>
       <span className="hit-title">{thread.title || session.slice(0, 8)}</span>
-      <HitProject project={thread.project} />
+      <HitPlace project={thread.project} />
       <span className="hit-end">{t('search.hitCount', { count })}</span>
     </Link>
   );
@@ -132,8 +144,7 @@ export function DocHitRow({ hit, context }: HitProps<DocHit>) {
       >
         <span className="hit-head">
           <span className="hit-title">{showDirectionMarks(title || path)}</span>
-          <HitProject project={project} />
-          <HitServer server={server} />
+          <HitPlace project={project} server={server} />
           <span className="hit-end">{kind}</span>
         </span>
         <span className="hit-text quiet">

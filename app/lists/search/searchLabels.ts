@@ -1,6 +1,6 @@
 import { agentLabel } from '~/core/sessions/harnesses';
 import { projectLabel } from '~/core/sessions/projects';
-import type { TextKey, Translate } from '~/i18n/runtime';
+import { formatItems, type TextKey, type Translate } from '~/i18n/runtime';
 import { chatsShowLabels } from '~/sessions/chats/chatsFilters';
 import {
   defaultNarrow,
@@ -50,7 +50,7 @@ function sectionsLabel(t: Translate, on: SearchSection[]): string {
   const off = searchSections.filter((section) => !on.includes(section));
   if (!off.length) return '';
   if (!on.length) return t('search.noSections');
-  const names = (sections: SearchSection[]) => sections.map((section) => t(sectionLabels[section])).join(', ');
+  const names = (sections: SearchSection[]) => formatItems(sections.map((section) => t(sectionLabels[section])));
   return off.length <= on.length
     ? t('search.withoutSections', { sections: names(off) })
     : t('search.onlySections', { sections: names(on) });

@@ -54,13 +54,13 @@ export function useSearch(choices: SearchChoices, translate: boolean) {
       const showPart = (found: SearchAnswer) => signal.aborted || setPart({ key, answer: found });
       return fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
     },
-    { debounceMs, keepPrevious: true, lacks: whyIncomplete },
+    { debounceMs, keepPrevious: 'whileLoading', lacks: whyIncomplete },
   );
   const { error, loading } = search;
   const firstHits = loading && part?.key === key ? part.answer : undefined;
   const answer = firstHits ?? search.data;
 
-  // While a search runs, and after one has failed, the answer on screen is that of earlier choices.
+  // While a search runs, the answer on screen is that of earlier choices.
   const current = loading || error ? undefined : answer;
   const [paging, setPaging] = useState<{ of: SearchAnswer; error?: string }>();
   const ownPaging = paging?.of === current ? paging : undefined;

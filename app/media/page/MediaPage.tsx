@@ -1,6 +1,7 @@
 import { Search } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { type Location, useLocation } from 'react-router';
+import { isNotInDemo } from '~/core/net/apiError';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -161,9 +162,9 @@ function PageLayout() {
   const server = useTabServer(tab);
   const watchKind = useStore(page.state, (state) => state.watchKind);
   const arrived = useMusic(() => true) ?? false;
-  const pollError = usePlayerState((state) => state.pollError);
-  const error = pollError ? new Error(pollError) : undefined;
+  const error = usePlayerState((state) => state.pollError);
   const loading = !arrived && !error;
+  const isMissing = isNotInDemo(error);
   const { refresh, fail } = usePlayer();
   // Before the first answer, a tab that doesn't need the player says by itself what it can't reach.
   const standsAlone = !arrived && !loading && tabs[tab].standsAlone;
@@ -193,8 +194,8 @@ function PageLayout() {
         <ServiceNote id="music" />
         {tab === 'watch' && <ServiceNote id="watch" />}
         <LoadState of={{ data: undefined, error: standsAlone ? undefined : error, loading, reload: refresh }} />
-        {!loading && <TopBlock tab={tab} available={available} />}
-        {(arrived || standsAlone || tab === 'now') && <TabContent tab={tab} watchKind={watchKind} />}
+        {!loading && !isMissing && <TopBlock tab={tab} available={available} />}
+        {(arrived || standsAlone || tab === 'now') && !isMissing && <TabContent tab={tab} watchKind={watchKind} />}
       </main>
       <PageSheets available={available} />
       <FailureToast />

@@ -63,10 +63,10 @@ test('a first answer that takes long is reported, and still shown when it comes'
   const player = new MusicPlayer({ fetchState, sendAction: async () => answerOf(musicState()) });
   const stop = player.start();
   await vi.advanceTimersByTimeAsync(5_000);
-  expect(player.state.get().pollError).toMatch(/slow to answer/);
+  expect(player.state.get().pollError?.message).toMatch(/slow to answer/);
   answer(musicState());
   await vi.advanceTimersByTimeAsync(0);
-  expect(player.state.get()).toMatchObject({ pollError: '', data: musicState() });
+  expect(player.state.get()).toMatchObject({ pollError: undefined, data: musicState() });
   stop();
 });
 

@@ -12,6 +12,7 @@ import { errorText, statusOf } from '~/core/net/apiError';
 import type { logSilentTap } from '~/core/net/mediaTrail';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
 import { useTicker } from '~/lib/clock';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs, isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -22,8 +23,8 @@ import { itemKey, playingVoteKey, type Votes, votesAfter } from './votes';
 const pollMs = 3_000;
 
 interface PlayerState extends Playback {
-  /** Why the last poll failed; empty otherwise. */
-  pollError: string;
+  /** Why the last poll failed. */
+  pollError?: Error;
   /** Why something that the user did on the page failed, until it could be read. */
   failure: string;
   /** The position in ms while a seek line is dragged. */
@@ -51,7 +52,7 @@ interface Deps {
 
 /** The media page's copy of the server's player: it polls the state and sends the actions. */
 export class MusicPlayer {
-  readonly state = createStore<PlayerState>({ at: 0, pollError: '', failure: '', votes: new Map() });
+  readonly state = createStore<PlayerState>({ at: 0, failure: '', votes: new Map() });
   readonly pending: Transport['pending'];
   /** How many open sheets show the failure themselves. */
   readonly failureNotes = createStore(0);
@@ -184,12 +185,12 @@ export class MusicPlayer {
   }
 
   private take(data: MusicState): void {
-    this.change({ data: keepUnchanged(this.state.get().data, data), at: Date.now(), pollError: '' });
+    this.change({ data: keepUnchanged(this.state.get().data, data), at: Date.now(), pollError: undefined });
   }
 
   private readonly poll = async (signal: AbortSignal): Promise<void> => {
     const fail = (failure: unknown) => {
-      if (!signal.aborted) this.change({ pollError: errorText(failure) });
+      if (!signal.aborted) this.change({ pollError: toError(failure) });
     };
     try {
       const answer = this.deps.fetchState(signal);

@@ -2,7 +2,6 @@ import { MessageCircleQuestionMark } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocation, useNavigate } from 'react-router';
-import { usePaired } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { oncePerFrame } from '~/lib/dom/layout';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -84,5 +83,5 @@ function PlacedKey() {
 /** Adds the "ask about this page" key to each page's header. */
 export function AskKeySlot() {
   const { pathname } = useLocation();
-  return usePaired() && !withoutKey.test(pathname) && <PlacedKey />;
+  return !withoutKey.test(pathname) && <PlacedKey />;
 }

@@ -121,6 +121,7 @@ export class DemoThreads {
       rested: null,
       recap: { text: recap, at, source: 'castwell' },
       project,
+      spaces: project ? [`project:${project}`] : [],
       cwd: project && `~/projects/${project}`,
       harness,
     };

@@ -1,3 +1,4 @@
+import { notInDemoCode } from '~/core/net/apiError';
 import { nowSeconds } from '~/lib/time';
 import type { DemoThread, DemoThreads } from './DemoThreads';
 
@@ -14,7 +15,7 @@ interface DemoRequest {
 const pingMs = 20_000;
 
 const answer = (fields: JsonObject) => Response.json({ ok: true, ...fields });
-const refuse = (status: number, error: string) => Response.json({ ok: false, error }, { status });
+const refuse = (status: number, error: string, code?: string) => Response.json({ ok: false, error, code }, { status });
 const noSuchThread = () => refuse(404, 'no such thread');
 
 const silence = { live: false, speaking: false, paused: false, sentence: '', session: null, title: '', target: null };
@@ -135,6 +136,6 @@ export function answerDemoRequest(threads: DemoThreads, request: DemoRequest): R
   const [, session = ''] = /^\/threads\/([^/]+)\//.exec(request.url.pathname) ?? [];
   const path = session ? request.url.pathname.replace(session, '*') : request.url.pathname;
   const route = routes[`${request.method} ${path}`] ?? routes[path];
-  if (!route) return refuse(503, 'Not in the demo. Connect your server to use this.');
+  if (!route) return refuse(503, 'Not in the demo. Connect your server to use this.', notInDemoCode);
   return route(threads, request, decodeURIComponent(session));
 }

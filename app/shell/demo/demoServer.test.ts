@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { demoServerBase } from '~/core/buildSettings';
+import { startCore } from '~/core/net/testCore';
 import { answerDemoRequest } from './answerDemoRequest';
 import { DemoThreads } from './DemoThreads';
 import { demoSteps } from './demoTexts';
@@ -73,20 +74,24 @@ test.each([
 ])('refuses %s', async (_, method, path, body, status) => {
   const answer = demo()(method, path, body);
   expect(answer.status).toBe(status);
-  expect(await answer.json()).toEqual({ ok: false, error: expect.any(String) });
+  expect(await answer.json()).toMatchObject({ ok: false, error: expect.any(String) });
 });
 
-test('only demo requests are intercepted, and aborting one fails as it would on the network', async () => {
-  const network = vi.fn(async () => new Response('from outside'));
-  vi.stubGlobal('window', { fetch: network });
-  const { installDemoServer } = await import('./demoServer');
-  installDemoServer();
-  installDemoServer();
+test('no request for the demo leaves the page, and what it lacks is no failure', async () => {
+  vi.useRealTimers();
+  const { sent } = await startCore({ 'mivora.chat.demo': '1' });
+  (await import('./installDemoServer')).installDemoServer();
+  const { apiRequest, routedFetch } = await import('~/core/net/request');
+  const { hasNoAnswer, isNotInDemo } = await import('~/core/net/apiError');
+  const { uploadFile } = await import('~/core/api/files/uploads');
+  const { serverStatus } = await import('~/core/net/routing/serverStatus');
 
-  expect(await (await window.fetch('https://example.test/targets')).text()).toBe('from outside');
-  await expect(window.fetch(`${demoServerBase}/targets`, { signal: AbortSignal.abort() })).rejects.toThrow(/abort/i);
-  const answer = window.fetch(new Request(`${demoServerBase}/targets`));
-  await vi.advanceTimersByTimeAsync(120);
-  expect((await answer).status).toBe(200);
-  expect(network).toHaveBeenCalledOnce();
+  expect(await apiRequest('GET', '/sessions/state')).toMatchObject({ ok: true });
+  for (const request of [apiRequest('POST', '/targets', {}), uploadFile(new File(['tide'], 'tide.txt'))]) {
+    const error = await request.catch((thrown) => thrown);
+    expect(error.message).toBe('Not in the demo. Connect your server to use this.');
+    expect([isNotInDemo(error), hasNoAnswer({ error }), error.away]).toEqual([true, false, undefined]);
+  }
+  await expect(routedFetch('/targets', { signal: AbortSignal.abort() })).rejects.toThrow(/abort/i);
+  expect([serverStatus(demoServerBase), sent]).toEqual([null, []]);
 });

@@ -1,4 +1,3 @@
-import { demoServerBase } from '~/core/buildSettings';
 import { clearAllCaches } from '~/core/cache/lists';
 import { enterDemoMode } from '~/core/pairing/serverBase';
 import { isRecord } from '~/lib/data/records';
@@ -8,7 +7,7 @@ import { DemoThreads } from './DemoThreads';
 
 const answerMs = 120;
 
-let installed = false;
+let threads: DemoThreads | undefined;
 
 function readBody(body: unknown): Record<string, unknown> {
   try {
@@ -19,28 +18,17 @@ function readBody(body: unknown): Record<string, unknown> {
   }
 }
 
-/** Intercepts `fetch` calls to the demo's URL; all other requests go to the network. */
-export function installDemoServer(): void {
-  if (installed || typeof window === 'undefined') return;
-  installed = true;
-  const threads = new DemoThreads();
-  const send = window.fetch;
-  window.fetch = async (input, init) => {
-    const asked = input instanceof Request ? input : undefined;
-    const address = asked?.url ?? String(input);
-    if (!address.startsWith(demoServerBase)) return send(input, init);
-    const signal = init?.signal ?? asked?.signal;
-    signal?.throwIfAborted();
-    await sleep(answerMs, signal ?? undefined);
-    signal?.throwIfAborted();
-    const method = (init?.method ?? asked?.method ?? 'GET').toUpperCase();
-    return answerDemoRequest(threads, { method, url: new URL(address), body: readBody(init?.body), signal });
-  };
+/** Answers a request as a server would, after a short pause. */
+export async function fetchFromDemo(url: string, { method = 'GET', body, signal }: RequestInit): Promise<Response> {
+  signal?.throwIfAborted();
+  await sleep(answerMs, signal ?? undefined);
+  signal?.throwIfAborted();
+  threads ??= new DemoThreads();
+  return answerDemoRequest(threads, { method: method.toUpperCase(), url: new URL(url), body: readBody(body), signal });
 }
 
 /** Switches the page to the demo server, with empty caches. */
 export function enterDemo(): void {
   void clearAllCaches();
-  installDemoServer();
   enterDemoMode();
 }

@@ -22,9 +22,9 @@ export const demoTalks: DemoTalk[] = [
       'What can I do with this app?',
       `Your coding agents run on your own computer. From here you can
 
-- **read** every conversation as it happens, and reply or start a new one
-- **listen** to the replies while the text follows along
-- **answer** an agent’s questions and approve its steps, wherever you are
+1. **read** every conversation as it happens, and reply or start a new one
+2. **listen** to the replies while the text follows along
+3. **answer** an agent’s questions and approve its steps, wherever you are
 
 This is the demo: the threads are made up and no agent is listening. Type a reply anyway, and see how an answer arrives.`,
     ],

@@ -241,6 +241,22 @@ test('the arrows begin at an open question, and don’t lead under it', async ()
   expect(focused()).toBe('Answer');
 });
 
+test('Up does not leave the window for a key above a bar that fills it', async () => {
+  await render(
+    <div style={{ overflow: 'auto', height: '100vh' }}>
+      <p style={{ height: '200vh' }} />
+      <div style={{ position: 'sticky', bottom: 0, height: '100vh', background: 'white' }}>
+        <button type="button" style={{ position: 'absolute', bottom: '100%' }}>
+          To the bottom
+        </button>
+        <button type="button">Answer</button>
+      </div>
+    </div>,
+  );
+  page.getByRole('button', { name: 'Answer' }).element().focus();
+  expect(await follow('ArrowUp')).toEqual(['Answer']);
+});
+
 test('a place with the focus is where the arrows go on, and Enter does nothing there', async () => {
   await render(
     <>

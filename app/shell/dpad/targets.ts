@@ -54,12 +54,19 @@ export function isOpenToView(element: Element): boolean {
   return seen !== null && (element.contains(seen) || seen.contains(element));
 }
 
+/** Whether scrolling can bring an element into the window: not if it hangs on a bar that is there already. */
+function canComeIntoView(element: Element): boolean {
+  const isHeld = (one: Element) => isScroller(one) || (isBar(one) && isInView(one));
+  return isScroller(closest(element.parentElement, document.documentElement, isHeld));
+}
+
 function isUsable(element: HTMLElement): boolean {
   // Asked first: the browser would need seconds to lay out all the rows that it skips in a long conversation.
   if (!element.checkVisibility({ contentVisibilityAuto: true, visibilityProperty: true })) return false;
   if (element.matches(':disabled, [data-dpad-skip]') || element.closest(closedOff)) return false;
   const { width, height } = element.getBoundingClientRect();
-  return width > 0 && height > 0 && isInView(element, window.innerHeight);
+  if (width === 0 || height === 0) return false;
+  return isInView(element) || (isInView(element, window.innerHeight) && canComeIntoView(element));
 }
 
 /**

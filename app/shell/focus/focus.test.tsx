@@ -90,6 +90,23 @@ test('after a pointer, or while the user types, the focus stays off all keys', a
   expect(focused()).toBe('nothing');
 });
 
+test.each(['<button>Delete</button>', '<a href="#B">Read</a>', '<input value="B" />'])(
+  'a held Enter does not press what has the focus next: %s',
+  async (next) => {
+    const pressed = vi.fn((event: Event) => event.preventDefault());
+    const open = () => {
+      page.innerHTML = `<form>${next}</form>`;
+      for (const type of ['click', 'submit', 'keydown']) find('form')?.addEventListener(type, pressed);
+      find('form > *')?.focus();
+    };
+    show(key('Open'), [open]);
+    button('Open')?.focus();
+    await userEvent.keyboard('{Enter>5/}');
+    expect(document.activeElement?.parentElement).toBe(find('form'));
+    expect(pressed).not.toHaveBeenCalled();
+  },
+);
+
 test('when somebody else removes a row, Enter must not open the next one', async () => {
   show(`<ul>${links}</ul>`, []);
   button('Read', find('[data-name="B"]') ?? page)?.focus();

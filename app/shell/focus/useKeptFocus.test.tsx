@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from '~/lib/testing/render';
 import { useKeptFocus } from './useKeptFocus';
@@ -24,4 +24,43 @@ test('whoever comes back to a page is on the link that led away, once its list h
   await expect.element(page.getByRole('heading')).toHaveFocus();
   await show(<Page pathname="/find" hits={['/doc?q=other', '/doc?q=tide']} />);
   await expect.element(page.getByText('/doc?q=tide')).toHaveFocus();
+});
+
+const thread = <a href="/t/tides">Tides</a>;
+
+function Home({ shown, count = 1 }: { shown: boolean; count?: number }) {
+  useKeptFocus({ pathname: shown ? '/' : '/t/tides', search: '' }, !shown);
+  if (!shown) return <h1>Thread</h1>;
+  return (
+    <>
+      <main>
+        <section aria-label="Needs you">
+          <h2>Needs you {count}</h2>
+          {thread} {thread}
+        </section>
+        <section aria-label="Recent">
+          <h2>Recent {count}</h2>
+          {thread}
+        </section>
+      </main>
+      <a href="/new">New chat</a>
+    </>
+  );
+}
+
+test.each([
+  ['the second of a section', () => page.getByRole('region', { name: 'Needs you' }).getByText('Tides').nth(1)],
+  ['one of another section', () => page.getByRole('region', { name: 'Recent' }).getByText('Tides')],
+  ['one outside the content', () => page.getByText('New chat')],
+])('of several links to a page, the one that was pressed has the focus again: %s', async (_, link) => {
+  const stay = (event: Event) => event.preventDefault();
+  window.addEventListener('click', stay);
+  onTestFinished(() => window.removeEventListener('click', stay));
+  const show = await render(<Home shown />);
+  link().element().focus();
+  await userEvent.keyboard('{Enter}');
+  await show(<Home shown={false} />);
+  await expect.element(page.getByRole('heading')).toHaveFocus();
+  await show(<Home shown count={2} />);
+  await expect.element(link()).toHaveFocus();
 });

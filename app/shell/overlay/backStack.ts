@@ -30,7 +30,10 @@ function closeOnEscape(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-/** Takes a phone browser's Back while something is open. There is one for the whole stack: the browser closes some at once. */
+/**
+ * Takes a phone browser's Back while something is open. One for the whole stack, since the browser may close several
+ * watchers at once.
+ */
 let watcher: CloseWatcher | undefined;
 /** Escape asks the watcher to close as well, though the page has heard the key. */
 let isEscape = false;

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { closeTopOverlay, setBackHandler } from './backStack';
@@ -47,6 +47,42 @@ test('overlays close in order, the last opened first', async () => {
   await expect.poll(() => window.__mivoraBack?.()).toBe(false);
 });
 
+test('a phone browser’s Back closes one overlay at a time, and Escape doesn’t count twice', async () => {
+  const watchers: CloseWatcher[] = [];
+  class Watcher extends CloseWatcher {
+    constructor() {
+      super();
+      watchers.push(this);
+    }
+  }
+  vi.stubGlobal('CloseWatcher', Watcher);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const goBack = () => watchers.at(-1)?.requestClose();
+
+  await render(<MenuAndSheet />);
+  await page.getByRole('button', { name: 'Open' }).click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await expect.element(page.getByRole('dialog')).toBeInTheDocument();
+  // A field that uses Escape itself.
+  const own = (event: KeyboardEvent) => event.stopPropagation();
+  document.addEventListener('keydown', own, { once: true });
+  await userEvent.keyboard('{Escape}');
+  await new Promise((passed) => setTimeout(passed, 50));
+  await expect.element(page.getByRole('dialog')).toBeInTheDocument();
+
+  goBack();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('menu')).toBeInTheDocument();
+  goBack();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  // With nothing open, Back is the browser's again.
+  await expect.poll(() => window.__mivoraBack?.()).toBe(false);
+  const closed = vi.fn();
+  watchers.at(-1)?.addEventListener('close', closed);
+  goBack();
+  expect(closed).not.toHaveBeenCalled();
+});
+
 test('arrow keys lead into a menu, and its key has the focus again afterwards', async () => {
   await render(<MenuAndSheet />);
   await userEvent.keyboard('{Tab}{Enter}{ArrowDown}');
@@ -55,6 +91,20 @@ test('arrow keys lead into a menu, and its key has the focus again afterwards', 
   await expect.element(page.getByRole('button', { name: 'Open' })).toHaveFocus();
   // They drive the menu alone: the page still takes scrolls and taps for what they are.
   expect(document.documentElement).not.toHaveClass('dpad');
+});
+
+test('arrow keys lead through a menu in a sheet, too', async () => {
+  await render(
+    <Sheet label="Actions" onClose={() => {}}>
+      <div role="menu">
+        <button type="button">Rename</button>
+        <br />
+        <button type="button">Archive</button>
+      </div>
+    </Sheet>,
+  );
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(page.getByText('Archive')).toHaveFocus();
 });
 
 test('the menu of a hidden key hangs from its stand-in', async () => {

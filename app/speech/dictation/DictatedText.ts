@@ -1,7 +1,7 @@
 import { type ComposerText, type LiveWords, placeInText, splice } from '~/composer/composerText';
 import { holdsPhrase } from '~/lib/text';
 import type { DictationDeps } from './deps';
-import { deleteLastPhrase, insertDictated } from './spokenEditing';
+import { insertDictated } from './spokenEditing';
 
 /** A range of a text, which the next words replace. */
 type Place = Omit<LiveWords, 'words'>;
@@ -9,6 +9,8 @@ type Place = Omit<LiveWords, 'words'>;
 /** The text box as dictation writes into it. It knows what it put there, and so whether the user has changed it. */
 export class DictatedText {
   private placed: string | null = null;
+  /** The box as the user has left it. No spoken edit goes behind that. */
+  private typed = '';
   /** Where the next words go; at the end while the text is another one. */
   private next: Place | null = null;
   private selection: Place | null = null;
@@ -66,6 +68,7 @@ export class DictatedText {
 
   /** Counts what the box holds now as placed. */
   adopt(): void {
+    if (!this.isAsPlaced) this.noteTyped();
     this.placed = this.value;
   }
 
@@ -130,25 +133,17 @@ export class DictatedText {
     this.place(words);
   }
 
-  /** False when the box is blank. */
+  /** Takes out all that was dictated. False when there is nothing. */
   clear(): boolean {
-    if (this.isBlank) return false;
+    if (this.value === this.typed) return false;
     this.undoStack.push(this.value);
-    this.replace('');
-    return true;
-  }
-
-  /** False when the phrase isn't in the box. */
-  deletePhrase(phrase: string): boolean {
-    const rest = deleteLastPhrase(this.value, phrase);
-    if (rest === null) return false;
-    this.undoStack.push(this.value);
-    this.replace(rest);
+    this.replace(this.typed);
     return true;
   }
 
   /** The user has typed, or the words were sent. */
-  forgetEdits(): void {
+  noteTyped(): void {
+    this.typed = this.value;
     this.undoStack = [];
   }
 

@@ -14,7 +14,10 @@ type Dictation = ReturnType<typeof listening>;
 
 describe('a recogniser that goes on after a pause', () => {
   test('words in a blank box show as they come, count down and are sent once', async () => {
-    const { partial, segment, shown, state, sent, deps, isRecognising } = listening();
+    const { ready, partial, segment, shown, state, sent, deps, isRecognising } = listening();
+    expect(state()).toMatchObject({ listening: true, opening: true });
+    ready();
+    expect(state()).toMatchObject({ listening: true, opening: false });
     partial('run the');
     expect(shown()).toBe('run the');
     segment('run the tests');
@@ -31,8 +34,10 @@ describe('a recogniser that goes on after a pause', () => {
     ['the mic key', ({ controller }) => controller.stop(), 'hello'],
     ['typing', ({ box }) => box.set('hello!'), 'hello!'],
     ['a partial', ({ partial }) => partial('and'), 'hello'],
-    ['more words', ({ segment }) => segment('comma you'), 'hello, you'],
+    ['more words', ({ segment }) => segment('and you'), 'hello and you'],
     ['“stop”', ({ segment }) => segment('Stop.'), 'hello'],
+    ['“No, cancel”', ({ segment }) => segment('No, cancel.'), 'hello'],
+    ['“wait”', ({ segment }) => segment('Wait.'), 'hello'],
     ['leaving', ({ leave }) => leave(), 'hello'],
   ])('%s ends the countdown and keeps the words', async (_, act, text) => {
     const dictation = listening();
@@ -51,7 +56,15 @@ describe('a recogniser that goes on after a pause', () => {
     { text: '', said: ['Delete everything.'], box: 'Delete everything.', sent: [], open: true },
     { text: 'a', said: ['b', 'send'], box: '', sent: ['a b'], open: false },
     { text: 'a', said: ['b', 'clear', 'c', 'undo', 'undo'], box: 'a b', sent: [], open: true },
-    { text: 'a', said: ['big dog', 'delete big', 'delete cat'], box: 'a dog delete cat', sent: [], open: true },
+    { text: 'a', said: ['clear'], box: 'a', sent: [], open: true },
+    { text: 'a', said: ['Clear everything.'], box: 'a Clear everything.', sent: [], open: true },
+    {
+      text: '',
+      said: ['Check the old logs.', 'Delete old logs.'],
+      box: 'Check the old logs. Delete old logs.',
+      sent: [],
+      open: true,
+    },
   ])('$said said after “$text”', async ({ text, said, ...expected }) => {
     const { segment, box, sent, state } = listening({ text });
     for (const words of said) segment(words);
@@ -77,8 +90,10 @@ describe('a recogniser that goes on after a pause', () => {
   });
 
   test('“undo” brings back what “clear” has taken, also after the microphone was closed, until the user types', () => {
-    const { segment, box, controller } = listening({ text: 'Dear Ann,' });
+    const { segment, box, controller } = listening();
+    segment('Dear Ann,');
     segment('clear');
+    expect(box.get()).toBe('');
     controller.stop();
     controller.listen();
     segment('undo');
@@ -124,6 +139,16 @@ describe('a recogniser that goes on after a pause', () => {
     expect([chips.send.mock.calls, sent, box.get()]).toEqual(chip ? [[[chip]], [], ''] : [[], [words], '']);
   });
 
+  test('a quick reply that goes away in the countdown is not sent, and its words wait in the box', async () => {
+    const chips = (...offered: string[]) => ({ offered: () => offered, send: vi.fn() });
+    const { segment, controller, sent, box } = listening({ chips: chips('Sounds good', 'Not now') });
+    segment('reply two');
+    await wait(1_000);
+    controller.setOptions({ send() {}, prompt: '', chips: chips('Run it') });
+    await wait(10_000);
+    expect([box.get(), sent]).toEqual(['Not now', []]);
+  });
+
   test('what is typed while words are on their way stays, and the words take the place that they had', () => {
     const { partial, segment, shown, type, box } = listening();
     partial('run the');
@@ -143,12 +168,16 @@ describe('a recogniser that goes on after a pause', () => {
     expect([box.get(), state().listening]).toEqual(['', false]);
   });
 
-  test('the last partial is kept when the recogniser fails', async () => {
-    const { segment, partial, hear, box, state } = listening();
-    segment('one');
-    partial('two');
-    await hear({ error: 'error_2' });
-    expect([box.get(), state().listening]).toEqual(['one two', false]);
+  test.each([
+    { text: '', error: 'error_2' },
+    { text: 'Stop the', brokeOff: true },
+  ])('half a sentence is kept and not sent when the recogniser fails with %j', async (result) => {
+    const { partial, hear, box, sent, deps } = listening();
+    partial('Stop the');
+    await hear(result);
+    await wait(10_000);
+    expect([box.get(), sent]).toEqual(['Stop the', []]);
+    expect(deps.noteHearing).toHaveBeenLastCalledWith('cut');
   });
 });
 
@@ -317,19 +346,20 @@ describe('a recogniser that stops at each pause', () => {
     ['three seconds have passed', false, 6_000],
   ])('counts down once %s', async (_, isReady, ms) => {
     const { hear, ready, sent, isRecognising } = listening();
-    await hear('fine comma thanks');
+    await hear('fine comma thanks full stop');
     if (isReady) ready();
     await wait(ms - 1);
     expect(sent).toEqual([]);
     await wait(1);
-    expect([sent, isRecognising()]).toEqual([['fine, thanks'], false]);
+    expect([sent, isRecognising()]).toEqual([['fine, thanks.'], false]);
   });
 
   test('ignores the reply that is read aloud, and counts down again after 30 s of quiet', async () => {
-    const { hear, box, sent, state } = listening({ readAloud: () => ['The deploy is finished now.'] });
+    const { hear, box, sent, state, deps } = listening({ readAloud: () => ['The deploy is finished now.'] });
     await hear('one');
     await hear('two');
     await hear('the deploy is finished');
+    expect(deps.noteHearing).toHaveBeenLastCalledWith('echo');
     await wait(30_000);
     await hear('');
     expect([box.get(), state()]).toMatchObject(['one two', { listening: false, sendIn: 3 }]);
@@ -337,7 +367,7 @@ describe('a recogniser that stops at each pause', () => {
     expect(sent).toEqual(['one two']);
   });
 
-  test.each(['cancel', 'stop', 'never mind', 'send it'])('obeys “%s” as the first words', async (command) => {
+  test.each(['cancel', 'stop', 'never mind', 'send'])('obeys “%s” as the first words', async (command) => {
     const { hear, box, sent } = listening();
     await hear(command);
     await wait(10_000);

@@ -3,7 +3,6 @@ import { currentLanguage } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { nothingOffered, offeredNow } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
-import { spokenCommand } from '~/speech/heard/spokenCommands';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
@@ -16,6 +15,8 @@ const offerMs = 8_000;
 /** What a conversation shows of its dictation. */
 export interface DictationState {
   listening: boolean;
+  /** The microphone was asked for and doesn't hear yet. */
+  opening: boolean;
   /** Seconds until the words send themselves; 0 when they will not. */
   sendIn: number;
   /** The quick reply that the countdown will send in place of the words. */
@@ -44,6 +45,7 @@ interface DictationStart {
 export class DictationController {
   readonly state = createStore<DictationState>({
     listening: false,
+    opening: false,
     sendIn: 0,
     sendsChip: null,
     closingIn: 0,
@@ -93,6 +95,8 @@ export class DictationController {
 
   setOptions(options: DictationOptions): void {
     this.options = options;
+    // What the user chose has gone meanwhile. Its words wait in the box.
+    if (this.step.to === 'count' && this.chip !== null && this.offeredChip() === null) this.hold();
   }
 
   /** Follows the box and the page. The returned function ends that, and closes the microphone. */
@@ -248,6 +252,7 @@ export class DictationController {
     text.begin(continuous && !launched);
     text.adopt();
     const events = {
+      onOpen: () => this.update({ opening: false }),
       onSpeech: () => this.interrupt(),
       onLive: (words: string) => text.preview(words),
       onPhrase: (phrase: Phrase) => this.hear(phrase),
@@ -265,7 +270,7 @@ export class DictationController {
       scene: () => this.scene(),
     };
     this.mic = new OpenMic(this.deps, settings, events);
-    this.update({ listening: true });
+    this.update({ listening: true, opening: true });
   }
 
   private scene(): Scene {
@@ -290,7 +295,7 @@ export class DictationController {
 
   private showClosed(): void {
     if (!this.state.get().listening) return;
-    this.update({ listening: false, closingIn: 0 });
+    this.update({ listening: false, opening: false, closingIn: 0 });
     this.deps.listener.cue('end');
   }
 
@@ -335,14 +340,21 @@ export class DictationController {
   }
 
   private hear(phrase: Phrase): void {
-    const { words, confidence, more, last } = phrase;
+    const { words, confidence, more, last, isCut } = phrase;
     const { text } = this;
+    const isCounting = this.step.to === 'count' || this.interrupted !== undefined;
     this.endCountdown();
     this.interrupted = undefined;
     const opensMessage = !this.hasWords && text.isBlank;
     this.hasWords = true;
     this.chip = null;
-    const counts = this.write(phrase, opensMessage);
+    // Half a sentence may begin like a command, and isn't sent by itself.
+    if (isCut) {
+      this.isHeld = true;
+      text.add(words);
+      return;
+    }
+    const counts = this.write(phrase, opensMessage, isCounting);
     if (!counts || !opensMessage || text.isBlank || more || this.isHeld) return;
     const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
@@ -350,7 +362,7 @@ export class DictationController {
   }
 
   /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */
-  private write({ words, offered }: Phrase, opensMessage: boolean): boolean {
+  private write({ words, offered }: Phrase, opensMessage: boolean, isCounting: boolean): boolean {
     const { text, deps } = this;
     const language = currentLanguage();
     const { runSongCommand } = deps;
@@ -365,18 +377,22 @@ export class DictationController {
       return false;
     }
     if (heard.kind === 'choice' && heard.choice.kind === 'chip' && opensMessage) {
-      this.chip = heard.choice.chip;
-      text.add(words);
+      this.chip = heard.choice.text;
+      text.add(this.chip);
       return true;
     }
-    return this.obey(parseVoiceCommand(words, language));
+    return this.obey(parseVoiceCommand(words, language, isCounting));
   }
 
   private obey(command: VoiceCommand): boolean {
-    const { text, deps } = this;
+    const { text } = this;
     switch (command.kind) {
       case 'stop':
+      case 'cancel':
         this.endByVoice();
+        return false;
+      case 'wait':
+        this.isHeld = true;
         return false;
       case 'text':
         if (command.text) text.add(command.text);
@@ -384,33 +400,29 @@ export class DictationController {
         this.sendBox();
         return false;
       case 'send':
-        if (text.isBlank) deps.noteHearing('noText');
+        if (text.isBlank) this.refuse(command);
         else this.sendBox();
         return false;
-      case 'delete':
-        if (!text.isEdited && text.deletePhrase(command.phrase)) return false;
-        text.add(command.said);
-        return true;
       case 'undo':
+        if (!text.undo()) this.refuse(command);
+        return false;
       case 'clear':
-        this.takeBackText(command);
+        if (!text.clear()) this.refuse(command);
         return false;
     }
   }
 
-  private takeBackText({ kind, said, bare }: Extract<VoiceCommand, { kind: 'undo' | 'clear' }>): void {
+  /** There is nothing that the command could send or take back. So it is text, if it means anything as that. */
+  private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): void {
     const { text, deps } = this;
-    if (text.isEdited) {
-      // The user has taken over with the keyboard.
-      this.endByVoice();
-      deps.noteHearing('typed');
-    } else if (kind === 'undo' ? text.undo() : text.clear()) {
-      return;
-    } else if (text.isBlank && !bare && spokenCommand(said, 'cancel') === null) {
-      // There is nothing that it could mean but the words themselves.
-      text.add(said);
+    if (!bare) {
       this.isHeld = true;
-    } else deps.noteHearing('noText');
+      text.add(said);
+      return;
+    }
+    // The user has taken over with the keyboard.
+    if (text.isEdited) this.endByVoice();
+    deps.noteHearing(text.isBlank ? 'noText' : 'typed');
   }
 
   private endByVoice(): void {
@@ -461,7 +473,7 @@ export class DictationController {
   private onBoxChange(): void {
     // The words are no longer those in the box: they were changed, or sent by hand.
     if (!this.text.isAsPlaced) {
-      this.text.forgetEdits();
+      this.text.noteTyped();
       if (this.step.to !== 'rest') this.go({ to: 'rest' });
     }
     this.text.keepPreview();

@@ -1,7 +1,7 @@
 import { translate } from '~/i18n/runtime';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/heard/readHeard';
-import { afterYes, spokenCommand } from '~/speech/heard/spokenCommands';
+import { afterYes, spokenReply } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import type { VoiceCheck } from '~/speech/tidy/services';
@@ -102,9 +102,9 @@ async function hearAnswer(deps: DictationDeps, readAloud: string[], step: Step):
   for (let chime = true; clock.now() - startedAt < answerWithinMs; chime = false) {
     const passAt = clock.now();
     const isClosed = step.onEnd(() => listener.cancel());
-    const { text, error, confidence } = await step.until(listener.listen({ chime }));
+    const { text, error, brokeOff, confidence } = await step.until(listener.listen({ chime }));
     isClosed();
-    if (error && error !== 'cancelled') return 'failed';
+    if (brokeOff || (error && error !== 'cancelled')) return 'failed';
     const words = text.trim();
     if (words && !isEcho(words, readAloud) && !runSongCommand(words)) return { words, confidence };
     // A listener that gives up at once must not be asked in a tight loop.
@@ -202,12 +202,13 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenCommand(answer.words, 'yes', 'send', 'no', 'stop', 'leave', 'cancel')) {
+    switch (spokenReply(answer.words, 'yes', 'send', 'no', 'stop', 'leave', 'cancel', 'again')) {
       case 'yes':
       case 'send':
         return (await this.offerTidy(step, words, true)) ?? this.sendWords(words);
       case 'no':
       case 'cancel':
+      case 'again':
         return { to: 'again' };
       case 'stop':
       case 'leave':
@@ -243,7 +244,7 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenCommand(answer.words, 'mine', 'yes', 'send', 'no', 'stop', 'leave', 'cancel')) {
+    switch (spokenReply(answer.words, 'mine', 'yes', 'send', 'no', 'stop', 'leave', 'cancel', 'again')) {
       case 'yes':
       case 'send':
         return this.acceptTidy();
@@ -253,6 +254,8 @@ export class WordsCheck {
       case 'cancel':
         this.host.text.takeBack();
         return { to: 'rest' };
+      case 'again':
+        return { to: 'again' };
       case 'stop':
       case 'leave':
         return { to: 'rest' };

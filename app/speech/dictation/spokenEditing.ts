@@ -1,6 +1,6 @@
 import type { Language } from '~/i18n/languages';
 import { collapseSpaces, withoutEnd } from '~/lib/text';
-import { spokenCommand } from '~/speech/heard/spokenCommands';
+import { spokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
 
 const blanks = ' \t';
 
@@ -46,15 +46,14 @@ const marks: Record<string, string> = {
 /** Words for marks that mean something else in a language. */
 const everydayWords: Partial<Record<Language, string>> = { sv: 'period', it: 'comma' };
 
-/** What makes a mark the subject of a sentence: "add a new line", "the trailing comma", "comma separated". */
-const beforeNoun = String.raw`(?<!\b(?:an?|the|another|each|every|my|our|your|their|trailing|leading|missing|extra)\s+)`;
-const afterNoun = String.raw`(?![\s-]+(?:as\s+(?:an?\s+|the\s+)?)?(?:separat|delimit|character|symbol|icon|key|button)\w*)`;
-/** "Split it by comma", "insert new line after each row". */
-const beforeThing = String.raw`(?<!\b(?:by|add|insert|remove|delete|replace|the\s+(?:first|second|last|only|wrong))\s+)`;
-const things = ['comma', 'new line', 'new paragraph'];
-/** "This period" and "the trial period", which may also end a sentence. */
+/** What makes a mark the subject of a sentence: "add a new line", "remove question mark", "use comma". */
+const beforeNoun = String.raw`(?<!\b(?:${[
+  'an?|the|another|each|every|my|our|your|their|trailing|leading|missing|extra',
+  'by|with|or|use|add|insert|remove|delete|replace|the\\s+(?:first|second|last|only|wrong)',
+].join('|')})\s+)`;
+/** "A two week period" and "trial period" are times. */
 const beforeTime = String.raw`(?<!\b(?:${[
-  'this|that|its|his|her|any|which|what|same|whole|entire|long|short|brief|last|next|previous|current',
+  String.raw`(?:an?|the|this|that|its|his|her|my|our|your|their|any|which|what|same)(?:\s+\S+){0,3}`,
   'trial|test|grace|notice|waiting|time|billing|retention|probation|probationary|transition|reporting|accounting',
   'payment|rental|holiday|warranty|review|exam|cooling[\\s-]+off',
 ].join('|')})\s+)`;
@@ -71,20 +70,27 @@ function markPattern(language: Language, isMarked: boolean): RegExp {
   const words = Object.keys(marks).filter((word) => word !== everydayWords[language]);
   if (isMarked)
     return new RegExp(String.raw`(?:^|,|(?<=${writtenMark}))\s*\b(${words.join('|')})\s*(?:${writtenMark}|$)`, 'i');
-  const named = words
-    .filter((word) => word !== 'period')
-    .map((word) => (things.includes(word) ? beforeThing + word : word));
-  // "The trial period ends on Friday": a period in mid-sentence is a time.
-  if (words.includes('period')) named.push(String.raw`${beforeTime}period(?=\s*$|\s+(?:${named.join('|')})\b)`);
-  return new RegExp(String.raw`\s*${beforeNoun}\b(${named.join('|')})\b${afterNoun}`, 'i');
+  const named = words.map((word) => (word === 'period' ? beforeTime + word : word));
+  return new RegExp(String.raw`\s*${beforeNoun}\b(${named.join('|')})\b`, 'i');
 }
 
-/** Writes spoken punctuation as marks, and begins a sentence after one with a capital. */
+/**
+ * Writes spoken punctuation as marks, and begins a sentence after one with a capital.
+ *
+ * Where the recogniser writes no marks, "comma" may be a mark or a word. Who speaks marks also speaks the one at the end of
+ * the sentence. So they count in a phrase that ends with such a mark, or that is nothing but marks. In all others they are
+ * words, as in "use comma instead of semicolon" and "a brand new line of shoes".
+ */
 export function spokenPunctuation(text: string, language: Language): string {
-  const [first = '', ...parts] = text.split(markPattern(language, hasWrittenMarks(text)));
+  const isMarked = hasWrittenMarks(text);
+  const [first = '', ...parts] = text.split(markPattern(language, isMarked));
+  const markOf = (word = '') => marks[word.toLowerCase()] ?? '';
+  const isOnlyMarks = [first, ...parts].every((part, at) => at % 2 || !part.trim());
+  const endsInMark = !parts.at(-1)?.trim() && /[.?!]/.test(markOf(parts.at(-2)));
+  if (!isMarked && !isOnlyMarks && !endsInMark) return text;
   let written = first;
   for (let at = 0; at < parts.length; at += 2) {
-    const mark = marks[parts[at]?.toLowerCase() ?? ''] ?? '';
+    const mark = markOf(parts[at]);
     const words = parts[at + 1] ?? '';
     const isBreak = mark.startsWith('\n');
     written =
@@ -97,20 +103,21 @@ export function spokenPunctuation(text: string, language: Language): string {
   return written;
 }
 
-/** `said` is the heard text, for when there is nothing to edit. A `bare` command, such as "undo", means nothing as text. */
+/**
+ * `said` is the heard text, for when there is nothing that the command could change or send. A `bare` command, such as
+ * "undo", means nothing as text.
+ */
 export type VoiceCommand =
-  | { kind: 'send' }
-  | { kind: 'stop' }
-  | { kind: 'clear' | 'undo'; said: string; bare: boolean }
-  | { kind: 'delete'; phrase: string; said: string }
+  | { kind: 'stop' | 'cancel' | 'wait' }
+  | { kind: 'send' | 'clear' | 'undo'; said: string; bare: boolean }
   | { kind: 'text'; text: string; send: boolean };
 
-const sendPattern = /^send(?: it| that| now| the message| message)?$/;
 const editPatterns = [
+  ['send', /^send(?: it| that| now| the message| message)?$/],
   ['clear', /^(?:clear(?: all| it| everything)?|delete (?:all|everything))$/],
   ['undo', /^(?:undo(?: that)?|delete (?:that|last)|scratch that|never ?mind)$/],
 ] as const;
-const barePattern = /^(?:clear|undo|scratch that|never ?mind)$/;
+const barePattern = /^(?:send|clear|undo|scratch that|never ?mind)$/;
 
 const trailingSend = /^(.+?)([\s,;:–—-]+)send (?:it|that|now|the message)[.!]?$/is;
 
@@ -126,12 +133,18 @@ const leadsOn = new RegExp(
   ].join('|')})$`,
   'i',
 );
-/** "Did Bob send it", "let me send it". */
-const hasSender =
-  /(?:^|\s)(?:can|could|will|would|shall|should|may|might|must|does|did|let|saw|watched|heard|(?<!\S\s)(?:have|make|help))\s\S+$/i;
 const condition = /\b(?:if|when|whenever|once|before|after|until|unless|as soon as|in case)\b/i;
-/** "Find out which clients send it" */
-const question = /\b(?:who|whom|whose|what|which|where|why|how|that)\b/i;
+/**
+ * Without a pause, "send it" may be what somebody in the sentence does: "did Bob send it", "don't let the intern send it",
+ * "find out which clients send it", "our partners send it".
+ */
+const hasSender = new RegExp(
+  String.raw`\b(?:${[
+    'can|could|will|would|shall|should|may|might|must|does|did|let|have|make|help|saw|watched|heard',
+    'who|whom|whose|what|which|where|why|how|that|an?|the|my|our|your|their|his|her|its|all|some|these|those',
+  ].join('|')})\b`,
+  'i',
+);
 /** "And, um, send it" leads on as "and send it" does. */
 const hesitation = /(?:[\s,]+(?:um|uh|er|erm|hmm))+$/i;
 
@@ -152,19 +165,23 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
   // "Drück auf Send it": in another language the words may be a name. "Tomorrow send it" is one thought.
   if ((language !== 'en' && !comma) || !/\s/.test(sentence)) return false;
   const isOpen = [condition, leadsOn, approval].some((pattern) => pattern.test(sentence));
-  return !isOpen && (comma || !(hasSender.test(sentence) || question.test(sentence)));
+  return !isOpen && (comma || !hasSender.test(sentence));
 }
 
-/** What a stretch of dictation asks for. Whatever is no command is text. */
-export function parseVoiceCommand(heard: string, language: Language): VoiceCommand {
+/**
+ * What a stretch of dictation asks for. Whatever may be meant as text is text. While the dictated words count down to their
+ * sending, answers to that are commands, too.
+ */
+export function parseVoiceCommand(heard: string, language: Language, isCounting = false): VoiceCommand {
   const command = normalizeCommand(heard);
-  if (sendPattern.test(command)) return { kind: 'send' };
   const said = spokenPunctuation(heard.trim(), language);
-  const edit = editPatterns.find(([, phrases]) => phrases.test(command));
-  if (edit) return { kind: edit[0], said, bare: barePattern.test(command) };
-  if (spokenCommand(heard, 'stop', 'cancel')) return { kind: 'stop' };
-  const phrase = /^delete\s+(.*[^\s.,!?])/is.exec(heard.trim())?.[1];
-  if (phrase) return { kind: 'delete', phrase, said };
+  const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
+  if (edit) return { kind: edit, said, bare: barePattern.test(command) };
+  const ended = spokenCommand(heard, 'stop', 'cancel');
+  if (ended) return { kind: ended };
+  const reply = isCounting && spokenReply(heard, 'stop', 'cancel', 'again', 'wait', 'send');
+  if (reply === 'again' || reply === 'send') return { kind: reply === 'send' ? 'send' : 'undo', said, bare: false };
+  if (reply) return { kind: reply };
 
   const [, before = '', gap = ''] = trailingSend.exec(heard.trim()) ?? [];
   const message = spokenPunctuation(before, language);
@@ -172,20 +189,4 @@ export function parseVoiceCommand(heard: string, language: Language): VoiceComma
   return message && (isAfterMark || !hasWrittenMarks(heard)) && isWhole(message, gap.includes(','), language)
     ? { kind: 'text', text: message, send: true }
     : { kind: 'text', text: said, send: false };
-}
-
-const asPattern = (word: string) => word.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&').replace(/['’]/g, "['’]");
-
-/** A text without the last occurrence of a phrase; null when the phrase is not in it. */
-export function deleteLastPhrase(text: string, phrase: string): string | null {
-  const words = phrase.split(/[\s.,!?]+/).filter(Boolean);
-  // "Delete it" and "delete the old branch" speak of something else than the words.
-  if (!words[0] || /^(?:it|them|this|that|these|those|the|an?|all|my|our|your|his|her|their)$/i.test(words[0]))
-    return null;
-  const wholeWords = `(?<![\\p{L}\\p{N}_])${words.map(asPattern).join('[\\s.,!?]+')}(?![\\p{L}\\p{N}_])[.,!?]?`;
-  const last = [...text.matchAll(new RegExp(wholeWords, 'giu'))].at(-1);
-  if (!last) return null;
-  const before = withoutEnd(text.slice(0, last.index), blanks);
-  const after = text.slice(last.index + last[0].length).replace(/^[ \t]+/, '');
-  return `${before} ${after}`.replace(/^ | $/g, '').replace(/ +(?=[,.!?])/g, '');
 }

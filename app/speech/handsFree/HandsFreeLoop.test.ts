@@ -80,12 +80,22 @@ describe('listening', () => {
     expect(state().picking).toBe('1: One file per harbour');
   });
 
-  it('takes the last partial when the listener fails', async () => {
-    const { mic, box, deps } = await started();
-    await mic.partial('ship it');
+  it('keeps half a sentence when the listener fails, and sends it only when the user goes on', async () => {
+    const { mic, box, sent, state, deps } = await started();
+    await mic.partial('Stop the');
     await mic.say('', 'error_7');
-    expect(box.get()).toBe('ship it');
+    await wait(5_000);
+    expect([box.get(), sent, state().notice]).toEqual(['Stop the', [], 'cut']);
     expect(deps.log).toHaveBeenCalledWith(expect.objectContaining({ outcome: 'rescued', error: 'error_7' }));
+    await mic.say('server');
+    await wait(3_000);
+    expect(sent).toEqual(['Stop the server']);
+  });
+
+  it('sends a message at once that ends in “send it”', async () => {
+    const { mic, sent } = await started();
+    await mic.say('Buy milk, send it.');
+    expect(sent).toEqual(['Buy milk']);
   });
 
   it('tries twice more after a passing error, and ends on the third', async () => {
@@ -169,9 +179,10 @@ describe('listening', () => {
 
 describe('the countdown', () => {
   it('waits for a user who is still speaking, and counts again with the new words', async () => {
-    const { mic, sent } = await started();
+    const { mic, sent, state } = await started();
     await mic.say('run the tests');
     await mic.speech();
+    expect(state().sendIn).toBe(0);
     await wait(5_000);
     await mic.say('and the linter');
     await wait(2_999);
@@ -211,6 +222,8 @@ describe('the countdown', () => {
     await mic.speech();
     await mic.silence(4_000);
     await mic.silence(1_000);
+    expect(sent).toEqual([]);
+    await wait(2_000);
     expect(sent).toEqual(['run the tests']);
   });
 
@@ -266,7 +279,11 @@ describe('the countdown', () => {
 
   it.each([
     ['cancel', '', 'cancelled'],
-    ['stop', 'run the tests', 'endedStop'],
+    ['No, cancel.', '', 'cancelled'],
+    ['Delete that.', '', 'cancelled'],
+    ['Start again.', '', 'cancelled'],
+    ['Okay, stop.', 'run the tests', 'endedStop'],
+    ['Don’t send it.', 'run the tests', ''],
   ])('obeys “%s”', async (command, left, notice) => {
     const { mic, box, sent, state } = await started();
     await mic.say('run the tests');
@@ -274,6 +291,12 @@ describe('the countdown', () => {
     await mic.say(command);
     await wait(4_000);
     expect([box.get(), sent, state().notice]).toEqual([left, [], notice]);
+  });
+
+  it('takes back only the last phrase on “undo”, and sends the rest at once on “send it”', async () => {
+    const { mic, sent } = await started();
+    for (const words of ['Run the tests.', 'And the linter.', 'Undo.', 'Send it.']) await mic.say(words);
+    expect(sent).toEqual(['Run the tests.']);
   });
 
   it.each([
@@ -289,18 +312,19 @@ describe('the countdown', () => {
   });
 
   it.each([
-    ['as a tap on it would', ['Sounds good', 'Not now'], [['Not now']], []],
-    ['as words, when it has gone meanwhile', [], [], ['die zweite']],
-  ])('sends a quick reply picked in the user’s language %s', async (_, later, taps, messages) => {
+    ['is sent as a tap on it would', ['Sounds good', 'Not now'], [['Not now']], 'waiting'],
+    ['is dropped when it has gone meanwhile', ['Run it'], [], 'listening'],
+  ])('a quick reply picked in the user’s language %s', async (_, later, taps, next) => {
     const send = vi.fn();
-    const { mic, deps, state, sent, change } = await started({
+    const { loop, mic, deps, box, state, sent, change } = await started({
       chips: { offered: () => ['Sounds good', 'Not now'], send },
     });
+    send.mockImplementation(loop.sent);
     deps.language.mockReturnValue('de');
     await mic.say('die zweite');
     expect(state().picking).toBe('2: Not now');
     await change({ chips: { offered: () => later, send } }, 3_000);
-    expect([send.mock.calls, sent]).toEqual([taps, messages]);
+    expect([send.mock.calls, state().phase, sent, box.get()]).toEqual([taps, next, [], '']);
   });
 
   it('gives words that pick no option as the own answer, and takes them back on “cancel”', async () => {
@@ -325,7 +349,7 @@ describe('the countdown', () => {
     const { mic, sent } = await started({ asks: question });
     await mic.say('blue');
     await wait(3_000);
-    expect(sent).toEqual(['blue']);
+    expect(sent).toEqual(['Blue']);
   });
 
   it('drops the answer to a question that was answered elsewhere', async () => {
@@ -346,6 +370,13 @@ describe('a question', () => {
     await mic.say('blue');
     await wait(3_000);
     expect([sent, form.pick.mock.calls, form.own.mock.calls]).toEqual([['blue'], [], []]);
+  });
+
+  it('that is answered elsewhere while the user speaks leaves their words in the box, and says why', async () => {
+    const { mic, box, line, change } = await started({ asks: openQuestion().question });
+    await mic.partial('Under the');
+    await change({ asks: null });
+    expect([box.get(), line()]).toEqual(['Under the', 'This was already answered elsewhere.']);
   });
 
   it('that comes while nobody speaks is read before the microphone opens again', async () => {

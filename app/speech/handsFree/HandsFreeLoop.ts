@@ -45,7 +45,8 @@ export class HandsFreeLoop {
     // What was said to a question that was answered elsewhere must not be sent. The user's own words stay in the box.
     context.box.end();
     context.answering = '';
-    if (notice === 'notSent') context.notify('');
+    if (context.isUserSpeaking) context.notify('answeredElsewhere');
+    else if (notice === 'notSent') context.notify('');
     this.go({ to: 'wait', turn: 'running' });
   }
 
@@ -156,7 +157,7 @@ export class HandsFreeLoop {
         context.show({ phase: 'countdown' });
         // The press may be on a key below the lines, which has to stay in its place until its click.
         await step.until(waitOn(context.deps.clock, tapMs));
-        context.show({ ...betweenSteps, held: true });
+        context.show({ ...betweenSteps, isAnswer: context.state.get().isAnswer, held: true });
         return undefined;
       case 'send':
         return sendDraft(context, step, next.draft);

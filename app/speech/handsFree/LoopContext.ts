@@ -79,7 +79,8 @@ const troubleMs = 9_000;
 /** How long a notice stays; 0 until the next one. */
 function shownMs(notice: string, error: string): number {
   if (error || notice === 'interruptFailed') return troubleMs;
-  return ['quiet', 'echo', 'permission', 'notWritten'].includes(notice) || notice.startsWith('ended') ? failureMs : 0;
+  const isShort = ['quiet', 'echo', 'cut', 'permission', 'notWritten', 'answeredElsewhere'].includes(notice);
+  return isShort || notice.startsWith('ended') ? failureMs : 0;
 }
 
 /** What the steps of one hands-free loop share. */

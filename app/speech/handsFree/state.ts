@@ -3,6 +3,8 @@ export type HandsFreePhase =
 
 export type HandsFreeNotice =
   | 'echo'
+  /** The end of the words may be missing. */
+  | 'cut'
   | 'quiet'
   | 'unclear'
   | 'cancelled'
@@ -15,6 +17,8 @@ export type HandsFreeNotice =
   | 'permission'
   /** The server could not write down what was said. */
   | 'notWritten'
+  /** The question was answered elsewhere while the user spoke. */
+  | 'answeredElsewhere'
   /** The message could not be sent. */
   | 'notSent';
 
@@ -35,6 +39,8 @@ export interface HandsFreeState {
   chipsUp: boolean;
   /** The options or the quick reply that the countdown will pick, as "2: Blue". */
   picking: string;
+  /** The words answer the open question, and so show there. */
+  isAnswer: boolean;
   /** The words wait in the box until the user sends them. */
   held: boolean;
   /** The words being checked. */
@@ -53,6 +59,7 @@ export const betweenSteps = {
   isWriting: false,
   sendIn: 0,
   picking: '',
+  isAnswer: false,
   held: false,
   heard: '',
   gist: '',

@@ -45,6 +45,8 @@ export function useHandsFree(inputs: HandsFreeInputs): HandsFree {
 }
 
 const otherTexts: Partial<Record<HandsFreeNotice, TextKey>> = {
+  cut: 'composer.wordsCut',
+  answeredElsewhere: 'thread.answeredElsewhere',
   notSent: 'thread.notSent',
   notWritten: 'composer.dictateFailed',
 };
@@ -62,7 +64,7 @@ function listeningText({ notice, micListening, isWriting, asking, chipsUp }: Han
 
 /** What the loop has to tell the user now, or how it ended; empty when there is nothing. */
 export function handsFreeText(state: HandsFreeState, t: Translate): string {
-  const { on, phase, notice, error, heard, gist, tidy, picking, held } = state;
+  const { on, phase, notice, error, isWriting, heard, gist, tidy, picking, held } = state;
   if (!on && notice) return noticeText(notice, t);
   if (!on && isRefused(error)) return t('composer.micRefused');
   if (!on) return error ? t('composer.handsFreeCouldNot') : '';
@@ -76,11 +78,12 @@ export function handsFreeText(state: HandsFreeState, t: Translate): string {
       return tidy ? t('composer.tidy.sendThis', { tidy }) : t('composer.handsFree.didYouMean', { gist });
     case 'countdown':
       if (notice) return noticeText(notice, t);
+      if (isWriting) return t('composer.handsFree.writing');
       if (held) return t('composer.handsFree.idle');
       return picking && t('composer.handsFree.picking', { choice: picking });
     case 'idle':
       return notice === 'quiet' ? t('composer.handsFree.quiet') : '';
     default:
-      return '';
+      return notice === 'answeredElsewhere' ? noticeText(notice, t) : '';
   }
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { type Language, languages } from '~/i18n/languages';
 import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { matchChip } from '~/speech/answers/matchAnswer';
-import { deleteLastPhrase, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
+import { parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { matchSongCommand, type SongCommand } from '~/speech/song/songCommands';
 import { afterYes, type SpokenCommand, spokenCommand } from './spokenCommands';
 
@@ -62,6 +62,18 @@ const sentences: Record<Language, string> = {
     What does new line mean?
     Comma or semicolon?
     New line managers start on Monday.
+    Start again.
+    Delete the last sentence.
+    don’t let the bot send it
+    let the intern from sales send it
+    our partners send it
+    extend it by a two week period
+    what about the billing period
+    use comma instead of semicolon
+    comma or period
+    tell me about the brand new line of shoes
+    remove question mark from the title
+    remove question mark
     Thank you!`,
   es: `
     Borra los archivos de registro antiguos.
@@ -185,8 +197,6 @@ function arriving(sentence: string, language: Language): unknown {
   const other = anyCommand(sentence) ?? matchSongCommand(sentence);
   if (other) return { other };
   const command = parseVoiceCommand(sentence, language);
-  if (command.kind === 'delete')
-    return deleteLastPhrase('Look at it and at the old branch.', command.phrase) ?? command.said;
   return command.kind === 'text' && !command.send ? command.text : command;
 }
 
@@ -200,8 +210,12 @@ const commands: Record<SpokenCommand, string> = {
     stop | Stop listening. | That’s all! | thats all | that is all | please stop
     para | Para, por favor. | arrête | Arrête, s’il te plaît. | stopp | Stop bitte | basta | 停止 | 请停止。 | ストップ | 停止してください`,
   cancel: `
-    cancel | Cancel, please. | never mind | Nevermind. | scratch that | start again
+    cancel | Cancel, please. | never mind | Nevermind. | scratch that
     cancelar | annuler | abbrechen | annulla | avbryt | 取消 | キャンセル | キャンセルお願いします`,
+  again: 'Start again.',
+  wait: `
+    Wait. | hold on please | Don’t send it! | Warte bitte | nicht senden | no lo envíes | ne l’envoie pas | 等一下
+    non inviare | skicka inte | 待ってください`,
   leave: `
     exit | Goodbye. | bye | end hands-free | hands free off
     terminar manos libres | terminer les mains libres | 结束免提 | Freisprechen beenden | termina mani libere
@@ -226,7 +240,7 @@ const songCommands: Record<SongCommand, string> = {
 const phrasesOf = (listed: string) => linesOf(listed.replaceAll(' | ', '\n'));
 
 test.each(Object.entries(commands))('what means “%s”', (command, listed) => {
-  const meant = (phrase: string) => anyCommand(phrase) ?? spokenCommand(phrase, 'send');
+  const meant = (phrase: string) => anyCommand(phrase) ?? spokenCommand(phrase, 'send', 'again', 'wait');
   expect(phrasesOf(listed).filter((phrase) => meant(phrase) !== command)).toEqual([]);
 });
 
@@ -237,13 +251,12 @@ test.each(Object.entries(songCommands))('what means “%s” to a song', (comman
 const text = (words: string, send = false) => ({ kind: 'text', text: words, send });
 
 test.each([
-  ['Send it.', { kind: 'send' }],
-  ['取消', { kind: 'stop' }],
+  ['Send it.', { kind: 'send', bare: false, said: 'Send it.' }],
+  ['取消', { kind: 'cancel' }],
   ['delete that', { kind: 'undo', bare: false, said: 'delete that' }],
   ['Undo.', { kind: 'undo', bare: true, said: 'Undo.' }],
   ['Never mind.', { kind: 'undo', bare: true, said: 'Never mind.' }],
   ['delete all', { kind: 'clear', bare: false, said: 'delete all' }],
-  ['Delete the last sentence.', { kind: 'delete', phrase: 'the last sentence', said: 'Delete the last sentence.' }],
   ['Yes, send it.', text('Yes, send it.')],
   ['Buy milk, send it', text('Buy milk', true)],
   ['Buy milk send it', text('Buy milk', true)],
@@ -271,3 +284,16 @@ test.each([
   ['Yes.', undefined],
   ['The tables and the charts.', undefined],
 ])('“%s” goes on after a yes with “%s”', (heard, more) => expect(afterYes(heard)).toBe(more));
+
+test.each([
+  ['No, cancel.', 'cancel'],
+  ['Okay, stop.', 'stop'],
+  ['No, no, don’t send it!', 'wait'],
+  ['Yes, send it.', 'send'],
+  ['Start again.', 'undo'],
+  ['不，取消', 'cancel'],
+  ['No, not on Monday.', 'text'],
+  ['Wait for Bob.', 'text'],
+])('“%s” tells a message that counts down: %s', (heard, kind) => {
+  expect(parseVoiceCommand(heard, 'en', true).kind).toBe(kind);
+});

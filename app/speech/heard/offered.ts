@@ -41,22 +41,29 @@ export function offeredNow(approval: AskedApproval | null | undefined, chips: re
   };
 }
 
-/** What heard words choose: options of the question, or a quick reply. `names` is what the user is shown. */
+/** What heard words choose: options of the question, or a quick reply. `names` is what the user is shown, `text` its words. */
 export type Choice =
-  | { kind: 'options'; names: string; key: string; part: number; selected: number[] }
-  | { kind: 'chip'; names: string; chip: string };
+  | { kind: 'options'; names: string; text: string; key: string; part: number; selected: number[] }
+  | { kind: 'chip'; names: string; text: string };
+
+/** "The last one" may be in the agent's text, so a place only counts if one more reply wouldn't change it. */
+function chosenChip(words: string, chips: readonly string[], lang: Language): number {
+  const index = matchChip(words, chips, lang);
+  return index !== null && index === matchChip(words, [...chips, ''], lang) ? index : -1;
+}
 
 export function choiceOf(words: string, { question, chips }: Offered, lang: Language): Choice | null {
   if (!question) {
-    const index = matchChip(words, chips, lang) ?? -1;
-    const chip = chips[index];
-    return chip === undefined ? null : { kind: 'chip', names: `${index + 1}: ${chip}`, chip };
+    const index = chosenChip(words, chips, lang);
+    const text = chips[index];
+    return text === undefined ? null : { kind: 'chip', names: `${index + 1}: ${text}`, text };
   }
   const { key, part, options } = question;
   const selected = matchAnswer(words, question, { lang })?.selected;
   if (!selected) return null;
-  const names = options
+  const chosen = options
     .filter(({ n }) => selected.includes(n))
-    .map(({ n, label }) => `${n}: ${withoutRecommended(label)}`);
-  return { kind: 'options', names: names.join(', '), key, part, selected };
+    .map(({ n, label }) => ({ n, text: withoutRecommended(label) }));
+  const names = chosen.map(({ n, text }) => `${n}: ${text}`).join(', ');
+  return { kind: 'options', names, text: chosen.map(({ text }) => text).join(', '), key, part, selected };
 }

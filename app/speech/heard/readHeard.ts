@@ -2,7 +2,7 @@ import type { Language } from '~/i18n/languages';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
 import { spokenTokens } from '~/speech/answers/spokenWords';
 import { type Choice, choiceOf, type Offered } from './offered';
-import { type SpokenCommand, spokenCommand } from './spokenCommands';
+import { type SpokenCommand, spokenCommand, spokenReply } from './spokenCommands';
 
 const scriptWithoutBlanks = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]/u;
 
@@ -61,6 +61,8 @@ interface HeardContext<Command> {
   offered: Offered;
   /** The commands that make sense now. */
   commands: readonly Command[];
+  /** The app asks something or counts down, and the commands answer it. */
+  isReply?: boolean;
   language: Language;
   /** What was being read aloud when the speech began. Its echo the user didn't say. */
   readAloud?: readonly string[];
@@ -83,11 +85,11 @@ export function readHeard<Command extends SpokenCommand>(
   words: string,
   context: HeardContext<Command>,
 ): Heard<Command> {
-  const { offered, commands, language, readAloud = [], echoWords } = context;
+  const { offered, commands, isReply, language, readAloud = [], echoWords } = context;
   // The reply that was read aloud often names what it offers.
   const choice = choiceOf(words, offered, language);
   if (choice && isNameOfOffer(words, offered)) return { kind: 'choice', choice };
-  const command = spokenCommand(words, ...commands);
+  const command = (isReply ? spokenReply : spokenCommand)(words, ...commands);
   if (!command && isEcho(words, readAloud, echoWords)) return { kind: 'echo' };
   if (context.runSongCommand(words)) return { kind: 'song' };
   if (command) return { kind: 'command', command };

@@ -2,10 +2,11 @@ import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { phraseFinder } from '~/speech/answers/wholePhrase';
 
 /**
- * "stop" ends the listening, "leave" only hands-free, and "cancel" drops what was just said. When the app asks whether to
- * send something, "send" is a yes, and "mine" sends the user's own words in place of the tidied ones.
+ * "stop" ends the listening, "leave" only hands-free, and "cancel" drops what was just said. The others answer the app, when
+ * it asks whether to send something or counts down to that: "again" drops it to be said anew, "wait" keeps it unsent, "send"
+ * is a yes, and "mine" sends the user's own words in place of the tidied ones.
  */
-export type SpokenCommand = 'stop' | 'leave' | 'cancel' | 'yes' | 'no' | 'send' | 'mine';
+export type SpokenCommand = 'stop' | 'leave' | 'cancel' | 'again' | 'wait' | 'yes' | 'no' | 'send' | 'mine';
 
 /** What the app's texts tell the user to say, in all languages. */
 const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>
@@ -37,9 +38,19 @@ const findCommand = phraseFinder<SpokenCommand>({
     avsluta handsfree, stäng av handsfree, handsfree av,
     ハンズフリー終了, ハンズフリーを終了, ハンズフリーを終了して, ハンズフリーオフ, ハンズフリーをオフ`,
   cancel: `
-    cancel, never mind, scratch that, start again,
+    cancel, never mind, scratch that,
     cancelar, cancela, annuler, annule, annulez, 取消, abbrechen, abbruch, annulla, annullare, avbryt,
     キャンセル, 取り消し`,
+  again: 'start again',
+  wait: `
+    wait, wait a moment, wait a second, hold on, don't send, don't send it, don't send that, do not send it,
+    espera, espera un momento, no lo envíes, no lo mandes,
+    attends, attendez, attends un peu, attendez un peu, ne l'envoie pas, ne l'envoyez pas, n'envoie pas, n'envoyez pas,
+    等等, 等一下, 等一等, 别发, 先别发, 别发送, 不要发送,
+    warte, warte mal, moment, moment mal, nicht senden, nicht abschicken, schick es nicht ab,
+    aspetta, aspetta un momento, non inviare, non inviarlo, non mandarlo,
+    vänta, vänta lite, skicka inte, skicka det inte,
+    待って, ちょっと待って, 送らないで, 送信しないで`,
   yes: `${prompted('composer.handsFree.didYouMean', 0)}, ${prompted('composer.tidy.sendThis', 0)},
     yes, yeah, yep, yup, right, correct, exactly, that's right, that is right, that's it, that is it, yes exactly,
     yes correct, yes that's right, yes that is right, sure, yes sure, ok, okay, yes okay, go ahead, yes go ahead,
@@ -62,7 +73,7 @@ const findCommand = phraseFinder<SpokenCommand>({
     sbagliato, no sbagliato, non è così, fel, nej fel, det stämmer inte, nej det stämmer inte, nej då,
     いや, いえ, ううん, ちがう, 違う, 違います, いいえ違います, ちがいます, いいえ結構です, いいえ大丈夫です`,
   send: `
-    send it, yes send it, envíalo, sí envíalo, envoie, envoyez, oui envoie, oui envoyez, 发送, 发吧, senden, ja senden,
+    send, send it, send that, send now, yes send it, envíalo, sí envíalo, envoie, envoyez, oui envoie, oui envoyez, 发送, 发吧, senden, ja senden,
     invia, invialo, sì invia, skicka, ja skicka, 送信して, はい送信して`,
   mine: `${prompted('composer.tidy.sendThis', 1)},
     send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
@@ -75,6 +86,17 @@ const findCommand = phraseFinder<SpokenCommand>({
 /** The command that a whole phrase is, of those that make sense now; null for ordinary speech. */
 export const spokenCommand = <Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null =>
   findCommand(heard, among);
+
+/** What sends nothing, and so may follow a yes or no: "No, cancel", "Okay, stop". */
+const afterYesOrNo = ['stop', 'cancel', 'again', 'wait'] as const;
+
+/** The command with which the user answers the app, which asks something or counts down. */
+export function spokenReply<Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null {
+  const command = spokenCommand(heard, ...among);
+  const [, first = '', rest = ''] = /^(.+?)[\s,.!、，。！]+(.+)$/su.exec(heard.trim()) ?? [];
+  if (command || !rest || !spokenCommand(first, 'yes', 'no')) return command;
+  return spokenReply(rest, ...among.filter((one) => afterYesOrNo.some((harmless) => harmless === one)));
+}
 
 const yesAndMore =
   /^(.+?)[\s,.、，。]+((?:(?:and|also|y|e|ed|et|aussi|und|auch|och)(?!\p{L})|それと|そして|あと|还有|另外|而且|以及).+)$/isu;

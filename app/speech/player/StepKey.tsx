@@ -6,6 +6,7 @@ import { Tip } from '~/shell/tips/Tip';
 import { dismissTipForever } from '~/shell/tips/tips';
 import { useTip } from '~/shell/tips/useTip';
 import { PlayerKey } from './kit/PlayerKey';
+import { useSeenSince } from './playerSlots';
 import type { PlayerStep } from './playerSteps';
 
 const stepTipKey = 'mivora.player.stepTip';
@@ -67,7 +68,7 @@ export function StepTip({ back, next }: Record<'back' | 'next', PlayerStep | und
   }, [hasSteps, id]);
 
   const owns = useStore(tipOwner, (owner) => owner === id);
-  const [shown, hide, never] = useTip(stepTipKey, stepTipShowings, owns);
+  const [shown, hide, never] = useTip(stepTipKey, stepTipShowings, useSeenSince(owns));
   const onUsed = useEffectEvent(hide);
   useEffect(() => {
     const listener = () => onUsed();

@@ -8,9 +8,10 @@ import { defineSubject } from '../subject';
 
 function newsThread(entries: NewsEntry[], intro: boolean) {
   const lead = intro ? 'Welcome to Mivora! Here is what you can do:' : 'Mivora was updated. Here is what changed:';
-  const points = entries.flatMap(({ items }) => items).map((item) => `- ${item}`);
+  const points = entries.flatMap(({ items }) => items).map((item, at) => `${at + 1}. ${item}`);
   const report = message('assistant', [lead, '', ...points].join('\n'));
-  const row = { session: randomUUID(), project: '', cwd: '/home/ada' };
+  const recap = { text: intro ? 'What you can do with Mivora.' : 'What has changed in Mivora.', at: report.at };
+  const row = { session: randomUUID(), project: '', cwd: '/home/ada', recap };
   return sampleThread(intro ? 'Welcome to Mivora' : 'New in Mivora', [report], row);
 }
 

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
+import { findComposerBox, focusComposer } from '~/composer/composerBox';
 import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
 import { AnswerContext } from '~/conversation/questions/answerContext';
@@ -10,14 +11,17 @@ import { type Participants, ThreadActions, type ThreadActionsPage } from '~/conv
 import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
 import { usePageVoice } from '~/conversation/voice/useThreadVoice';
+import { isLocalChat } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { SkipKey } from '~/shell/focus/SkipKey';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useFollow } from '~/shell/notices/useFollow';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
+import { pageSelector } from '~/shell/pageSelectors';
 import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
 import { useTightHeader } from '~/shell/threadColumn';
@@ -45,6 +49,12 @@ function useThreadActionsOf(participants: Participants, page: () => ThreadAction
   const { isRoom, hasAgent, agent } = participants;
   useEffect(() => actions.setParticipants({ isRoom, hasAgent, agent }), [actions, isRoom, hasAgent, agent]);
   return actions;
+}
+
+/** A question hides the text box, and has one of its own. */
+function goToTextBox(): void {
+  if (findComposerBox()?.checkVisibility()) focusComposer();
+  else document.querySelector<HTMLElement>(`${pageSelector.questionDock} ${pageSelector.questionCard}`)?.focus();
 }
 
 /**
@@ -150,6 +160,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
                   data-tags={!sealed && row?.tags?.length ? '' : undefined}
                   onInput={onInput}
                 >
+                  {!isLocalChat(session) && <SkipKey onClick={goToTextBox}>{t('composer.toTextBox')}</SkipKey>}
                   {top}
                   {body}
                 </main>

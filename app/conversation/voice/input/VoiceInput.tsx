@@ -5,6 +5,7 @@ import { focusComposer } from '~/composer/composerBox';
 import { useShownText } from '~/composer/composerText';
 import { onHandsFreeHold } from '~/conversation/questions/form/otherBox';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
+import { isDemoMode } from '~/core/pairing/serverBase';
 import { takeListenRequest } from '~/core/speech/listenRequest';
 import type { Approval } from '~/core/thread/messageTypes';
 import type { TextKey } from '~/i18n/runtime';
@@ -39,7 +40,9 @@ function useMicPresses(machines: VoiceMachines, question: Approval | undefined) 
   const { borrow, isKnown, ask } = phoneMic;
   const [note, showNote] = useTimedState<TextKey>(noteMs);
 
-  const tap = () => {
+  /** The demo writes nothing down, and says so before anybody has spoken. */
+  const unlessDemo = (press: () => void) => () => (isDemoMode() ? showNote('welcome.notInDemo') : press());
+  const tap = unlessDemo(() => {
     if (borrow) void ask();
     else if (on) loop.tap();
     else if (listening) controller.stop();
@@ -49,10 +52,10 @@ function useMicPresses(machines: VoiceMachines, question: Approval | undefined) 
       focusComposer();
       showNote('composer.useKeyboardMic');
     } else controller.listen();
-  };
-  const toggleHandsFree = () => {
+  });
+  const toggleHandsFree = unlessDemo(() => {
     if (!borrow) loop.toggle();
-  };
+  });
 
   useEffect(() => (isActive ? onHandsFreeHold(() => voice.press('toggleHandsFree')) : undefined), [voice, isActive]);
 
@@ -92,7 +95,7 @@ function handsFreeFace(state: HandsFreeState): MicKeyFace {
 
 function faceOf({ dictation, handsFree, phoneMic }: VoiceMachines): MicKeyFace {
   if (phoneMic.borrow) return phoneMicFace(phoneMic);
-  return handsFree.on ? handsFreeFace(handsFree) : dictationFace(dictation.listening);
+  return handsFree.on ? handsFreeFace(handsFree) : dictationFace(dictation);
 }
 
 /** What the box holds, while a question or a permission hides it. */
@@ -137,7 +140,7 @@ export function VoiceInput(props: VoiceInputProps) {
     <>
       <PhoneMicBar phoneMic={phoneMic} />
       {hasPlayer && song?.tune && <LazyTuneRow song={song} />}
-      {asking && floating && machines.isDictating && <HiddenWords />}
+      {asking && floating && machines.micOpen && !handsFree.isAnswer && <HiddenWords />}
       <CountdownLine sendIn={machines.sendIn} chip={dictation.sendsChip} closingIn={dictation.closingIn} />
       <VoiceCheckCard dictation={dictation} registers={sending.tidy.registers.intents} />
       {questionSlot && createPortal(bubble, questionSlot)}

@@ -84,12 +84,13 @@ export function useNativeCaption(machines: VoiceMachines): void {
     });
   }, [text, editing]);
 
-  const listening = machines.dictation.listening || machines.handsFree.phase === 'listening';
+  const { dictation, handsFree } = machines;
+  const isOpen = handsFree.micListening || (dictation.listening && !dictation.opening);
   useEffect(() => {
-    if (!listening) return;
+    if (!isOpen) return;
     setNativeMicOn(true);
     return () => setNativeMicOn(false);
-  }, [listening]);
+  }, [isOpen]);
 }
 
 interface ChoicesInput {

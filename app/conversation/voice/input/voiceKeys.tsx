@@ -26,12 +26,16 @@ export interface MicKeyFace {
   handsFree?: boolean;
   pressed: boolean;
   waits?: boolean;
+  /** The microphone was asked for and doesn't hear yet. */
+  opening?: boolean;
 }
 
-export const dictationFace = (listening: boolean): MicKeyFace => ({
+export const dictationFace = ({ listening = false, opening = false } = {}): MicKeyFace => ({
   label: 'composer.dictate',
   title: 'composer.dictateHold',
-  listening,
+  description: opening ? 'composer.handsFree.opening' : undefined,
+  listening: listening && !opening,
+  opening,
   pressed: false,
 });
 
@@ -50,7 +54,7 @@ export function ThreadMicKey({ borrow }: { borrow: boolean }) {
   const isWaiting = useStore(voice.earlyPress) !== null;
   const face =
     useStore(voice.controls, (controls) => controls?.face) ??
-    (borrow ? phoneMicFace({ open: false, asking: isWaiting }) : dictationFace(false));
+    (borrow ? phoneMicFace({ open: false, asking: isWaiting }) : dictationFace());
   const [holding, setHolding] = useState(false);
   const toggle = () => voice.press('toggleHandsFree');
   const hold = useLongPress(borrow ? undefined : toggle, { vibrationMs: 20, onHolding: setHolding });
@@ -69,7 +73,7 @@ export function ThreadMicKey({ borrow }: { borrow: boolean }) {
       aria-label={t(face.label)}
       aria-description={face.description && t(face.description)}
       aria-pressed={face.pressed}
-      aria-busy={isWaiting || undefined}
+      aria-busy={isWaiting || face.opening || undefined}
       title={t(face.title)}
       waits={face.waits}
       // The text box keeps the focus, so that the words land at its caret.

@@ -8,7 +8,7 @@ import { readStored } from '~/lib/storage';
 import { storedFlag, useStore } from '~/lib/store';
 import { chosenAudioDevice } from './audioDevices';
 import { emitListenEvent, emitListenPartial, takeListenStop } from './listenEvents';
-import { endWebListening, hasWebSpeechRecognition, recognizeInBrowser } from './webListen';
+import { endWebListening, type Heard, hasWebSpeechRecognition, recognizeInBrowser } from './webListen';
 
 const blocked = storedFlag('mivora.blockOffensive');
 
@@ -37,7 +37,7 @@ const heard = v.object({
   stats: maybe(v.record(v.string(), v.unknown())),
 });
 
-export type QuietListenResult = v.InferOutput<typeof heard>;
+export type QuietListenResult = v.InferOutput<typeof heard> & Pick<Heard, 'brokeOff'>;
 
 /** What the browser, the phone and a recording report when the app may not use the microphone. */
 const refusals = ['not-allowed', 'service-not-allowed', 'error_9', 'refused', 'record_refused'];
@@ -93,13 +93,13 @@ async function listenOnPhone(options: QuietListenOptions): Promise<QuietListenRe
 
 async function listenInBrowser({ chime }: QuietListenOptions): Promise<QuietListenResult> {
   if (chime) void playChime('listen');
-  const { text, error } = await recognizeInBrowser({
+  const { error, ...result } = await recognizeInBrowser({
     onReady: () => emitListenEvent('ready'),
     onSpeech: () => emitListenEvent('speech'),
     onPartial: emitListenPartial,
   });
-  if (error === 'no-speech') return { text };
-  return error === 'aborted' ? { text, error: 'cancelled' } : { text, error };
+  if (error === 'no-speech') return result;
+  return { ...result, error: error === 'aborted' ? 'cancelled' : error };
 }
 
 /** Listens without a dialog, emitting progress through `listenEvents`; subscribe before calling. Never rejects. */

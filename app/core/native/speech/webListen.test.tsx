@@ -51,7 +51,7 @@ test.each<[string, Play, object]>([
   ['words', (recogniser) => [recogniser.hear('pull ', ' the weeds'), recogniser.onend()], { text: 'pull the weeds' }],
   ['silence', fails('no-speech'), { text: '' }],
   ['a refusal', fails('not-allowed'), { text: '', error: 'not-allowed' }],
-  ['words before the line broke', fails('network', 'pull'), { text: 'pull' }],
+  ['words before the line broke', fails('network', 'pull'), { text: 'pull', brokeOff: true }],
   ['words that were taken back', fails('aborted', 'pull'), { text: '', error: 'cancelled' }],
 ])('%s', async (_, play, heard) => {
   StubRecogniser.play = play;

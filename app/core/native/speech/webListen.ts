@@ -36,6 +36,8 @@ export interface Heard {
   text: string;
   /** "unavailable", "no-speech", "aborted" or the recogniser's own word. */
   error?: string;
+  /** The recogniser has failed after these words, so their end may be missing. */
+  brokeOff?: boolean;
 }
 
 interface HearingEvents {
@@ -101,7 +103,10 @@ export async function recognizeInBrowser({ onReady, onSpeech, onPartial }: Heari
     recogniser.onerror = (event) => {
       error = event.error;
     };
-    recogniser.onend = () => finish(text && error !== 'aborted' ? { text } : { text: '', error: error || 'no-speech' });
+    recogniser.onend = () => {
+      if (text && error !== 'aborted') finish({ text, brokeOff: error ? true : undefined });
+      else finish({ text: '', error: error || 'no-speech' });
+    };
     try {
       startOn(recogniser, stream);
     } catch (refused) {

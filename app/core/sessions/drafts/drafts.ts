@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
+import { pageId } from '~/core/device/livePages';
 import { maybe, text, validItems } from '~/lib/data/fields';
 import { readStored, storedKeys } from '~/lib/storage';
-import { parseStored, removeStored, type Store, storedStore } from '~/lib/store';
+import { isUpdate, parseStored, removeStored, type Store, storedStore } from '~/lib/store';
 import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
-
-import { newChatChoices } from './newChatChoices';
+import { choicesFor, newChatChoices, tabChoices } from './newChatChoices';
 
 /** The message that the words in a box reply to, edit, or branch a new chat from. */
 export const replyTarget = v.object({
@@ -41,8 +41,10 @@ const draft = v.object({
   laterEdits: maybe(validItems(edit)),
   /** Phrases of the text that were spoken and not sent. No hands-free message takes them along. */
   unsent: maybe(validItems(v.string())),
-  /** Whom and what the words of a new chat are for. Without words, those of the screen that is open now. */
+  /** Whom and what the words of a new chat are for. */
   choices: maybe(newChatChoices),
+  /** The page that wrote those words last. */
+  page: maybe(v.string()),
 });
 
 /** What the user has typed into a conversation and not sent. */
@@ -75,9 +77,28 @@ const noDraft: Draft = { text: '', at: 0 };
 
 const stores = new Map<string, Store<Draft>>();
 
+/** Stores the words of a new chat together with whom and what they are for. An empty box has that only in its tab. */
+const withChoices = (store: Store<Draft>): Store<Draft> => ({
+  ...store,
+  set: (change) =>
+    store.set((now) => {
+      const next = isUpdate(change) ? change(now) : change;
+      if (next === now) return now;
+      const choices = next.choices === now.choices ? choicesFor(now) : next.choices;
+      if (next.text.trim()) return { ...next, choices, page: pageId() };
+      if (choices) tabChoices.set((own) => own && { text: '', choices });
+      return { ...next, choices: undefined, page: undefined };
+    }),
+});
+
+function createDraftStore(session: string): Store<Draft> {
+  const store = storedStore(storageKey(session), draft, noDraft);
+  return session === newChatDraftKey ? withChoices(store) : store;
+}
+
 /** A conversation's draft as a store, which also follows what other tabs write. */
 export function draftStore(session: string): Store<Draft> {
-  const store = stores.get(session) ?? storedStore(storageKey(session), draft, noDraft);
+  const store = stores.get(session) ?? createDraftStore(session);
   stores.set(session, store);
   return store;
 }

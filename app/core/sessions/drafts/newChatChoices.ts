@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { filledText, flag, list, maybe, text, texts } from '~/lib/data/fields';
+import { createStore } from '~/lib/store';
 
 /** What the user has chosen for a new chat with an agent. An empty text means no choice. */
 const newChatForm = v.object({
@@ -41,6 +42,18 @@ export const newChatChoices = v.object({
   about: maybe(pageAbout),
 });
 export type NewChatChoices = v.InferOutput<typeof newChatChoices>;
+
+/**
+ * What has been chosen on this tab's new-chat screen, while that is open, and the text that was in the box then. It counts
+ * for that text and for an empty box. Other tabs have the same box, but choices of their own.
+ */
+export const tabChoices = createStore<{ text: string; choices: NewChatChoices } | null>(null);
+
+/** Whom and what the box of a new chat is for in this tab. */
+export function choicesFor(draft: { text: string; choices?: NewChatChoices }): NewChatChoices | undefined {
+  const own = tabChoices.get();
+  return own && (own.text === draft.text || !draft.choices) ? own.choices : draft.choices;
+}
 
 /** Where and how a new chat runs. The server chooses whatever is omitted. */
 const newChatOptions = v.object({

@@ -1,12 +1,10 @@
 import { ChevronRight, X } from 'lucide-react';
-import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { serverStore } from '~/core/pairing/serverStore';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import { type LeftWords, onWordsLeft } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { isOpenToView } from '~/shell/dpad/targets';
-import { focusOn, isFocusLost } from '~/shell/focus/trackFocus';
 import { Key } from '~/shell/ui/Key';
 import { ThreadLink } from './rowParts';
 
@@ -16,36 +14,15 @@ export const endedNeeds = serverStore<readonly { need: DashboardNeed; left: Left
 export const closeEndedNeed = (session: string) =>
   endedNeeds.set((all) => all.filter(({ need }) => need.session !== session));
 
-/**
- * What the user had written for a question that ended in this card. With the two refs, the line that says so comes into
- * sight if the card was.
- */
-export function useLeftWords(need: DashboardNeed) {
+/** What the user had written for a question that ended in this card. */
+export function useLeftWords(need: DashboardNeed): LeftWords | undefined {
   const { session } = need;
-  const card = useRef<HTMLElement>(null);
-  const line = useRef<HTMLParagraphElement>(null);
   const keep = useEffectEvent((left: LeftWords) => {
     closeEndedNeed(session);
     endedNeeds.set((all) => [...all, { need: { ...need, approval: null }, left }]);
   });
   useEffect(() => onWordsLeft(session, (left) => keep(left)), [session]);
-
-  const wasInSight = useRef(false);
-  useEffect(() => {
-    const observer = new IntersectionObserver((entries) => {
-      wasInSight.current = Boolean(entries.at(-1)?.isIntersecting);
-    });
-    if (card.current) observer.observe(card.current);
-    return () => observer.disconnect();
-  }, []);
-  const left = useStore(endedNeeds, (all) => all.find((one) => one.need.session === session)?.left);
-  useLayoutEffect(() => {
-    if (!left || !line.current || !wasInSight.current) return;
-    if (isFocusLost()) focusOn(line.current);
-    // The card is smaller now, and its beginning may be above the window.
-    if (!isOpenToView(line.current)) line.current.scrollIntoView({ block: 'center' });
-  }, [left]);
-  return { card, line, left };
+  return useStore(endedNeeds, (all) => all.find((one) => one.need.session === session)?.left);
 }
 
 interface LeftWordsNoteProps {

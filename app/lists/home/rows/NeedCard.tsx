@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
 import { threadPath } from '~/core/links/threadLinks';
@@ -15,6 +15,8 @@ import {
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { serverOf } from '~/lists/home/dashboardRules';
+import { isOpenToView } from '~/shell/dpad/targets';
+import { focusOn, isFocusLost } from '~/shell/focus/trackFocus';
 import { useFollow } from '~/shell/notices/useFollow';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { closeEndedNeed, LeftWordsNote, useLeftWords } from './LeftWords';
@@ -29,6 +31,31 @@ function answerText({ options, questions }: Approval, choice: number | QuestionA
     return [...chosen.map(({ label }) => label), other_text];
   });
   return words.filter(Boolean).join(', ');
+}
+
+/**
+ * Brings what came of a question into sight, if its card was. The card has become smaller, and may lie above the window or
+ * under the header.
+ */
+function useOutcomeInSight(outcome: unknown, approvalKey: string | undefined) {
+  const card = useRef<HTMLElement>(null);
+  const line = useRef<HTMLParagraphElement>(null);
+  const wasInSight = useRef(false);
+  useEffect(() => {
+    const observer = new IntersectionObserver((entries) => {
+      wasInSight.current = Boolean(entries.at(-1)?.isIntersecting);
+    });
+    if (card.current) observer.observe(card.current);
+    return () => observer.disconnect();
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: without what it asked, the card is smaller, too
+  useLayoutEffect(() => {
+    if (!outcome || !card.current || !line.current || !wasInSight.current) return;
+    if (isFocusLost()) focusOn(line.current);
+    const [title = line.current] = card.current.children;
+    if (![title, line.current].every(isOpenToView)) line.current.scrollIntoView({ block: 'center' });
+  }, [outcome, approvalKey]);
+  return { card, line };
 }
 
 interface NeedCardProps {
@@ -47,8 +74,11 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   const { session, kind, approval } = need;
   const title = useThreadTitle(need);
   const follow = useFollow();
-  const [answered, setAnswered] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
-  const { card, line, left } = useLeftWords(need);
+  const [lastAnswer, setLastAnswer] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
+  // When the same is asked anew, that is another entry.
+  const answered = lastAnswer?.need === need ? lastAnswer : undefined;
+  const left = useLeftWords(need);
+  const { card, line } = useOutcomeInSight(answered ?? left, approval?.key);
   const hasEnded = left !== undefined && left.questions === questionSetKey(approval?.questions ?? []);
 
   // The first question may come from an old copy, but what takes its place is what the thread asks now.
@@ -67,7 +97,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
         followed.tellIfLeft({ text, failed: true, path: threadPath(session) });
       }
       if (result.next === undefined) return result;
-      setAnswered({ need, result, label: answerText(asked, choice) });
+      setLastAnswer({ need, result, label: answerText(asked, choice) });
       onSettled(need, asked.key, result.next);
       return result.error && result.next ? { ...result, error: t('home.questionChanged') } : result;
     });
@@ -85,15 +115,16 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
         </span>
       </div>
       {left && <LeftWordsNote need={need} left={left} line={line} onClose={close} />}
-      {/* When the same is asked anew, that is another entry. */}
-      {hasEnded ? null : answered?.need === need ? (
-        isAnsweredElsewhere(answered.result) ? (
-          <Outcome failed onClose={close}>
-            {answered.result.error}
-          </Outcome>
-        ) : (
-          <Outcome>{t('speech.answered', { label: answered.label })}</Outcome>
-        )
+      {hasEnded ? null : answered ? (
+        <div ref={line}>
+          {isAnsweredElsewhere(answered.result) ? (
+            <Outcome failed onClose={close}>
+              {answered.result.error}
+            </Outcome>
+          ) : (
+            <Outcome>{t('speech.answered', { label: answered.label })}</Outcome>
+          )}
+        </div>
       ) : (
         approval && (
           <AnswerContext value={{ session, answer }}>

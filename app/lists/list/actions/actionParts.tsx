@@ -36,6 +36,8 @@ export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarP
     .filter(({ rooms }) => isTicked(ticked, rooms));
   const chosen = new Set(targets.map(({ row }) => row.session));
   const shown = entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : []));
+  // A search or a filter may have hidden rows since they were ticked.
+  const hidden = chosen.size - shown.filter((session) => chosen.has(session)).length;
   const allTicked = shown.length > 0 && shown.every((session) => chosen.has(session));
   return (
     <header ref={bar} className="bar select-bar">
@@ -47,7 +49,10 @@ export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarP
       >
         <X size="1.1em" aria-hidden />
       </Key>
-      <h1 aria-live="polite">{t('threads.selectedCount', { count: targets.length })}</h1>
+      <h1 aria-live="polite">
+        {t('threads.selectedCount', { count: targets.length })}{' '}
+        {hidden > 0 && <small>{t('threads.selectedHidden', { count: hidden })}</small>}
+      </h1>
       <Key look="quiet" onClick={() => (allTicked ? actions.stopSelecting() : actions.select(shown))}>
         {t(allTicked ? 'threads.selectNone' : 'threads.selectAll')}
       </Key>

@@ -76,7 +76,10 @@ export function KindsStrip(props: KindsStripProps) {
             on={anyChosen}
             data-testid="space-open"
             aria-haspopup="dialog"
-            aria-label={`${t('chats.spaces')}: ${chosenSpacesText(view.spaces, spaces, t)}`}
+            aria-label={t('common.labelled', {
+              label: t('chats.spaces'),
+              value: chosenSpacesText(view.spaces, spaces, t),
+            })}
             onClick={() => setChoosing(true)}
           >
             {t('chats.spaces')}

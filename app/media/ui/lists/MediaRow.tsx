@@ -43,18 +43,20 @@ export function MediaRow(props: MediaRowProps) {
         art
       )}
       <div className="media-row-text">
-        {titleKey ? (
-          <Button {...titleKey} className="media-row-title">
-            <span>{title}</span>
-          </Button>
-        ) : (
-          <span className="media-row-title">
-            <span>{title}</span>
-          </span>
-        )}
-        {sub && <div className="media-row-sub">{sub}</div>}
+        <div className="media-row-names">
+          {titleKey ? (
+            <Button {...titleKey} className="media-row-title">
+              <span>{title}</span>
+            </Button>
+          ) : (
+            <span className="media-row-title">
+              <span>{title}</span>
+            </span>
+          )}
+          {sub && <div className="media-row-sub">{sub}</div>}
+        </div>
+        {badge && <span className="media-row-badge">{badge}</span>}
       </div>
-      {badge && <span className="media-row-badge">{badge}</span>}
       {children && <div className="media-row-keys">{children}</div>}
     </li>
   );

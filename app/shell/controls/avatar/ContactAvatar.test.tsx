@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { setRetryRule } from '~/lib/async/worthRetry';
 import { render } from '~/shell/ui/render';
 import { ContactAvatar } from './ContactAvatar';
 import { findPicture } from './pictures';
@@ -10,7 +11,7 @@ vi.stubGlobal('fetch', async (url: string) => {
   const { pathname } = new URL(url);
   const isFirst = !asked.includes(pathname);
   asked.push(pathname);
-  if (pathname === '/contacts/flo/photo' && isFirst) return new Response('', { status: 500 });
+  if (/\/(flo|kim)\//.test(pathname) && isFirst) return new Response('', { status: 500 });
   return pathname === '/contacts/ann/photo' ? new Response('', { status: 404 }) : new Response(picture);
 });
 localStorage.setItem('mivora.chat.baseUrl', 'https://home.test');
@@ -48,4 +49,16 @@ test('a failed photo is retried; a missing one is requested again only from anot
   const asks = () => asked.filter((path) => path === '/contacts/ann/photo').length;
   expect([await find('ann'), asks()]).toEqual([null, 1]);
   expect([await find('ann', 'https://boat.test'), asks()]).toEqual([null, 2]);
+});
+
+test('a photo that could not be fetched shows once it is worth asking again', async () => {
+  const retry = vi.fn();
+  setRetryRule((_error, again) => {
+    retry.mockImplementation(again);
+    return () => {};
+  });
+  await render(<ContactAvatar id="kim" name="Kim" size="card" />);
+  await expect.poll(() => asked.includes('/contacts/kim/photo') && retry.getMockImplementation()).toBeTruthy();
+  retry();
+  await expect.element(page.getByAltText('Kim')).toBeInTheDocument();
 });

@@ -15,6 +15,7 @@ import { Field, verbatimInput } from '~/shell/ui/Field';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
+import { FormFoot } from './FormFoot';
 import { AccountKeys, OtherMethods } from './OtherMethods';
 import type { ServerOffer } from './serverOffers';
 
@@ -161,7 +162,7 @@ export function PairForm(props: PairFormProps) {
             value={state.code}
             onChange={(event) => update({ type: 'write', fields: { code: event.target.value } })}
           />
-          <div className={isFooterSticky ? 'pair-foot ready' : 'pair-foot'}>
+          <FormFoot sticks={isFooterSticky}>
             {state.joinEnded && (
               <Note failed testId="join-ended">
                 {state.joinEnded}
@@ -176,7 +177,7 @@ export function PairForm(props: PairFormProps) {
             ) : (
               submitKey
             )}
-          </div>
+          </FormFoot>
         </form>
       </main>
     </>

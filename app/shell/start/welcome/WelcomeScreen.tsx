@@ -56,17 +56,19 @@ export function WelcomeScreen() {
         </li>
       </ul>
       <p className="hint">{t('welcome.server')}</p>
+      <Key look="primary" onClick={() => navigate('/pairing')}>
+        {t('welcome.connect')}
+      </Key>
       <div className="welcome-actions">
-        <Key look="primary" onClick={() => navigate('/pairing')}>
-          {t('welcome.connect')}
-        </Key>
         {isAndroidBrowser && <Key onClick={() => navigate('/device')}>{t('welcome.device')}</Key>}
         <Key busy={entering} onClick={lookAround}>
           {t('welcome.lookAround')}
         </Key>
         <Key onClick={() => navigate('/maps')}>{t('welcome.map')}</Key>
       </div>
-      <p className="hint">{t('welcome.lookAroundHint')}</p>
+      <p className="hint">
+        {t('welcome.lookAroundHint')} {t('welcome.mapHint')}
+      </p>
     </main>
   );
 }

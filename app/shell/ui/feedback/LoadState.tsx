@@ -1,7 +1,9 @@
 import type { ReactNode } from 'react';
+import { isNotInDemo } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import type { Load } from '~/lib/async/useLoad';
 import { Key } from '~/shell/ui/Key';
+import { NotInDemo } from './NotInDemo';
 import './feedback.css';
 
 interface LoadStateProps {
@@ -18,7 +20,7 @@ interface LoadStateProps {
   filtered?: boolean;
   /** In place of "Loading…". */
   loadingText?: string;
-  /** Words the failure, in place of the bare message. */
+  /** Words the failure, in place of the bare message. What the demo lacks is none. */
   errorText?: (message: string) => string;
   errorTestId?: string;
   emptyTestId?: string;
@@ -32,6 +34,7 @@ export function LoadState({ of = atHand, empty, typed = '', filtered, ...texts }
   const { data, error, loading, reload } = of;
   const { loadingText, errorText, errorTestId, emptyTestId } = texts;
   const q = typed.trim();
+  if (isNotInDemo(error)) return <NotInDemo />;
   if (error) {
     return (
       <div className="load-failed">

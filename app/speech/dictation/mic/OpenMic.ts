@@ -3,7 +3,7 @@ import { waitOn } from '~/lib/time';
 import type { DictationDeps } from '~/speech/dictation/deps';
 import type { Offered } from '~/speech/heard/offered';
 import { isEcho } from '~/speech/heard/readHeard';
-import { type ListenLogLine, listenStats, micFailure } from './hearingResults';
+import { type ListenLogLine, listenStats, micFailure, wordsOf } from './hearingResults';
 import { type Recording, recordingStats } from './Recording';
 
 /** The quiet that closes the microphone. */
@@ -30,9 +30,13 @@ export interface Phrase {
   more?: boolean;
   /** The microphone has closed with it. */
   last?: boolean;
+  /** The listener has failed, so the end may be missing. */
+  isCut?: boolean;
 }
 
 export interface MicEvents {
+  /** The microphone hears. It may be asked for long before. */
+  onOpen(): void;
   /** Somebody speaks. A phrase follows, or `onNothing`. */
   onSpeech(): void;
   /** What shows until a phrase has its words: the words so far, or "…" while the server writes them down. */
@@ -100,6 +104,7 @@ export class OpenMic {
     const { listener } = deps;
     this.continuous = options.continuous;
     this.subscriptions = [
+      listener.onReady(() => this.events.onOpen()),
       listener.onSpeech(() => this.hearSpeech()),
       listener.onPartial((words) => this.hearPartial(words)),
       () => this.cancelWordsTimer(),
@@ -127,7 +132,9 @@ export class OpenMic {
   leave(keep: (words: string) => void, onLive: MicEvents['onLive'] = () => {}): void {
     const { partial } = this;
     const onPhrase = ({ words }: Phrase) => keep(words);
-    this.events = { onSpeech() {}, onLive, onPhrase, onNothing() {}, onClosing() {}, onClosed() {}, onEnd() {} };
+    const ignore = () => {};
+    const others = { onOpen: ignore, onSpeech: ignore, onNothing: ignore, onClosing: ignore, onClosed: ignore };
+    this.events = { ...others, onEnd: ignore, onLive, onPhrase };
     this.unsubscribe();
     if (this.recorder) this.stop();
     else {
@@ -173,9 +180,10 @@ export class OpenMic {
   }
 
   /** What of the heard words is the user's, and what it was said to. */
-  private read(heard: string, speechAt = Number.POSITIVE_INFINITY): Pick<Phrase, 'words' | 'offered'> {
+  private read(heard: string, speechAt = Number.POSITIVE_INFINITY) {
     const { offered, readAloud } = this.scenes.findLast(({ at }) => at <= speechAt) ?? this.options.scene();
-    return { words: isEcho(heard, readAloud) ? '' : heard.trim(), offered };
+    const wasReadAloud = isEcho(heard, readAloud);
+    return { words: wasReadAloud ? '' : heard.trim(), offered, wasReadAloud };
   }
 
   /** A recogniser notices speech long before it has words. A recording tells that by itself. */
@@ -203,19 +211,20 @@ export class OpenMic {
     this.events.onLive(words);
   }
 
-  private hearSegment(heard: string, more?: boolean, speechAt?: number): void {
+  private hearSegment(heard: string, { speechAt, ...details }: Partial<Phrase> & { speechAt?: number } = {}): void {
     if (this.isOver) return;
     const phrase = this.read(heard, speechAt);
     const outcome = phrase.words ? 'taken' : 'echo';
     if (heard.trim()) this.deps.log({ at: 'dictation', outcome, text: heard, session: this.options.session });
-    if (heard.trim() && !phrase.words) this.deps.noteHearing('echo');
-    this.give({ ...phrase, more });
+    this.give({ ...phrase, ...details });
   }
 
-  private give(phrase: Phrase): void {
+  private give({ wasReadAloud, ...phrase }: Phrase & { wasReadAloud: boolean }): void {
     this.partial = '';
     this.isSpeaking = false;
     this.cancelWordsTimer();
+    if (wasReadAloud) this.deps.noteHearing('echo');
+    else if (phrase.isCut && !this.stopAsked) this.deps.noteHearing('cut');
     if (phrase.words) {
       this.phrases += 1;
       this.events.onPhrase(phrase);
@@ -234,7 +243,10 @@ export class OpenMic {
     this.recorder = listener.record({
       quietMs: silenceMs,
       after: this.options.after,
-      onReady: () => listener.cue('listen'),
+      onReady: () => {
+        listener.cue('listen');
+        this.events.onOpen();
+      },
       onSpeech: (at) => {
         this.noteScene(at);
         if (!this.isOver) this.events.onSpeech();
@@ -248,7 +260,7 @@ export class OpenMic {
         if (isNew) showWaiting();
       },
       onSegment: (words, more, speechAt) => {
-        this.hearSegment(words, more, speechAt);
+        this.hearSegment(words, { more, speechAt });
         showWaiting();
       },
     });
@@ -266,26 +278,20 @@ export class OpenMic {
     return undefined;
   }
 
-  /** The words of a result, or those that the listener had before it failed. */
-  private wordsOf(result: QuietListenResult): string {
-    return result.text.trim() || (hasFailed(result) ? this.partial : '');
-  }
-
   /** Takes what a listener that reports phrases still had when it ended. */
   private takeRest(result: QuietListenResult): void {
-    const rest = this.wordsOf(result);
-    if (rest || !result.error) this.hearSegment(rest);
-    if (this.isOver) return;
-    this.report(result, { rescued: rest !== '', hadWords: this.phrases > 0 });
-    this.end(endOf(result) ?? (this.stopAsked ? undefined : 'quiet'));
+    const { words, isCut } = wordsOf(result, this.partial);
+    this.report(result, { rescued: words !== '', hadWords: words !== '' || this.phrases > 0 });
+    if (words || !result.error) this.hearSegment(words, { isCut });
+    if (!this.isOver) this.end(endOf(result) ?? (this.stopAsked ? undefined : 'quiet'));
   }
 
   /** Takes the one result of a listener that stops at a pause: its words, the last partial ones, or the dialog's. */
   private async takeOnly(result: QuietListenResult): Promise<void> {
     const { prompt, reopens } = this.options;
-    const final = result.text.trim();
-    let heard = final || (result.error === 'cancelled' ? '' : this.partial);
-    this.report(result, { text: heard, rescued: heard !== final });
+    const { words, isCut } = wordsOf(result, this.partial);
+    let heard = words;
+    this.report(result, { text: heard, rescued: isCut });
     const failure = micFailure(result.error);
     if (
       !heard &&
@@ -301,7 +307,7 @@ export class OpenMic {
     if (this.isOver) return;
     const goesOn = heard !== '' && reopens && !this.stopAsked;
     if (goesOn) this.reopening = this.opensSoon();
-    if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn });
+    if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn, isCut });
     if (this.isOver) return;
     if (goesOn) await this.listenAgain();
     else this.end(heard ? undefined : endOf(result));
@@ -330,9 +336,10 @@ export class OpenMic {
       const startedAt = clock.now();
       const result = await this.recognise(false);
       if (this.isOver) return;
-      const phrase = this.read(this.wordsOf(result));
+      const { words, isCut } = wordsOf(result, this.partial);
+      const phrase = this.read(words);
       this.report(result, { text: phrase.words });
-      if (phrase.words || !result.error) this.give({ ...phrase, confidence: result.confidence });
+      if (words || !result.error) this.give({ ...phrase, confidence: result.confidence, isCut });
       failed = endOf(result);
       if (result.error) break;
       if (phrase.words) quietSince = clock.now();

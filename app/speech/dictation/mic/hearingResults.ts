@@ -120,10 +120,11 @@ const quietBetweenHintsMs = 600_000;
 /**
  * What is said at once about a round of listening, or about words that did nothing. "echo": they were being read aloud.
  * "permission": a yes or no to one, which needs a tap. "typed": a command to change what the user has typed. "noText": a
- * command for a text, where there is none.
+ * command for a text, where there is none. "cut": the end of the words may be missing.
  */
 const hints = {
   echo: 'composer.handsFree.echo',
+  cut: 'composer.wordsCut',
   typed: 'composer.typedStays',
   noText: 'composer.noTextYet',
   notWritten: 'composer.dictateFailed',
@@ -146,6 +147,16 @@ export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 
   if (!error || harmless.includes(error)) return undefined;
   if (isRefused(error)) return 'refused';
   return noMicErrors.includes(error) ? 'noMic' : 'notWritten';
+}
+
+/**
+ * What a listener has heard. When it fails or comes back empty, the words that it showed last are better than none, but their
+ * end may be missing: `isCut`.
+ */
+export function wordsOf({ text, error, brokeOff = false }: QuietListenResult, partial: string) {
+  const words = text.trim();
+  if (words || error === 'cancelled') return { words, isCut: brokeOff };
+  return { words: partial, isCut: partial !== '' };
 }
 
 /** Notices why the user isn't heard: words that are lost once, or again and again, or a microphone that is blocked. */

@@ -1,5 +1,5 @@
 import { translate } from '~/i18n/runtime';
-import { addWords } from '~/speech/dictation/spokenEditing';
+import { addWords, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { type LoopContext, settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/LoopContext';
 import { choiceOf, nothingOffered, type Offered } from '~/speech/heard/offered';
 import { afterYes, type SpokenCommand } from '~/speech/heard/spokenCommands';
@@ -7,7 +7,7 @@ import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
 import { draftOf } from './countDown';
-import { giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
+import { askToRepeat, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
 import { endFor, restAfterSilence } from './listenTurn';
 import type { Confirmation, HeardWords, Next } from './next';
 
@@ -47,11 +47,18 @@ async function offerTidy(loop: LoopContext, step: Step, heard: HeardWords): Prom
 }
 
 /** Has the server check and tidy heard words where that is called for. Words that choose an answer need neither. */
-export async function checkHeard(loop: LoopContext, step: Step, heard: HeardWords): Promise<Next> {
-  const { words, offered, attempt } = heard;
-  const countdown: Next = { to: 'countdown', words, offered };
-  loop.box.restate(words);
-  if (!loop.inputs.session || choiceOf(words, offered, loop.deps.language())) return countdown;
+export async function checkHeard(loop: LoopContext, step: Step, said: HeardWords): Promise<Next> {
+  const { offered, attempt } = said;
+  const language = loop.deps.language();
+  const choice = choiceOf(said.words, offered, language);
+  // There is no message yet that a command could be meant for.
+  const command = parseVoiceCommand(said.words, language);
+  const { text: words, send } = !choice && command.kind === 'text' ? command : { text: said.words, send: false };
+  const heard = { ...said, words };
+  const countdown: Next = { to: 'countdown', words, offered, sends: send ? 'now' : undefined };
+  // Whatever becomes of a choice, "reply two" means nothing to the agent.
+  loop.box.restate(choice?.text ?? words);
+  if (!loop.inputs.session || choice) return countdown;
   if (loop.inputs.checkWords && attempt < mostVoiceChecks) {
     loop.show({ phase: 'checking', heard: words });
     const doubt = await askDidYouMean(loop, step, heard);
@@ -87,8 +94,14 @@ async function hearAnswer<Answer extends SpokenCommand>(
 ): Promise<Hearing<Answer> | undefined> {
   for (let pass = 0; pass < quietPasses; pass++) {
     for (let quietMs = 0, chime = true; quietMs < giveUpQuietMs; chime = false) {
-      const hearing = await hearWithRetries(loop, step, { at: 'confirm', chime, ...question });
-      if (hearing.words || hearing.error) return hearing;
+      const hearing = await hearWithRetries(loop, step, {
+        at: 'confirm',
+        chime,
+        chooseFrom: () => nothingOffered,
+        ...question,
+      });
+      if (hearing.isCut) askToRepeat(loop);
+      else if (hearing.words || hearing.error) return hearing;
       quietMs += hearing.openMs;
     }
   }
@@ -98,7 +111,7 @@ async function hearAnswer<Answer extends SpokenCommand>(
 /** The words go to the question that they were said to, if it is still open, or else as a message. */
 const send = (loop: LoopContext, words: string, offered: Offered): Next => ({
   to: 'send',
-  draft: draftOf(loop, words, offered),
+  draft: draftOf(loop, { words, offered }),
 });
 
 function startOver(loop: LoopContext, notice: 'cancelled' | 'sayAgain'): Next {
@@ -140,7 +153,7 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
   loop.show({ phase: 'confirming', gist, tidy });
   if (prompt && !loop.inputs.speechOff) await awaitPromptSpoken(loop, step);
 
-  const answers = tidy ? (['mine', 'yes', 'send', 'no'] as const) : (['yes', 'send', 'no'] as const);
+  const answers = tidy ? (['mine', 'yes', 'send', 'no', 'again'] as const) : (['yes', 'send', 'no', 'again'] as const);
   const answer = await hearAnswer(loop, step, { prompt, answers });
   if (!answer) return restAfterSilence(loop);
   if (answer.error) return endFor(answer.error);
@@ -150,6 +163,7 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
     case 'leave':
       return { to: 'end', notice: 'endedStop' };
     case 'cancel':
+    case 'again':
       return startOver(loop, tidy ? 'cancelled' : 'sayAgain');
     case 'yes':
     case 'send':

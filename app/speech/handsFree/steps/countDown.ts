@@ -1,11 +1,12 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
+import { joinDictated, parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { choiceOf, type Offered } from '~/speech/heard/offered';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
-import { askToRepeat, endsLoop, explain, type Hearing, hearOnce } from './hearOnce';
-import type { AnsweredPart, Draft, Next } from './next';
+import { askToRepeat, explain, type Hearing, hearOnce, type LoopCommand } from './hearOnce';
+import type { AnsweredPart, Draft, Message, Next } from './next';
 
 /** The count begins when the microphone is open, so that the user can be heard all through it, or else after this. */
 const armWithinMs = 3_000;
@@ -18,84 +19,136 @@ function withdrawOwnAnswer({ own }: Draft): void {
 }
 
 /** Words that choose no option of the question that they were said to show on its form as the user's own answer. */
-export function draftOf(loop: LoopContext, words: string, offered: Offered): Draft {
-  const draft = { words, offered, choice: choiceOf(words, offered, loop.deps.language()) };
+export function draftOf(loop: LoopContext, message: Message): Draft {
+  const { words, offered } = message;
+  const draft = { ...message, choice: choiceOf(words, offered, loop.deps.language()) };
   const { question } = offered;
   if (draft.choice || !question || question.key !== loop.question?.key) return draft;
   const { key, part } = question;
   return setOwnAnswer(key, part, words, false) ? { ...draft, own: { key, part } } : draft;
 }
 
-/** One count from three to zero, with the microphone open for more words and for commands. */
+/**
+ * A message that leaves after a count from three to zero, with the microphone open for more words and for commands. The count
+ * stops while somebody speaks.
+ */
 class CountdownRun {
-  private stopCount = () => {};
+  private stopCount?: () => void;
+  /** The microphone was open, or had the time to. */
   private armed = false;
-  /** The user may have said "cancel", so the count alone sends nothing. */
-  private isUnclear = false;
-  private isHeldBack = false;
-  private sendWhenHeard = false;
+  private isHeldBack: boolean;
 
   constructor(
     private readonly loop: LoopContext,
     private readonly step: Step,
     private readonly draft: Draft,
     private readonly finish: (next: Next) => void,
-  ) {}
+  ) {
+    this.isHeldBack = draft.sends === 'whenTold';
+  }
 
   async run(): Promise<void> {
-    const { loop, step, draft } = this;
-    step.onEnd(() => this.stopCount());
-    step.onEnd(loop.deps.clock.after(armWithinMs, () => this.arm()));
+    const { loop, step } = this;
+    step.onEnd(() => this.stopCount?.());
+    step.onEnd(loop.deps.clock.after(armWithinMs, () => this.count()));
     step.onEnd(loop.deps.onPress(() => this.finish({ to: 'hold' })));
+    step.onEnd(loop.onInputs(() => this.isChipGone && this.finish(this.cancel())));
     this.watchForEdits();
 
     for (let extra = 0; extra <= mostExtraHearings; extra++) {
       const hearing = await hearOnce(loop, step, {
         at: 'countdown',
         chime: this.isHeldBack,
-        onReady: () => this.arm(),
+        chooseFrom: (open) => this.chooseFrom(open),
+        onReady: () => this.count(),
+        onSpeech: () => this.pause(),
       });
-      const { heard, words, error, speechHeard } = hearing;
-      if (heard?.kind === 'command') {
-        return this.finish(endsLoop(heard.command) ? { to: 'end', notice: 'endedStop' } : this.cancel());
-      }
-      if (this.continuesMessage(hearing)) {
-        return this.finish({ to: 'countdown', words, offered: draft.offered, earlier: draft });
-      }
+      const { heard, error, speechHeard } = hearing;
+      const next = this.answerTo(hearing);
+      if (next) return this.finish(next);
       // Nobody could say "cancel" to a microphone that never opened, so nothing is sent by itself.
       if (error && !this.armed) return this.finish({ to: 'hold' });
-      this.arm();
-      this.isUnclear = !heard && error !== 'cancelled' && (speechHeard || isNotWritten(error));
-      if (this.isUnclear) this.askAgain(error);
-      else if (heard?.kind === 'echo' || heard?.kind === 'permission') explain(loop, heard.kind);
-      if (!this.isUnclear && (!heard || this.sendWhenHeard)) break;
+      if (isNotWritten(error)) {
+        this.holdBack();
+        askToRepeat(loop);
+      } else if (!heard && speechHeard && error !== 'cancelled') {
+        loop.notify('unclear');
+        if (extra === mostExtraHearings) this.holdBack();
+      } else if (!heard && !this.isHeldBack) break;
     }
-    if (this.isUnclear || this.isHeldBack) this.finish({ to: 'hold' });
-    else if (this.sendWhenHeard) this.send();
+    if (this.isHeldBack) this.finish({ to: 'hold' });
+    else this.count();
   }
 
-  /** Words that choose an answer to a question which has come since are no part of it: that question is read first. */
-  private continuesMessage({ heard, offered }: Hearing): boolean {
-    if (heard?.kind !== 'choice') return heard?.kind === 'text';
-    return offered.question?.key === this.draft.offered.question?.key;
+  /** A message that was begun chooses nothing else. But a question that has come since is read before it is answered. */
+  private chooseFrom(open: Offered): Offered {
+    const isNew = open.question?.key !== this.draft.offered.question?.key;
+    return { ...open, question: isNew ? open.question : undefined, chips: [] };
   }
 
-  private askAgain(error?: string): void {
-    if (!error) {
-      this.loop.notify('unclear');
-      return;
+  private answerTo({ heard, words, isCut }: Hearing): Next | undefined {
+    switch (heard?.kind) {
+      case 'command':
+        return this.obey(heard.command);
+      case 'text': {
+        if (isCut) return this.goOn(words, 'whenTold');
+        const command = parseVoiceCommand(words, this.loop.deps.language(), true);
+        if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
+        this.loop.box.preview('');
+        return this.obey(command.kind);
+      }
+      case 'echo':
+      case 'permission':
+        explain(this.loop, heard.kind);
+        return undefined;
+      default:
+        return undefined;
     }
-    this.isHeldBack = true;
-    this.stopCount();
-    this.loop.show({ sendIn: 0 });
-    askToRepeat(this.loop);
+  }
+
+  private obey(command: LoopCommand | Exclude<VoiceCommand['kind'], 'text'>): Next | undefined {
+    const { draft } = this;
+    switch (command) {
+      case 'stop':
+      case 'leave':
+        return { to: 'end', notice: 'endedStop' };
+      case 'cancel':
+      case 'clear':
+        return this.cancel();
+      case 'undo':
+        return draft.earlier ? this.restore(draft.earlier) : this.cancel();
+      case 'send':
+        return { to: 'send', draft };
+      case 'wait':
+        this.holdBack();
+        return undefined;
+    }
+  }
+
+  private goOn(words: string, sends: Message['sends']): Next {
+    const { loop, draft } = this;
+    loop.box.add(words);
+    if (sends === 'whenTold') explain(loop, 'cut');
+    return { to: 'countdown', words: joinDictated(draft.words, words), offered: draft.offered, earlier: draft, sends };
+  }
+
+  private restore({ words, offered, choice, earlier }: Draft): Next {
+    withdrawOwnAnswer(this.draft);
+    this.loop.box.restate(choice?.text ?? words);
+    return { to: 'countdown', words, offered, earlier };
   }
 
   private cancel(): Next {
-    this.loop.box.takeBack();
-    withdrawOwnAnswer(this.draft);
-    this.loop.notify('cancelled');
-    return { to: 'listen' };
+    const { loop, draft } = this;
+    loop.box.takeBack();
+    withdrawOwnAnswer(draft);
+    loop.notify('cancelled');
+    return loop.question?.key === draft.offered.question?.key ? { to: 'listen' } : { to: 'wait', turn: 'running' };
+  }
+
+  private get isChipGone(): boolean {
+    const { loop, draft } = this;
+    return draft.choice?.kind === 'chip' && (loop.question !== undefined || !loop.chips.includes(draft.choice.text));
   }
 
   private watchForEdits(): void {
@@ -103,45 +156,44 @@ class CountdownRun {
     this.step.onEnd(this.loop.deps.clock.after(editCheckMs, check));
   }
 
-  private arm(): void {
-    if (this.armed) return;
+  private count(): void {
     this.armed = true;
-    const { clock } = this.loop.deps;
+    const { loop, draft } = this;
+    if (this.isHeldBack || this.stopCount || loop.isUserSpeaking) return;
     // The next step takes the line away.
     this.stopCount = startCountdown(
-      clock,
-      (sendIn) => this.loop.show({ sendIn }),
-      () => this.onZero(),
+      loop.deps.clock,
+      (sendIn) => loop.show({ sendIn }),
+      () => this.finish({ to: 'send', draft }),
     );
   }
 
-  private onZero(): void {
-    if (!this.loop.isUserSpeaking && !this.isUnclear) {
-      this.send();
-      return;
-    }
-    this.sendWhenHeard = true;
-    // The words still go, as soon as the user is silent.
-    this.loop.show({ sendIn: 1 });
+  private pause(): void {
+    this.stopCount?.();
+    this.stopCount = undefined;
+    this.loop.show({ sendIn: 0 });
   }
 
-  private send(): void {
-    this.finish({ to: 'send', draft: this.draft });
+  private holdBack(): void {
+    this.isHeldBack = true;
+    this.pause();
   }
 }
 
 /** Gives the user three seconds to add to the words in the box, take them back, or touch the screen. */
-export async function countDown(
-  loop: LoopContext,
-  step: Step,
-  { words, offered, earlier }: { words: string; offered: Offered; earlier?: Draft },
-): Promise<Next> {
-  if (earlier) loop.box.add(words);
-  const draft = draftOf(loop, earlier ? `${earlier.words} ${words}` : words, offered);
+export async function countDown(loop: LoopContext, step: Step, message: Message): Promise<Next> {
+  const { earlier, sends } = message;
+  const draft = draftOf(loop, message);
   if (earlier && !draft.own) withdrawOwnAnswer(earlier);
   loop.box.isChoice = draft.choice !== null;
   if (loop.holdRequested) return { to: 'hold' };
-  loop.show({ phase: 'countdown', sendIn: autoSendSeconds, picking: draft.choice?.names ?? '' });
+  if (sends === 'now') return { to: 'send', draft };
+  loop.show({
+    phase: 'countdown',
+    sendIn: sends ? 0 : autoSendSeconds,
+    picking: draft.choice?.names ?? '',
+    isAnswer: draft.own !== undefined || draft.choice?.kind === 'options',
+  });
   return new Promise((finish, fail) => void new CountdownRun(loop, step, draft, finish).run().catch(fail));
 }
 
@@ -167,9 +219,9 @@ export async function sendDraft(loop: LoopContext, step: Step, draft: Draft): Pr
     return { to: 'wait', turn: 'running', answered };
   }
   const { choice } = draft;
-  if (choice?.kind === 'chip' && !loop.question && loop.chips.includes(choice.chip)) {
+  if (choice?.kind === 'chip' && !loop.question && loop.chips.includes(choice.text)) {
     loop.box.takeBack();
-    loop.inputs.chips?.send(choice.chip);
+    loop.inputs.chips?.send(choice.text);
     return undefined;
   }
   loop.box.send();

@@ -1,8 +1,8 @@
-import { isNotWritten, type QuietListenResult } from '~/core/native/speech/listen';
+import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
-import { type ListenLogLine, listenStats } from '~/speech/dictation/mic/hearingResults';
+import { type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic/hearingResults';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { nothingOffered, type Offered } from '~/speech/heard/offered';
+import type { Offered } from '~/speech/heard/offered';
 import { type Heard, readHeard } from '~/speech/heard/readHeard';
 import type { SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
@@ -19,7 +19,7 @@ const mostRetries = 2;
 const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11', 'network'];
 /** What can be said at any time: to end the loop, or to drop the message. */
 const loopCommands = ['stop', 'leave', 'cancel'] as const;
-type LoopCommand = (typeof loopCommands)[number];
+export type LoopCommand = (typeof loopCommands)[number];
 
 /** Whether a command ends hands-free. The others drop the message. */
 export function endsLoop(command: LoopCommand): boolean {
@@ -43,7 +43,10 @@ export interface HearingOptions<Answer extends SpokenCommand = never> {
   /** A question of the app itself: what it may be answered with, and its words, whose echo is no answer. */
   answers?: readonly Answer[];
   prompt?: string;
+  /** What the words may choose, of all that is open. */
+  chooseFrom?(open: Offered): Offered;
   onReady?(): void;
+  onSpeech?(): void;
 }
 
 export interface Hearing<Answer extends SpokenCommand = never> {
@@ -54,6 +57,8 @@ export interface Hearing<Answer extends SpokenCommand = never> {
   /** What was open when the user began to speak. */
   offered: Offered;
   confidence?: number;
+  /** The listener has failed, so the end of the words may be missing. */
+  isCut: boolean;
   error?: string;
   /** Someone spoke, whether or not words came of it. */
   speechHeard: boolean;
@@ -72,13 +77,17 @@ interface Progress {
 }
 
 /** Follows the listener's events and the reading aloud until `stop` is called. */
-function watchHearing(loop: LoopContext, { at, onReady }: Pick<HearingOptions, 'at' | 'onReady'>) {
+function watchHearing(
+  loop: LoopContext,
+  { at, onReady, onSpeech }: Pick<HearingOptions, 'at' | 'onReady' | 'onSpeech'>,
+) {
   const { clock, listener } = loop.deps;
   const progress: Progress = { partial: '', speechHeard: false, offered: loop.offered() };
   const noteSpeech = () => {
     if (!loop.isUserSpeaking) progress.offered = loop.offered();
     loop.isUserSpeaking = true;
     progress.speechAt ??= clock.now();
+    onSpeech?.();
   };
   // The box holds the message that the app asks about.
   const showInBox = (words: string) => at === 'confirm' || loop.box.preview(words);
@@ -118,21 +127,11 @@ function watchHearing(loop: LoopContext, { at, onReady }: Pick<HearingOptions, '
   return { progress, stop };
 }
 
-/** A recogniser may show words and then fail or come back empty. Those words are better than none. */
-function rescue(result: QuietListenResult, partial: string): QuietListenResult & { rescuedFrom?: string } {
-  if (result.text || !partial || result.error === 'cancelled') return result;
-  return { ...result, text: partial, error: undefined, rescuedFrom: result.error || 'empty' };
-}
-
-function outcomeOf(
-  { words, error, heard }: Hearing<SpokenCommand>,
-  rescued: boolean,
-  at: string,
-): ListenLogLine['outcome'] {
+function outcomeOf({ words, error, heard, isCut }: Hearing<SpokenCommand>, at: string): ListenLogLine['outcome'] {
   if (error) return 'error';
   if (heard?.kind === 'echo') return 'echo';
   if (!words && heard?.kind !== 'song') return 'empty';
-  if (rescued) return 'rescued';
+  if (isCut) return 'rescued';
   return heard?.kind === 'command' && at === 'handsfree' ? 'command' : 'taken';
 }
 
@@ -148,16 +147,17 @@ async function hear<Answer extends SpokenCommand>(
   options: HearingOptions<Answer>,
 ): Promise<Hearing<Answer>> {
   const { clock, listener, runSongCommand } = loop.deps;
-  const { at, chime, interlude, answers = [] } = options;
+  const { at, chime, interlude, answers = [], chooseFrom = (open) => open } = options;
   const { session, draft } = loop.inputs;
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
   const mayBeEcho = () => (progress.speechAt ?? startedAt) <= loop.lastSpeechAt + echoMs;
-  const read = (words: string) =>
+  // Half a sentence may begin like a command.
+  const read = (words: string, isCut = false) =>
     readHeard(words, {
-      // An answer to the app's own question chooses nothing else.
-      offered: answers.length ? nothingOffered : progress.offered,
-      commands: [...answers, ...loopCommands],
+      offered: chooseFrom(progress.offered),
+      commands: isCut ? [] : [...answers, ...loopCommands],
+      isReply: at === 'confirm',
       language: loop.deps.language(),
       runSongCommand: (said) => !step.over && runSongCommand(said),
       ...(mayBeEcho() && readAloud(loop, options)),
@@ -175,17 +175,26 @@ async function hear<Answer extends SpokenCommand>(
 
   const result = await listener.listen({ chime });
   const { partial, speechHeard, offered, readyAt, playingAtStart } = progress;
-  const { text, error, confidence, stats, rescuedFrom } = rescue(result, partial);
+  const { words: text, isCut } = wordsOf(result, partial);
+  const { confidence, stats } = result;
+  const error = isCut ? undefined : result.error;
   const voiceNear = loop.lastSpeechAt >= startedAt - voiceNearMs;
-  const heard = text && !error && !step.over ? read(text) : undefined;
+  const heard = text && !error && !step.over ? read(text, isCut) : undefined;
   const isSpoken = heard && heard.kind !== 'echo' && heard.kind !== 'song';
   const words = isSpoken ? text : '';
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
-  const hearing = { words, heard, offered, confidence, error, speechHeard, openMs };
+  const hearing = { words, heard, offered, confidence, isCut, error, speechHeard, openMs };
 
-  const outcome = step.over ? 'stale' : outcomeOf(hearing, Boolean(rescuedFrom), at);
+  const outcome = step.over ? 'stale' : outcomeOf(hearing, at);
   if (!step.over || text || partial) {
-    const details = { text, partial, error: error ?? rescuedFrom, confidence, voiceNear, playingAtStart };
+    const details = {
+      text,
+      partial,
+      error: result.error || (isCut ? 'empty' : undefined),
+      confidence,
+      voiceNear,
+      playingAtStart,
+    };
     loop.deps.log({ at, outcome, ...details, ...(interlude && { interlude }), session, ...listenStats(stats) });
   }
   if (step.over) {
@@ -213,8 +222,8 @@ export const hearOnce = <Answer extends SpokenCommand = never>(
   options: HearingOptions<Answer>,
 ): Promise<Hearing<Answer>> => step.until(hear(loop, step, options));
 
-/** Tells why words did nothing. */
-export function explain(loop: LoopContext, why: 'echo' | 'permission'): void {
+/** Tells why words did nothing, or aren't sent. */
+export function explain(loop: LoopContext, why: 'echo' | 'permission' | 'cut'): void {
   loop.notify(why);
   loop.deps.listener.playCue('end');
 }

@@ -13,6 +13,16 @@ export interface HeardWords {
   attempt: number;
 }
 
+/** A message in the box. */
+export interface Message {
+  words: string;
+  offered: Offered;
+  /** As it was before the last phrase. */
+  earlier?: Draft;
+  /** "Buy milk, send it" goes at once. Half a sentence waits until the user goes on or sends it. Others count down. */
+  sends?: 'now' | 'whenTold';
+}
+
 /** A did-you-mean question (with `gist`) or a tidy offer (with `tidy`) about some words. */
 export interface Confirmation {
   words: string;
@@ -31,9 +41,7 @@ export interface AnsweredPart {
 }
 
 /** The words gathered in the box, and what they will be sent as when they are not a message. */
-export interface Draft {
-  words: string;
-  offered: Offered;
+export interface Draft extends Message {
   choice: Choice | null;
   /** The question that shows them as the user's own answer. */
   own?: AnsweredPart;
@@ -45,7 +53,7 @@ export type Next =
   | { to: 'listen'; afterSpeech?: boolean; interlude?: boolean }
   | ({ to: 'check' } & HeardWords)
   | ({ to: 'confirm' } & Confirmation)
-  | { to: 'countdown'; words: string; offered: Offered; earlier?: Draft }
+  | ({ to: 'countdown' } & Message)
   /** The words stay in the box until the user sends them. */
   | { to: 'hold' }
   | { to: 'send'; draft: Draft }

@@ -9,6 +9,7 @@ import { ReadingIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
+import { useSeenSince } from '~/speech/player/playerSlots';
 import { useStepNext, useThreadBack } from '~/speech/player/playerSteps';
 import type { KeepReadingControl } from '~/speech/player/ReadingPopups';
 import { StepKey, StepTip } from '~/speech/player/StepKey';
@@ -83,6 +84,7 @@ interface MainBarProps {
   onReading: (() => void) | undefined;
 }
 
+const speedTipKey = 'mivora.chat.speedDragTip';
 const speedTipShowings = 2;
 
 const ignoreSwipe = () => {};
@@ -98,7 +100,7 @@ export function MainBar(props: MainBarProps) {
   const back = useThreadBack();
   const next = useStepNext();
   const { ref: _ref, ...swipe } = useSwipeUpDown(sheet.open, ignoreSwipe);
-  const [speedTip, hideSpeedTip, endSpeedTip] = useTip('mivora.chat.speedDragTip', speedTipShowings, live);
+  const [speedTip, hideSpeedTip, endSpeedTip] = useTip(speedTipKey, speedTipShowings, useSeenSince(live));
 
   const { held: _held, ...seek } = slider;
   const { pos, marks } = seek;

@@ -1,6 +1,8 @@
+import type { QuestionAnswer } from '~/core/thread/answers';
 import { nowSeconds } from '~/lib/time';
-import { permission, question } from '../../fixtures';
-import type { SampleThread } from '../../SampleThread';
+import { permission, question, questions } from '../../fixtures';
+import type { Json } from '../../http/answers';
+import type { SampleThread, Turn } from '../../SampleThread';
 import { days, edits, minutes, reads, runs, scriptedThread, searches, thinks } from './script';
 
 const project = 'harbour';
@@ -64,7 +66,7 @@ function release(): SampleThread {
       [
         'What has changed since 2.3?',
         runs('List the commits', 'git log v2.3.0..HEAD --oneline', '17 commits'),
-        'There are 17 commits. Users will notice three of them:\n\n- Tide charts work offline.\n- Heights can be shown in feet.\n- Search finds “Saint-Malo” when you type “st malo”.\n\nNothing breaks the API, so this is a minor release.',
+        'There are 17 commits. Users will notice three of them:\n\n1. Tide charts work offline.\n2. Heights can be shown in feet.\n3. Search finds “Saint-Malo” when you type “st malo”.\n\nNothing breaks the API, so this is a minor release.',
       ],
       [
         'Good. Write the changelog and publish it.',
@@ -76,8 +78,36 @@ function release(): SampleThread {
     ],
   });
   thread.ask({ ...permission, asked_at: nowSeconds() - 90 });
+  thread.afterAnswer = ({ choice }) =>
+    choice === 3
+      ? { text: 'Nothing is published. The changelog and the build are ready for when you want to go on.' }
+      : {
+          work: [runs('Try the publish', 'npm publish --dry-run', '31 files, 62 kB')],
+          text: 'The dry run went well: the package has 31 files, and nothing is in it that shouldn’t be. Version 2.4 can go out whenever you say so.',
+        };
   return thread;
 }
+
+/** The chosen options and the user's own words, as the record of a question has them. */
+const wordsOf = (answers: QuestionAnswer[]) =>
+  answers
+    .flatMap(({ question_index: at, selected, other_text: own }) => [
+      ...selected.map((n) => questions[at]?.options[n - 1]?.label),
+      own,
+    ])
+    .filter(Boolean)
+    .join(', ');
+
+const finishPlan = ({ answers }: Json): Turn =>
+  Array.isArray(answers)
+    ? {
+        work: [
+          { type: 'ask', ask: questions, answer: wordsOf(answers), status: 'done' },
+          edits('docs/harbour-pages.md'),
+        ],
+        text: 'The plan is written down, with your decisions in it. I can start with the route as soon as you say so.',
+      }
+    : { text: 'Then the plan stays open. Nothing is built yet, so you can decide at any time.' };
 
 function harbourPages(): SampleThread {
   const thread = scriptedThread({
@@ -96,6 +126,7 @@ function harbourPages(): SampleThread {
     ],
   });
   thread.ask({ ...question, asked_at: nowSeconds() - 4 * minutes });
+  thread.afterAnswer = finishPlan;
   return thread;
 }
 

@@ -28,6 +28,13 @@ function fullDisk(): SampleThread {
       { n: 2, label: 'No' },
     ],
   });
+  thread.afterAnswer = ({ choice }) =>
+    choice === 2
+      ? { text: 'Then the snapshots stay. The disk is still full, so tonight’s backup will fail as well.' }
+      : {
+          work: [runs('Delete old snapshots', './prune.sh --keep-daily 30', '250 deleted')],
+          text: 'The disk has room again. 250 old snapshots are gone, which freed 1.1 TB, and the clean-up job is back on.',
+        };
   return thread;
 }
 

@@ -23,6 +23,7 @@ function answerQuestion(server: StandIn, body: Json): Json {
   const thread = server.thread(body.session);
   if (thread.approval?.key !== body.key) throw new HttpError(409, 'answered elsewhere', { approval: thread.approval });
   thread.ask(...thread.queuedApprovals);
+  if (!thread.approval && thread.afterAnswer) void thread.playTurn(thread.afterAnswer(body), server);
   return { approval: thread.approval };
 }
 

@@ -1,6 +1,6 @@
 import { nowSeconds } from '~/lib/time';
 import { get, post, sessionEvents } from '../../http/route';
-import type { SampleThread } from '../../SampleThread';
+import type { SampleMessage, SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
 
@@ -23,9 +23,18 @@ const liveState = ({ row: { session, title }, state, approval, more: { backgroun
   background,
 });
 
+/** Makes a reply's first sentence the recap of its thread. */
+function updateRecap(thread: SampleThread, { at, parts }: SampleMessage): void {
+  const text = String(parts.at(-1)?.text);
+  thread.row.recap = { text: /^.*?[.!?](?=\s)/s.exec(text)?.[0] ?? text, at };
+  thread.push('recap', thread.row.recap);
+}
+
 /** Threads seen from outside: the list, their states, and what a thread's menu changes. */
 export const sessions = defineSubject({
   features: { mute: true },
+  /** Whether a new reply changes its thread's recap. */
+  state: () => ({ writesRecaps: false }),
   routes: (_, server) => [
     get('/targets', () => ({
       sessions: server.listedThreads.map(({ row }) => row),
@@ -69,4 +78,13 @@ export const sessions = defineSubject({
       return { title };
     }),
   ],
+  samples(state) {
+    state.writesRecaps = true;
+  },
+  secondSamples(state) {
+    state.writesRecaps = true;
+  },
+  onReply(state, _, thread, reply) {
+    if (state.writesRecaps) updateRecap(thread, reply);
+  },
 });

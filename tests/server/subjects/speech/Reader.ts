@@ -1,6 +1,7 @@
 import { nowSeconds } from '~/lib/time';
 import type { Json } from '../../http/answers';
 import type { StandIn } from '../../StandIn';
+import { outputOf, speaksElsewhere } from './outputs';
 import { nameOf, type SpokenReplies, type SpokenReply, sessionOf } from './SpokenReplies';
 
 interface Reading {
@@ -112,7 +113,8 @@ export class Reader {
     const { speed, muted, reading } = this;
     const waiting = this.queue.filter(sessionOf).map(nameOf);
     const upNext = waiting.filter(({ session }, at) => waiting.findIndex((each) => each.session === session) === at);
-    const always = { speed, muted, target: 'phone', queued: waiting, up_next: upNext, left_paused: [] };
+    const target = outputOf(this.server, 'speech').current;
+    const always = { speed, muted, target, queued: waiting, up_next: upNext, left_paused: [] };
     if (!reading) return { ...always, live: false, speaking: false, paused: false };
     const { reply, paused, replay } = reading;
     const { id, at, session, title } = nameOf(reply);
@@ -123,7 +125,7 @@ export class Reader {
 
   /** The frame that brings a page up to date when it begins to listen. */
   firstFrame(): Json {
-    return { seq: this.seq, ops: this.reading ? this.clipOperations(this.sentence) : [{ op: 'stop' }] };
+    return this.frame(this.reading ? this.clipOperations(this.sentence) : [{ op: 'stop' }]);
   }
 
   private end(reply: SpokenReply): void {
@@ -165,7 +167,12 @@ export class Reader {
     return [...this.soundOperations(), { op: 'pause', on: this.paused }, { op: 'load', uri: `tts:?${query}` }];
   }
 
+  private frame(ops: Json[]): Json {
+    return { seq: this.seq, ops: speaksElsewhere(this.server) ? [{ op: 'stop' }] : ops };
+  }
+
   private sendFrame(ops: Json[]): void {
-    this.server.feed('speech').push('speech', { seq: ++this.seq, ops });
+    this.seq += 1;
+    this.server.feed('speech').push('speech', this.frame(ops));
   }
 }

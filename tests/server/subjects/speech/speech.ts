@@ -91,6 +91,11 @@ function takeReport({ reader, playsElsewhere }: SpeechState, { seq, idle, paused
   if (reader.current && seq === reader.seq && !idle && paused !== reader.paused) reader.setPaused(paused === true);
 }
 
+/** Begins the present sentence again, on the output that was chosen. */
+function continueOnOutput({ reader }: SpeechState, { channel }: Json): void {
+  if (channel === 'speech') reader.goTo(reader.sentence);
+}
+
 /** Replies read aloud: the player and its commands, heard marks, and the frames for a page that speaks. */
 export const speech = defineSubject({
   features: {
@@ -131,6 +136,7 @@ export const speech = defineSubject({
 
       sessionEvents('speech', () => [['speech', reader.firstFrame()]]),
       post('/speech/state', ({ body }) => takeReport(state, body)),
+      post('/audio/target', ({ body }) => continueOnOutput(state, body), { addsFields: true }),
       get('/speech/clip', ({ query }) => {
         const text = query.get('text') ?? '';
         return sampleSound(text, sentenceSeconds(text));

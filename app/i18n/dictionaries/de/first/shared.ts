@@ -209,6 +209,8 @@ export const shared = {
   'common.back': 'Zurück',
   'common.loading': 'Lädt…',
   'common.couldNotSave': 'Speichern fehlgeschlagen',
+  'common.labelled': '{label}: {value}',
+  'common.listed': '{before}, {next}',
   'common.tipNever': 'Nicht mehr anzeigen',
   'viewer.save': 'Auf diesem Gerät speichern',
   'viewer.saveMenu': 'Speichern',

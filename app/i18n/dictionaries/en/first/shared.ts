@@ -209,6 +209,8 @@ export const shared = {
   'common.back': 'Back',
   'common.loading': 'Loading…',
   'common.couldNotSave': 'Could not save it',
+  'common.labelled': '{label}: {value}',
+  'common.listed': '{before}, {next}',
   'common.tipNever': 'Don’t show again',
   'viewer.save': 'Save to this device',
   'viewer.saveMenu': 'Save',

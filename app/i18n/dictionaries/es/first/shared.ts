@@ -209,6 +209,8 @@ export const shared = {
   'common.back': 'Atrás',
   'common.loading': 'Cargando…',
   'common.couldNotSave': 'No se pudo guardar',
+  'common.labelled': '{label}: {value}',
+  'common.listed': '{before}, {next}',
   'common.tipNever': 'No volver a mostrar',
   'viewer.save': 'Guardar en este dispositivo',
   'viewer.saveMenu': 'Guardar',

@@ -209,6 +209,8 @@ export const shared = {
   'common.back': 'Retour',
   'common.loading': 'Chargement…',
   'common.couldNotSave': 'Enregistrement impossible',
+  'common.labelled': '{label} : {value}',
+  'common.listed': '{before}, {next}',
   'common.tipNever': 'Ne plus afficher',
   'viewer.save': 'Enregistrer sur cet appareil',
   'viewer.saveMenu': 'Enregistrer',

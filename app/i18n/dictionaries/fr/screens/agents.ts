@@ -42,7 +42,7 @@ export const agents = {
   'harnesses.loginRemoved': '{login} retiré. Son dossier sur le serveur est gardé.',
   'harnesses.removeLogin': 'Retirer',
   'harnesses.confirmRemoveLogin': 'Retirer {login} ? Les nouveaux chats ne pourront plus l’utiliser ; son dossier et ses chats restent sur le serveur.',
-  'models.title': 'Modèles',
+  'models.title': 'Modèles d’IA',
   'models.note': 'Chaque fonction qui utilise un modèle : ce qu’il lui faut, le modèle qu’elle utilise en ce moment et où il tourne, avec des suggestions.',
   'models.couldNotLoad': 'Chargement des modèles impossible',
   'models.guest': 'Un invité ne peut pas voir les modèles.',

@@ -358,7 +358,7 @@ export const settings = {
   'settings.personas': 'Personas',
   'settings.prompts': 'Prompts',
   'settings.promptsHint': 'Ce que Mivora ajoute à ce que lisent les agents et les modèles',
-  'settings.models': 'Modèles',
+  'settings.models': 'Modèles d’IA',
   'settings.modelsHint': 'Quel modèle sert à chaque fonction, et où il tourne',
   'storage.clips': 'Audio des réponses lues',
   'storage.clipsHint': 'Passé ce délai, une réponse plus ancienne ne peut plus être réécoutée avec sa voix ; son texte reste.',

@@ -209,6 +209,8 @@ export const shared = {
   'common.back': 'Indietro',
   'common.loading': 'Caricamento…',
   'common.couldNotSave': 'Impossibile salvare',
+  'common.labelled': '{label}: {value}',
+  'common.listed': '{before}, {next}',
   'common.tipNever': 'Non mostrare più',
   'viewer.save': 'Salva su questo dispositivo',
   'viewer.saveMenu': 'Salva',

@@ -209,6 +209,8 @@ export const shared = {
   'common.back': '戻る',
   'common.loading': '読み込み中…',
   'common.couldNotSave': '保存できませんでした',
+  'common.labelled': '{label}：{value}',
+  'common.listed': '{before}、{next}',
   'common.tipNever': '今後表示しない',
   'viewer.save': 'この端末に保存',
   'viewer.saveMenu': '保存',

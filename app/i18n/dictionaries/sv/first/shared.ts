@@ -209,6 +209,8 @@ export const shared = {
   'common.back': 'Tillbaka',
   'common.loading': 'Läser in…',
   'common.couldNotSave': 'Kunde inte spara',
+  'common.labelled': '{label}: {value}',
+  'common.listed': '{before}, {next}',
   'common.tipNever': 'Visa inte igen',
   'viewer.save': 'Spara på den här enheten',
   'viewer.saveMenu': 'Spara',

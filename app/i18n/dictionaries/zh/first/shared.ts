@@ -209,6 +209,8 @@ export const shared = {
   'common.back': '返回',
   'common.loading': '加载中…',
   'common.couldNotSave': '无法保存',
+  'common.labelled': '{label}：{value}',
+  'common.listed': '{before}、{next}',
   'common.tipNever': '不再显示',
   'viewer.save': '保存到此设备',
   'viewer.saveMenu': '保存',
