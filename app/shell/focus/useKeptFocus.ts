@@ -28,7 +28,10 @@ const toAddress = (href: string) => `[href="${CSS.escape(href)}"]`;
 
 /** The title of the section that a link is in, without the numbers in it. */
 const sectionOf = (link: Element) =>
-  link.closest('section')?.querySelector('h2, h3')?.textContent.replace(/\P{L}+/gu, ' ') ?? '';
+  link
+    .closest('section')
+    ?.querySelector('h2, h3')
+    ?.textContent.replace(/\P{L}+/gu, ' ') ?? '';
 
 const linksLike = ({ href, section }: Omit<Pressed, 'nth'>) =>
   [...document.querySelectorAll<HTMLElement>(`a${toAddress(href)}`)].filter(
