@@ -1,6 +1,20 @@
 /** Seconds since the epoch, as the servers count. */
 export const nowSeconds = () => Date.now() / 1000;
 
+let lastTime = 0;
+let setBackBy = 0;
+
+/**
+ * The time in ms for what is only compared on this page: what came first, and how long ago that was. Unlike `Date.now()` it
+ * goes on when the device's clock is set back.
+ */
+export function steadyNow(): number {
+  const now = Date.now() + setBackBy;
+  setBackBy += Math.max(0, lastTime - now);
+  lastTime = Math.max(lastTime, now);
+  return lastTime;
+}
+
 const year10000Ms = 253_402_300_800_000;
 
 /** Whether a time in ms can be shown as a date. Servers write 0 or -1 for "never", and a faulty one sends anything. */

@@ -327,12 +327,13 @@ test('with larger text, a long list comes back at the same rows after a reload',
   await expect.poll(first).toSatisfy((now) => Math.abs(now - before) <= 1);
 });
 
-test('a chat that somebody begins while the list is open appears within 70 s', async () => {
+test('a chat that somebody begins while the list is open appears within 70 s, though the clock was set back', async () => {
   const server = await startServer(chores(1));
   const page = await openPaired(server);
   await page.clock.install();
   await go(page, '/chats');
   await row(page, 'Chore 1').waitFor();
+  await page.clock.setSystemTime(Date.now() - 3_600_000);
   server.add(ended('Ada', { harness: 'matrix', network: { id: 'signal', name: 'Signal' }, at: nowSeconds() }));
   await page.clock.runFor(70_000);
   await row(page, 'Ada').waitFor();

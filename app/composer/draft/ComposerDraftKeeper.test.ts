@@ -45,6 +45,31 @@ test('the newer of two drafts is shown, and typing is newer than both, whatever 
   expect([typed.text.get(), typed.pushes().at(-1)]).toEqual(['Typed', 'Typed']);
 });
 
+test('what another device has made of the draft shows once the page is looked at again', async () => {
+  const there = { text: '', at: 0 };
+  const page = new EventTarget();
+  vi.stubGlobal('document', page);
+  const { text, pushes } = await open('', there);
+  const look = async () => {
+    page.dispatchEvent(new Event('visibilitychange'));
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  for (const letters of ['Bu', 'Buy', 'Buy milk']) text.set(letters);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(pushes()).toEqual(['Buy milk']);
+  Object.assign(there, { text: 'Buy milk and bread', at: Date.now() / 1_000 });
+  await look();
+  expect(text.get()).toBe('Buy milk and bread');
+  Object.assign(there, { text: '', at: Date.now() / 1_000 + 0.01 });
+  await look();
+  expect(text.get()).toBe('');
+  text.set('Only here');
+  Object.assign(there, { text: 'Elsewhere', at: Date.now() / 1_000 + 60 });
+  await look();
+  expect(text.get()).toBe('Only here');
+  vi.unstubAllGlobals();
+});
+
 test('words that are still being heard stay in the box while the server takes the draft', async () => {
   const { text, pushes } = await open('');
   text.set('Heard');

@@ -53,7 +53,9 @@ export function ComposerDraftKeeper(session: string, composer: ComposerText, fil
   const askServer = async (signal: AbortSignal) => {
     const newer = await pullDraft(session, signal);
     if (!newer || signal.aborted) return;
-    if (!isChanged) return adoptDraft(session, newer);
+    const { at, serverAt } = readDraft(session);
+    // What the server has taken isn't lost when another device has gone on with it.
+    if (!isChanged || serverAt === at) return adoptDraft(session, newer);
     keepDraftOver(session, newer);
     push();
   };
@@ -64,7 +66,7 @@ export function ComposerDraftKeeper(session: string, composer: ComposerText, fil
     draftStore(session).subscribe(show),
     composer.subscribe(save),
     files.subscribe(save),
-    onPageVisibility((visible) => visible || push(true)),
+    onPageVisibility((visible) => (visible ? void askServer(pull.signal) : push(true))),
   ];
   void askServer(pull.signal);
   return () => {

@@ -3,6 +3,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { steadyNow } from '~/lib/time';
 import { ApiError } from './apiError';
 import { routedFetch } from './request';
 import { lastAskedAt, onServerStatus, serverStatus } from './routing/serverStatus';
@@ -23,13 +24,13 @@ const reads = new Set<WaitingRead>();
 
 /** Sends a read again as soon as it may be, unless its server or the user has gone once more by then. */
 function sendSoon(read: WaitingRead): void {
-  const wait = Math.max(0, read.notBefore - Date.now());
+  const wait = Math.max(0, read.notBefore - steadyNow());
   setTimeout(() => isPageVisible() && serverStatus(read.base) !== 'offline' && read.send(), wait);
 }
 
 /** The network or the user is back: whatever may be asked again is. */
 function sendDue(): void {
-  for (const read of [...reads]) if (read.notBefore <= Date.now()) read.send();
+  for (const read of [...reads]) if (read.notBefore <= steadyNow()) read.send();
 }
 
 /**
@@ -40,7 +41,7 @@ async function probe(): Promise<void> {
   for (const { base } of reads) {
     // The user may have removed it meanwhile.
     if (!isKnownServer(base) && base !== currentServerBase()) continue;
-    if (serverStatus(base) !== 'offline' || Date.now() - lastAskedAt(base) < spacingMs - 500) continue;
+    if (serverStatus(base) !== 'offline' || steadyNow() - lastAskedAt(base) < spacingMs - 500) continue;
     routedFetch('/me', { priority: 'low', limitMs: spacingMs - 1_000 }, base).catch(() => {});
   }
 }

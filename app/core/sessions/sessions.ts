@@ -14,6 +14,7 @@ import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 import { onLateAnswer } from './reads/lastAnswers';
 import type { Space, TargetsList } from './reads/listAnswers';
 import { knownSessions } from './rows/knownSessions';
@@ -49,7 +50,7 @@ const listedAt = { usual: serverStore(Number.NEGATIVE_INFINITY), older: serverSt
 /** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
 async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolean): Promise<() => void> {
   const isSameServer = sameServerCheck();
-  const askedAt = Date.now();
+  const askedAt = steadyNow();
   const listed = listedAt[withOlder ? 'older' : 'usual'];
   const list = await fetchTargets(signal, withOlder, reuse);
   return () => {
@@ -62,7 +63,7 @@ async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolea
 
 /** Fetches the session list outside a screen, unless the last one is newer than `maxAgeMs`. */
 export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
-  if (Date.now() - listedAt.usual.get() >= maxAgeMs) (await fetchList())();
+  if (steadyNow() - listedAt.usual.get() >= maxAgeMs) (await fetchList())();
   return knownSessions();
 }
 
@@ -90,7 +91,7 @@ export function sessionsFeed() {
   let poller: Poller | undefined;
   /** A server that was missing is there: "late" after a slow answer, which the next list takes in. */
   let news: 'late' | 'back' | undefined;
-  const age = () => Date.now() - listedAt[withOlder.get() ? 'older' : 'usual'].get();
+  const age = () => steadyNow() - listedAt[withOlder.get() ? 'older' : 'usual'].get();
 
   async function read(signal: AbortSignal): Promise<void> {
     const { stale, error } = status.get();

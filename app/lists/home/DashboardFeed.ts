@@ -148,7 +148,7 @@ export class DashboardFeed {
     for (const { session, server } of this.state.get().data?.needs_you ?? []) {
       const isListed = replaced.has(session) || data.needs_you.some((need) => need.session === session);
       // That a server has not answered says nothing about its questions.
-      if (!isListed && askedAt(server) > this.lastAskedAt(server)) noteAsked(session, null);
+      if (!isListed && askedAt(server) !== this.lastAskedAt(server)) noteAsked(session, null);
     }
     this.lastAskedAt = askedAt;
     const isUnknown = ({ at, server }: Done) => askedAt(server) <= at;

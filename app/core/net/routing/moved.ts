@@ -12,6 +12,7 @@ import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from
 import { validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 
 const lookupTimeoutMs = 10_000;
 const lookupSpacingMs = 20_000;
@@ -46,7 +47,7 @@ async function askLookup(lookup: string): Promise<string | undefined> {
 async function lookUp(lookup: string, found: (base: string) => Promise<boolean>): Promise<void> {
   const ask = asks.get(lookup);
   if (ask?.running) return ask.running;
-  if (ask && Date.now() - ask.at < lookupSpacingMs) return;
+  if (ask && steadyNow() - ask.at < lookupSpacingMs) return;
   const run = async () => {
     const base = await askLookup(lookup);
     const moved = base !== undefined && (await found(base));
@@ -54,7 +55,7 @@ async function lookUp(lookup: string, found: (base: string) => Promise<boolean>)
     if (moved) asks.delete(lookup);
     else asks.set(lookup, { at: started });
   };
-  const started = Date.now();
+  const started = steadyNow();
   const running = run();
   asks.set(lookup, { at: started, running });
   await running;

@@ -1,5 +1,6 @@
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { createStore, useStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 
 /** "unpaired": the server refuses this device, or keeps its lists from it. */
 type ServerStatus = 'offline' | 'unpaired';
@@ -17,7 +18,7 @@ function setMark(base: string, mark: ServerStatus | undefined): void {
   marks.set(({ [key]: _, ...others }) => (mark ? { ...others, [key]: mark } : others));
 }
 
-export const noteAsked = (base: string) => void askedAt.set(baseKeyOf(base), Date.now());
+export const noteAsked = (base: string) => void askedAt.set(baseKeyOf(base), steadyNow());
 export const lastAskedAt = (base: string) => askedAt.get(baseKeyOf(base)) ?? Number.NEGATIVE_INFINITY;
 
 /** A server has not answered, or only a proxy has. */

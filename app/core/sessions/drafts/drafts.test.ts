@@ -39,7 +39,7 @@ test('a draft that another device has emptied goes here too, but not words that 
   drafts.writeDraft('a', 'typed offline', 100);
   server = { text: '', at: 200 };
   expect(await drafts.pullDraft('a')).toBeNull();
-  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed offline', at: 201 }]);
+  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed offline', at: 200.001 }]);
   await drafts.pushDraft('a');
   server = { text: '', at: 300 };
   expect(await drafts.pullDraft('a')).toEqual(server);

@@ -107,8 +107,11 @@ export function draftStore(session: string): Store<Draft> {
 export const readDraft = (session: string): Draft =>
   stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), draft, noDraft);
 
+/** So little that quick typing doesn't date a draft ahead of what another device writes next. */
+const shortestStep = 0.001;
+
 /** The time of the next change: later than all that were seen, because the clocks of the user's devices differ. */
-export const nextChangeAt = ({ at }: Draft) => Math.max(nowSeconds(), at && at + 1);
+export const nextChangeAt = ({ at }: Draft) => Math.max(nowSeconds(), at && at + shortestStep);
 
 const mostUnsent = 20;
 
@@ -197,7 +200,7 @@ export function adoptDraft(session: string, { text, at }: Draft): void {
 
 /** Makes the local draft newer than the server's: it was typed while that was being read. */
 export const keepDraftOver = (session: string, { at }: Draft) =>
-  draftStore(session).set((ours) => ({ ...ours, at: Math.max(ours.at, at + 1) }));
+  draftStore(session).set((ours) => ({ ...ours, at: Math.max(ours.at, at + shortestStep) }));
 
 /** Empties the draft of a text that was sent, unless the user has typed another one meanwhile. */
 export function clearDraftAfterSend(session: string, sent: string): void {

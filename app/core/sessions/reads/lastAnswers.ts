@@ -87,7 +87,7 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
 
   const hasJustAnswered = ({ base }: ServerInUse) => {
     const { askedAt, failures } = lastOf(base);
-    return !failures && Date.now() - askedAt < reusedMs;
+    return !failures && Math.abs(Date.now() - askedAt) < reusedMs;
   };
 
   return async (servers: ServerInUse[], signal?: AbortSignal, reuse = false): Promise<AnswerOf<T>[]> => {

@@ -9,6 +9,7 @@ import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { own, sameJson } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 import { fetchSessionStates } from './across';
 import type { BackgroundWork, RestartHold, SessionStates } from './listAnswers';
 import { unheardFromPoll } from './unheard';
@@ -66,7 +67,7 @@ const noStates: StateMap = {};
 const states = serverStore(noStates);
 
 /** Stores the response to a request that was sent at `askedAt`. */
-export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
+export function takeStates(answer: SessionStates, askedAt = steadyNow()): void {
   cacheStates(answer);
   unheardFromPoll(answer.unheard, askedAt);
   const due = answer.restarts ?? {};
@@ -79,7 +80,7 @@ export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
 }
 
 async function readStates(signal: AbortSignal): Promise<void> {
-  const askedAt = Date.now();
+  const askedAt = steadyNow();
   const answer = await fetchSessionStates(signal);
   if (!signal.aborted) takeStates(answer, askedAt);
 }

@@ -4,6 +4,7 @@ import { serverStore } from '~/core/pairing/serverStore';
 import { sameJson } from '~/lib/data/records';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 
 type Counts = Record<string, number>;
 
@@ -18,7 +19,7 @@ const reported = serverStore(false);
 const publish = (next: Counts | undefined) => unheard.set((now) => (sameJson(now, next) ? now : next));
 
 /** Stores the counts from a poll, unless the stream reported newer ones after the poll was sent. */
-export function unheardFromPoll(counts: Counts | undefined, askedAt = Date.now()): void {
+export function unheardFromPoll(counts: Counts | undefined, askedAt = steadyNow()): void {
   const streamed = lastStreamed.get();
   if (!streamed || askedAt >= streamed.at) publish(counts);
   reported.set(true);
@@ -28,7 +29,7 @@ export function unheardFromPoll(counts: Counts | undefined, askedAt = Date.now()
 export function unheardFromStream(counts: Counts): void {
   const next = { ...unheard.get() };
   for (const session of lastStreamed.get()?.sessions ?? []) delete next[session];
-  lastStreamed.set({ sessions: Object.keys(counts), at: Date.now() });
+  lastStreamed.set({ sessions: Object.keys(counts), at: steadyNow() });
   publish({ ...next, ...counts });
 }
 

@@ -135,7 +135,9 @@ export function settleChanges(listed: SessionRow, askedAt: number, only?: FieldN
     // The whole title belongs to the shortened one.
     const name = field === 'title_whole' ? 'title' : field;
     const newest = all.findLast(({ fields }) => name in fields);
-    if (!newest || newest.at >= askedAt || (only && only !== name)) return false;
+    // One that is dated ahead was made before the clock was set back.
+    const isOpen = newest?.at === Number.POSITIVE_INFINITY;
+    if (!newest || isOpen || (newest.at >= askedAt && newest.at <= Date.now()) || (only && only !== name)) return false;
     return newest.untilListed || agrees(name, listed, newest);
   };
   update(
