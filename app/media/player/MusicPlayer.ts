@@ -18,7 +18,7 @@ import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs, isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 import { isPaused, overlayFor, type Playback, positionAt, positioned } from './playback';
-import { itemKey, playingVoteKey, type Votes, votesAfter } from './votes';
+import { itemKey, playingVoteKey, type Votes, votedSong, votesAfter } from './votes';
 
 const pollMs = 3_000;
 
@@ -151,8 +151,13 @@ export class MusicPlayer {
     const overlay = overlayFor(before, action, fields, Date.now());
     if (this.transport.accepts(action)) this.change({ overlay });
     try {
-      const answer = await this.transport.send(action, fields);
+      const song = before.data && votedSong(action, before.data);
+      const answer = await this.transport.send(action, { ...song, ...fields });
       if (!answer) return false;
+      // The radio skips by itself only what the vote doesn't name.
+      if (song && action === 'dislike' && answer.radio?.on && answer.now?.uri === song.uri) {
+        await this.transport.send('next', {});
+      }
       const votes = votesAfter(action, answer);
       // A dislike may skip to the next song, so the vote belongs to what played at the tap.
       if (votes && before.data) this.learnVotes(playingVoteKey(before.data), votes, before.data);

@@ -1,4 +1,4 @@
-import type { MusicState } from '~/core/api/media/music';
+import type { MusicAnswer, MusicState } from '~/core/api/media/music';
 import { youtubeIdOf } from './mediaNames';
 
 /** The user's votes on a song. A vote that is absent can't be given. */
@@ -21,8 +21,15 @@ export const playingVoteKey = ({ now, mix_song, whole }: MusicState) =>
 export const itemKey = ({ now, mix_song }: MusicState) =>
   (now?.media_id || now?.uri || now?.title || '') + (mix_song ? `@${mix_song.key}` : '');
 
+const voteActions = ['like', 'unlike', 'dislike', 'undislike', 'bed', 'rotation'];
+
+/** Names the song on screen to the server, for a vote on it. The next one may have begun since. */
+export const votedSong = (action: string, { now, mix_song, whole }: MusicState) =>
+  voteActions.includes(action) && now?.uri ? { uri: now.uri, start: whole && mix_song?.start } : undefined;
+
 /** The votes on what plays after one of them was given there, from the state that the server answered with. */
-export function votesAfter(action: string, answer: MusicState): Votes | undefined {
+export function votesAfter(action: string, answer: MusicAnswer): Votes | undefined {
+  if (answer.voted) return answer.voted;
   switch (action) {
     case 'like':
       return { liked: true, disliked: false };
