@@ -64,6 +64,25 @@ test('without a network the open page stays and says so, and the next one comes 
   await page.getByRole('heading', { name: 'Voice' }).waitFor();
 });
 
+test('after an update, a screen whose files are gone opens all the same, and stored words stay', async () => {
+  const { page, thread } = await openConversation();
+  await page.getByRole('textbox').fill('Half a sentence');
+  await go(page, '/chats');
+  await page.getByText('Tides').first().waitFor();
+  const files = /\/assets\/voice-.*js$/;
+  await page.route(files, (route) => route.fulfill({ status: 404 }));
+  // The page asks for its own address's start file, which has another name by now.
+  await page.route(new URL('/', page.url()).href, async (route) => {
+    await page.unroute(files);
+    const answer = await route.fetch();
+    await route.fulfill({ response: answer, body: (await answer.text()).replaceAll(/\/start-/g, '/start-newer-') });
+  });
+  await page.evaluate('__mivoraOpen("/settings/voice")');
+  await page.getByRole('heading', { name: 'Voice' }).waitFor({ timeout: 4_500 });
+  await go(page, threadPath(thread));
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('Half a sentence');
+});
+
 test('a microphone or a sheet whose code comes late gives way to somebody who types meanwhile', async () => {
   const { page, thread } = await openConversation();
   let release = () => {};

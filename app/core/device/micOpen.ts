@@ -62,6 +62,8 @@ const micOpenKeeper = createMicOpenKeeper({
   report: (open) => void post('/device/mic', { open }, rawAnswer, { keepalive: !open }).catch(() => {}),
 });
 
+export const isMicOpen = micOpenKeeper.isOpen;
+
 /** Reports the microphone as open until the returned function is called. */
 export function openMicHold(): () => void {
   // Adding the same listener again has no effect.

@@ -18,17 +18,28 @@ export async function loadCode<Code>(bring: () => Promise<Code>): Promise<Code> 
   }
 }
 
-/** How often code that the user waits for could not be loaded. `CodeFailureToast` says so. */
-export const codeFailures = createStore(0);
-export const noteCodeFailure = () => codeFailures.set((count) => count + 1);
+/** How many parts of the page are missing because their code can't be loaded. `CodeFailureToast` says so. */
+export const missingParts = createStore(0);
+
+/** Call it when code fails that the user waits for, and the returned function once that is over. */
+export function noteMissingPart(): () => void {
+  missingParts.set((count) => count + 1);
+  let isOver = false;
+  return () => {
+    if (!isOver) missingParts.set((count) => count - 1);
+    isOver = true;
+  };
+}
 
 /** Loads code that belongs on screen. It never gives up: an error would replace the whole page with the error page. */
 export async function loadShownCode<Code>(bring: () => Promise<Code>): Promise<Code> {
-  for (let failed = false; ; failed = true) {
+  for (let found: (() => void) | undefined; ; ) {
     try {
-      return await bring();
+      const code = await bring();
+      found?.();
+      return code;
     } catch {
-      if (!failed) noteCodeFailure();
+      found ??= noteMissingPart();
     }
     await sleep(codeRetryMs);
   }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { codeRetryMs, type LazyPart, noteCodeFailure } from '~/lib/async/lazyPart';
+import { codeRetryMs, type LazyPart, noteMissingPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
 
 /** A slow or unreachable server must not keep notices and the corner keys away for longer. */
@@ -68,14 +68,21 @@ export function usePartLater(
   useEffect(() => {
     if (!needed) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const tryLoading = (again = false) =>
-      load().catch(() => {
-        if (!again) noteCodeFailure();
-        fail();
-        timer = setTimeout(tryLoading, codeRetryMs, true);
-      });
+    let found: (() => void) | undefined;
+    const tryLoading = (): Promise<unknown> =>
+      load().then(
+        () => found?.(),
+        () => {
+          found ??= noteMissingPart();
+          fail();
+          timer = setTimeout(tryLoading, codeRetryMs);
+        },
+      );
     void tryLoading();
-    return () => clearTimeout(timer);
+    return () => {
+      clearTimeout(timer);
+      found?.();
+    };
   }, [load, needed]);
   return useStore(isLoaded);
 }

@@ -41,6 +41,9 @@ function requireUploaded(answered: AnsweredStatus, answer: Answer): Uploaded {
   throw refusal(answered, answer);
 }
 
+let underWay = 0;
+export const isUploading = () => underWay > 0;
+
 /** Sends a file to the server that holds the thread it is for, or that the user has chosen; else to the current one. */
 export async function uploadFile(
   file: File,
@@ -48,10 +51,15 @@ export async function uploadFile(
   { name = 'file', ...options }: { name?: string; signal?: AbortSignal; onProgress?: (sent: number) => void } = {},
 ): Promise<Uploaded> {
   const base = server || currentServerBase();
-  const response = await sendFile(uploadPath(file.name || name), file, { ...options, server: base });
-  const stored = requireUploaded(response, await readAnswer(response, options.signal));
-  rememberUpload(stored.path, base);
-  return stored;
+  underWay += 1;
+  try {
+    const response = await sendFile(uploadPath(file.name || name), file, { ...options, server: base });
+    const stored = requireUploaded(response, await readAnswer(response, options.signal));
+    rememberUpload(stored.path, base);
+    return stored;
+  } finally {
+    underWay -= 1;
+  }
 }
 
 /** A file stored on the phone. */

@@ -1,0 +1,17 @@
+import { isUploading } from '~/core/api/files/uploads';
+import { isMicOpen } from '~/core/device/micOpen';
+
+const startFiles = (page: Document) =>
+  [...page.querySelectorAll('script[type="module"][src]')].map((script) => script.getAttribute('src'));
+
+/** Whether the app has been updated since this page was loaded. The files that this one still needs may be gone. */
+export async function isOutdated(): Promise<boolean> {
+  const answer = await fetch('/', { cache: 'reload' });
+  if (!answer.ok) return false;
+  const known = startFiles(document);
+  const newest = startFiles(new DOMParser().parseFromString(await answer.text(), 'text/html'));
+  return newest.some((file) => !known.includes(file));
+}
+
+/** What is stored survives a reload. A file on its way and an open microphone don't. */
+export const canReloadUnasked = () => !isUploading() && !isMicOpen();
