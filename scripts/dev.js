@@ -36,7 +36,7 @@ page.printUrls();
 
 const site = page.resolvedUrls?.local[0];
 const [full, small] = servers;
-// With `add` the first server stays the current one.
+// With `add` the first server stays the current one, which is the only one that a browser speaks for.
 const pairLink = ({ base, code }, more) => `${site}pairing?${new URLSearchParams({ server: base, code, ...more })}`;
 const controls = [];
 for (const server of servers) {
@@ -49,7 +49,7 @@ console.log(`
 
   Replies are read aloud in that browser, with a tune in place of a voice.
 
-  To see the app with two servers, add “${small.name}”, which has less to show:
+  To see the app with two servers, add “${small.name}”, which has less to show and stays silent:
   ${pairLink(small, { add: '1' })}
 
   To pair a TV, open ${site}pairing in a private window and choose “Pair from your phone”.

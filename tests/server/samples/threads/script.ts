@@ -39,9 +39,9 @@ interface Script {
 }
 
 const stockReplies = [
-  'Done. The change is small and the tests still pass. Do you want me to commit it, or would you like to read the diff first?',
+  'That is done, and the tests still pass. Do you want me to commit it, or would you like to read the diff first?',
   'I checked, and it works as you describe. One case is not covered yet: an empty list. I can add a test for that next.',
-  'That makes sense. I would do it in two steps: first move the code without changing it, then change the behaviour. That keeps the diff easy to review.',
+  'I would do that in two steps: first move the code without changing it, then change the behaviour. That keeps the diff easy to review.',
 ];
 
 /** Builds a sample thread from a script, with a few minutes between the messages. */
