@@ -10,7 +10,7 @@ import { personal } from '../server/subjects/settings/personal';
 import { watchAccounts } from '../server/subjects/settings/watchAccounts';
 import { speech } from '../server/subjects/speech/speech';
 import { voices } from '../server/subjects/speech/voices';
-import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
+import { go, openApp, openPaired, type Page, pairingPath, ready, startServer } from './driver';
 import { fakePhoneSettings } from './fakePhoneSettings';
 
 async function startWithSettings(options?: StandInOptions): Promise<StandIn> {
@@ -252,15 +252,21 @@ test('a remote control moves a slider step by step, although each step is saved'
   expect(Number(await slider.inputValue())).toBe(start - 2);
 });
 
-test('removing the chosen server resets the choice, and unpairing says how to revoke the token', async () => {
+test('removing the chosen server, once confirmed, resets the choice, and unpairing says how to revoke the token', async () => {
   const { other, page } = await openWithTwoServers();
+  const pressTwice = async (name: string) => {
+    await key(page, name).click();
+    await page.getByText(/^End the pairing with/).waitFor();
+    await ready(key(page, name));
+    await key(page, name).click();
+  };
   await page.evaluate((base) => localStorage.setItem('mivora.chat.settingsServer', base), other.base);
   await go(page, '/settings/device');
-  await key(page, 'Remove').click();
+  await pressTwice('Remove');
   await page.getByRole('status').filter({ hasText: 'Boathouse' }).waitFor();
   expect(await page.evaluate(() => localStorage.getItem('mivora.chat.settingsServer'))).toBeNull();
 
-  await key(page, 'Unpair').click();
+  await pressTwice('Unpair');
   await page.getByRole('status').filter({ hasText: 'mivora devices --revoke' }).waitFor();
   await page.locator('#server-address').waitFor();
 });

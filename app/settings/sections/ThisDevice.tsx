@@ -5,7 +5,7 @@ import { useAdvancedMode } from '~/core/device/switches';
 import { errorText } from '~/core/net/apiError';
 import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { usePairings } from '~/core/pairing/pairingHooks';
-import { type PairingEntry, pairingLabel, serverKey, switchPairing } from '~/core/pairing/pairings';
+import { listPairings, type PairingEntry, pairingLabel, serverKey, switchPairing } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
@@ -61,33 +61,26 @@ interface LeaveProps {
   children: ReactNode;
 }
 
-/** The keys of a pairing. The last one removes it, and asks first if that would lose words. */
-function PairingKeys({ pairing: { key }, action, label, leave, children }: LeaveProps) {
+/** The keys of a pairing. The last one removes it once the user has confirmed that. */
+function PairingKeys({ pairing, action, label, leave, children }: LeaveProps) {
   const t = useTranslate();
-  const [asking, setAsking] = useState(false);
+  const { key } = pairing;
+  const [question, setQuestion] = useState('');
   const remove = () => {
-    setAsking(false);
+    setQuestion('');
     return action.run('remove', leave);
   };
-  const check = async () => {
-    let loses = false;
-    await action.run('check', async () => {
-      loses = await hasUnsent(key);
+  const ask = () =>
+    action.run('ask', async () => {
+      const loses = await hasUnsent(key);
+      const unpair = t('settings.unpairAsk', { server: pairingLabel(pairing) });
+      setQuestion([unpair, loses && t('profile.signOutLoses')].filter(Boolean).join(' '));
     });
-    if (loses) setAsking(true);
-    else await remove();
-  };
   // Guarded, because the next server's keys take the place of those that go.
-  if (asking) {
+  if (question) {
     return (
       <GrantKeys of={`ask ${key}`}>
-        <Confirm
-          danger
-          question={t('profile.signOutLoses')}
-          confirmLabel={label}
-          onConfirm={remove}
-          onCancel={() => setAsking(false)}
-        />
+        <Confirm danger question={question} confirmLabel={label} onConfirm={remove} onCancel={() => setQuestion('')} />
       </GrantKeys>
     );
   }
@@ -95,7 +88,7 @@ function PairingKeys({ pairing: { key }, action, label, leave, children }: Leave
     <Keys>
       {children}
       <GrantKeys of={key}>
-        <BusyKey look="danger" busy={action.busy} onClick={check}>
+        <BusyKey look="danger" busy={action.busy} onClick={ask}>
           {label}
         </BusyKey>
       </GrantKeys>
@@ -109,7 +102,9 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
   const action = useAction();
   const unpair = async () => {
     await signOutOf();
-    setStatus(t('settings.unpaired', { id: pairing.device_id }));
+    const next = listPairings().find(({ current }) => current);
+    const now = next && t('settings.nowCurrent', { server: pairingLabel(next) });
+    setStatus([now, t('settings.unpaired', { id: pairing.device_id })].filter(Boolean).join(' '));
   };
   return (
     <Stack>

@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': 'Mail',
   'settings.title': 'Einstellungen',
   'settings.pairAgain': 'Neu koppeln',
+  'settings.unpairAsk': 'Kopplung mit {server} beenden? Um ihn wieder zu nutzen, muss dieses Gerät neu zugelassen werden.',
+  'settings.nowCurrent': '{server} ist jetzt der aktuelle Server.',
   'settings.unpaired': 'Auf diesem Gerät entkoppelt. Um auch das Token zu widerrufen, führe auf deinem Computer aus: mivora devices --revoke {id}',
   'settings.textSizeSmallest': 'Winzig',
   'settings.textSizeSmaller': 'Sehr klein',

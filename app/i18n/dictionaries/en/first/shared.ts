@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': 'Mail',
   'settings.title': 'Settings',
   'settings.pairAgain': 'Pair again',
+  'settings.unpairAsk': 'End the pairing with {server}? To use it again, this device has to be let in again.',
+  'settings.nowCurrent': '{server} is the current server now.',
   'settings.unpaired': 'Unpaired on this device. To revoke the token itself, on your computer run: mivora devices --revoke {id}',
   'settings.textSizeSmallest': 'Smallest',
   'settings.textSizeSmaller': 'Smaller',

@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': 'Correo',
   'settings.title': 'Ajustes',
   'settings.pairAgain': 'Volver a vincular',
+  'settings.unpairAsk': '¿Terminar el enlace con {server}? Para volver a usarlo, habrá que admitir de nuevo este dispositivo.',
+  'settings.nowCurrent': '{server} es ahora el servidor actual.',
   'settings.unpaired': 'Desvinculado en este dispositivo. Para revocar el token, en el ordenador: mivora devices --revoke {id}',
   'settings.textSizeSmallest': 'Mínimo',
   'settings.textSizeSmaller': 'Más pequeño',

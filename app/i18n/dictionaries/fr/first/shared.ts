@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': 'E-mails',
   'settings.title': 'Réglages',
   'settings.pairAgain': 'Appairer à nouveau',
+  'settings.unpairAsk': 'Mettre fin à l’association avec {server} ? Pour l’utiliser à nouveau, il faudra réadmettre cet appareil.',
+  'settings.nowCurrent': '{server} est maintenant le serveur actuel.',
   'settings.unpaired': 'Désappairé sur cet appareil. Pour révoquer le jeton lui-même, au poste : mivora devices --revoke {id}',
   'settings.textSizeSmallest': 'Minuscule',
   'settings.textSizeSmaller': 'Très petite',

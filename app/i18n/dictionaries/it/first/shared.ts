@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': 'Posta',
   'settings.title': 'Impostazioni',
   'settings.pairAgain': 'Associa di nuovo',
+  'settings.unpairAsk': 'Terminare l’abbinamento con {server}? Per usarlo di nuovo, questo dispositivo dovrà essere riammesso.',
+  'settings.nowCurrent': '{server} è ora il server attuale.',
   'settings.unpaired': 'Dissociato su questo dispositivo. Per revocare anche il token, esegui sul computer: mivora devices --revoke {id}',
   'settings.textSizeSmallest': 'Minima',
   'settings.textSizeSmaller': 'Molto piccola',

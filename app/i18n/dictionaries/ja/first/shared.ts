@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': 'メール',
   'settings.title': '設定',
   'settings.pairAgain': 'もう一度ペアリング',
+  'settings.unpairAsk': '{server} とのペアリングを解除しますか？再び使うには、このデバイスをもう一度許可する必要があります。',
+  'settings.nowCurrent': '現在のサーバーは {server} になりました。',
   'settings.unpaired': 'このデバイスのペアリングを解除しました。トークン自体を無効にするには、コンピューターで次を実行してください：mivora devices --revoke {id}',
   'settings.textSizeSmallest': '最小',
   'settings.textSizeSmaller': '小',

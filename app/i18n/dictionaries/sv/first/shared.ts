@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': 'Mejl',
   'settings.title': 'Inställningar',
   'settings.pairAgain': 'Parkoppla igen',
+  'settings.unpairAsk': 'Avsluta parkopplingen med {server}? För att använda den igen måste enheten släppas in på nytt.',
+  'settings.nowCurrent': '{server} är nu den aktuella servern.',
   'settings.unpaired': 'Frånkopplad på den här enheten. Kör detta på datorn för att återkalla själva tokenen: mivora devices --revoke {id}',
   'settings.textSizeSmallest': 'Minst',
   'settings.textSizeSmaller': 'Mindre',

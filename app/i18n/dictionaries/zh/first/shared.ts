@@ -148,6 +148,8 @@ export const shared = {
   'mailSetup.title': '邮件',
   'settings.title': '设置',
   'settings.pairAgain': '重新配对',
+  'settings.unpairAsk': '解除与 {server} 的配对？要再次使用，需要重新允许此设备。',
+  'settings.nowCurrent': '{server} 现在是当前服务器。',
   'settings.unpaired': '已在此设备上取消配对。要撤销令牌本身，请在电脑上运行：mivora devices --revoke {id}',
   'settings.textSizeSmallest': '最小',
   'settings.textSizeSmaller': '更小',
