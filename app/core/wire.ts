@@ -16,6 +16,7 @@ import { retryWhenBack } from './net/serverReturns';
 import { pairingStore } from './pairing/pairings';
 import { onLetIn } from './pairing/refusal';
 import { onServerChange } from './pairing/serverStore';
+import { moveUnfinished } from './pairing/unfinished';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
 
@@ -35,7 +36,7 @@ export function wireCore(): void {
     stamp: stampChangedAt,
     log: { failed: recordFailure, succeeded: recordSuccess, watch: watchRequest },
   });
-  for (const follow of [moveServiceOverrides, moveThreadServers, moveServerStatus, movePinnedServers]) {
+  for (const follow of [moveServiceOverrides, moveThreadServers, moveServerStatus, movePinnedServers, moveUnfinished]) {
     onServerMoved(follow);
   }
   followOtherTabs();

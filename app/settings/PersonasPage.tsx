@@ -8,11 +8,13 @@ import {
   savePersonaScope,
 } from '~/core/api/settings/presets';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { keepForm, useUnfinished } from '~/core/pairing/unfinished';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { toggled } from '~/lib/data/lists';
+import { dotted } from '~/lib/text';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
@@ -22,23 +24,34 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SettingsSubPage } from './page/SettingsSubPage';
 import { Chips, IconKey, InlineForm, PrivateMark, TextAreaField } from './page/subPageParts';
+import { useFormDraft } from './page/useFormDraft';
 import { personaAgents, scopeLine, splitList, trustedLine } from './personaRules';
 
-interface FormKeysProps {
+/** The names under which changes are kept until they are saved. */
+const personaForm = (id: string) => `persona:${id}`;
+const trustedForm = 'trustedModels';
+
+interface FormProps {
+  /** The server that has the personas. */
+  at: string;
   busy: boolean;
   /** Drops the user's own values. */
   onUseHosts: () => void;
-  onCancel: () => void;
+  onClose: () => void;
 }
 
-function FormKeys({ busy, onUseHosts, onCancel }: FormKeysProps) {
+function FormKeys({ at, form, busy, onUseHosts, onClose }: FormProps & { form: string }) {
   const t = useTranslate();
+  const giveUp = () => {
+    keepForm(at, form);
+    onClose();
+  };
   return (
     <KeyRow>
       <Key waits={busy} onClick={onUseHosts}>
         {t('personas.useHosts')}
       </Key>
-      <Key onClick={onCancel}>{t('common.cancel')}</Key>
+      <Key onClick={giveUp}>{t('common.cancel')}</Key>
       <BusyKey type="submit" look="primary" busy={busy}>
         {t('presets.save')}
       </BusyKey>
@@ -46,31 +59,34 @@ function FormKeys({ busy, onUseHosts, onCancel }: FormKeysProps) {
   );
 }
 
-interface PersonaFormProps extends FormKeysProps {
+interface PersonaFormProps extends FormProps {
+  id: string;
   entry: PersonaScopeEntry;
   onSave: (scope: Pick<PersonaScopeEntry, 'agents' | 'projects'>) => void;
 }
 
 /** Edits for which agents a persona is offered, and in which projects it comes first. */
-function PersonaForm({ entry, onSave, ...keys }: PersonaFormProps) {
+function PersonaForm({ id, entry, onSave, ...keys }: PersonaFormProps) {
   const t = useTranslate();
-  const [agents, setAgents] = useState(entry.agents);
-  const [projectsText, setProjectsText] = useState(entry.projects?.join(', ') ?? '');
+  const form = personaForm(id);
+  const saved = { agents: entry.agents, projectsText: entry.projects?.join(', ') ?? '' };
+  const { fields, change } = useFormDraft(keys.at, form, saved);
+  const { agents, projectsText } = fields;
   const save = () => {
     const projects = splitList(projectsText, ',');
     onSave({ agents, projects: projects.length > 0 ? projects : null });
   };
   return (
-    <InlineForm testId="persona-form" onSubmit={save} onCancel={keys.onCancel}>
+    <InlineForm testId="persona-form" onSubmit={save} onCancel={keys.onClose}>
       <Chips label={t('personas.agents')} testId="persona-agents">
-        <Pill on={agents === null} onClick={() => setAgents(null)}>
+        <Pill on={agents === null} onClick={() => change({ agents: null })}>
           {t('personas.everyAgent')}
         </Pill>
         {personaAgents.map((agent) => (
           <Pill
             key={agent}
             on={agents?.includes(agent) ?? false}
-            onClick={() => setAgents(toggled(agents ?? [], agent))}
+            onClick={() => change({ agents: toggled(agents ?? [], agent) })}
           >
             {agentLabel(agent)}
           </Pill>
@@ -81,15 +97,15 @@ function PersonaForm({ entry, onSave, ...keys }: PersonaFormProps) {
         hint={t('personas.projectsHint')}
         placeholder="castwell, mivora-app"
         value={projectsText}
-        onChange={(event) => setProjectsText(event.target.value)}
+        onChange={(event) => change({ projectsText: event.target.value })}
         {...verbatimInput}
       />
-      <FormKeys {...keys} />
+      <FormKeys form={form} {...keys} />
     </InlineForm>
   );
 }
 
-interface TrustedModelsFormProps extends FormKeysProps {
+interface TrustedModelsFormProps extends FormProps {
   patterns: string[];
   onSave: (patterns: string[]) => void;
 }
@@ -97,9 +113,10 @@ interface TrustedModelsFormProps extends FormKeysProps {
 /** Edits the patterns of the models that may see a persona's private side. */
 function TrustedModelsForm({ patterns, onSave, ...keys }: TrustedModelsFormProps) {
   const t = useTranslate();
-  const [text, setText] = useState(patterns.join('\n'));
+  const { fields, change } = useFormDraft(keys.at, trustedForm, { text: patterns.join('\n') });
+  const { text } = fields;
   return (
-    <InlineForm onSubmit={() => onSave(splitList(text, '\n'))} onCancel={keys.onCancel}>
+    <InlineForm onSubmit={() => onSave(splitList(text, '\n'))} onCancel={keys.onClose}>
       <TextAreaField
         label={t('personas.trusted')}
         hint={t('personas.trustedFormat')}
@@ -107,10 +124,10 @@ function TrustedModelsForm({ patterns, onSave, ...keys }: TrustedModelsFormProps
         placeholder="venice/*"
         autoFocus
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => change({ text: event.target.value })}
         {...verbatimInput}
       />
-      <FormKeys {...keys} />
+      <FormKeys form={trustedForm} {...keys} />
     </InlineForm>
   );
 }
@@ -128,12 +145,16 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
   const [editedId, setEditedId] = useState<string>();
   const [editsTrusted, setEditsTrusted] = useState(false);
   const personas = Object.entries(scope.scope);
+  const drafts = useUnfinished(at).forms;
+  /** Says that changes wait in a form. */
+  const unsavedNote = (form: string) => drafts[form] && t('models.unsaved');
 
   const save = (change: ScopeChange, message: string) =>
     action.run('save', async () => {
       onSaved(await savePersonaScope(change, { at }));
       setEditedId(undefined);
       setEditsTrusted(false);
+      keepForm(at, 'id' in change ? personaForm(change.id) : trustedForm);
       action.setNote(message);
     });
   const saveTrusted = (patterns: string[] | null) => save({ trusted_models: patterns }, t('personas.trustedSaved'));
@@ -152,16 +173,18 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
           {entry.private && <PrivateMark label={t('personas.private')} />}
         </>
       }
-      hint={scopeLine(t, scope, id, entry)}
+      hint={dotted(unsavedNote(personaForm(id)), scopeLine(t, scope, id, entry))}
       end={editedId !== id && renderEditKey(() => setEditedId(id))}
     >
       {editedId === id && (
         <PersonaForm
+          at={at}
+          id={id}
           entry={entry}
           busy={action.busy}
           onSave={(values) => save({ id, ...values }, t('personas.saved', { id }))}
           onUseHosts={() => save({ id, agents: null, projects: null }, t('personas.reset', { id }))}
-          onCancel={() => setEditedId(undefined)}
+          onClose={() => setEditedId(undefined)}
         />
       )}
     </ListRow>
@@ -180,16 +203,17 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
         <List>
           <ListRow
             label={t('personas.trusted')}
-            hint={trustedLine(t, scope)}
+            hint={dotted(unsavedNote(trustedForm), trustedLine(t, scope))}
             end={!editsTrusted && renderEditKey(() => setEditsTrusted(true))}
           >
             {editsTrusted && (
               <TrustedModelsForm
+                at={at}
                 patterns={scope.trusted_models}
                 busy={action.busy}
                 onSave={saveTrusted}
                 onUseHosts={() => saveTrusted(null)}
-                onCancel={() => setEditsTrusted(false)}
+                onClose={() => setEditsTrusted(false)}
               />
             )}
           </ListRow>

@@ -110,6 +110,23 @@ test('whoever archives with the keyboard goes on from row to row, and comes back
   await focusIsOn('Chore 5');
 });
 
+test('words that hide a ticked row say so, and words without a hit say what was searched', async () => {
+  const server = await startServer([ended('Gauge'), ended('Backup')]);
+  const page = await openPaired(server, '/threads');
+  await pickInMenu(page, 'Gauge', 'Select');
+  const box = page.getByPlaceholder('Search threads');
+  await box.fill('backup');
+  await row(page, 'Backup').waitFor();
+  await page.getByRole('heading', { name: '1 selected 1 not shown' }).waitFor();
+
+  await box.fill('tide');
+  await page.getByText('Nothing found for “tide”.').waitFor();
+  await page.getByRole('button', { name: 'Search older ones, too' }).click();
+  await page.getByText('Only the last 30 days were searched.').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Show all', exact: true }).click();
+  await page.getByRole('heading', { name: '1 selected', exact: true }).waitFor();
+});
+
 test('an unread row gets its play key once the server turns out not to count, and falls back to a plain replay', async () => {
   const thread = ended('Tides', { marked_unread: true });
   const server = await startServer([thread]);

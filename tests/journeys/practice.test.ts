@@ -119,3 +119,20 @@ test('a practice moves to a new style from its About sheet, and a site’s track
   await page.getByRole('button', { name: 'Stop', exact: true }).click();
   await page.locator('iframe').waitFor({ state: 'detached' });
 });
+
+test('with the keyboard up, the words that are searched for and the first result are in sight', async () => {
+  const { page } = await openPractice();
+  await page.setViewportSize({ width: 390, height: 460 });
+  const search = page.getByPlaceholder('Find a practice');
+  await search.click();
+  await page.keyboard.type('kind');
+  const found = page.getByTestId('practice-row').first();
+  await found.getByText('Kindness').waitFor();
+  await page.getByTestId('ask-composer').waitFor({ state: 'hidden' });
+  const { height: header = 0 } = (await page.locator('header.bar').boundingBox()) ?? {};
+  for (const line of [search, found]) {
+    const { y = 0, height = 0 } = (await line.boundingBox()) ?? {};
+    expect(y).toBeGreaterThanOrEqual(header);
+    expect(y + height).toBeLessThanOrEqual(460);
+  }
+});

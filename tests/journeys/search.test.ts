@@ -1,7 +1,14 @@
+import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { searchExtras } from '../server/subjects/lists/searchExtras';
 import { openPaired, startServer } from './driver';
+
+const isInSight = (line: Locator) =>
+  line.evaluate((element) => {
+    const { x, y, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(x + 20, y + height / 2));
+  });
 
 async function openSearch(query = '') {
   const messages = numberedMessages(70, (at) => `Gauge reading ${at + 1}`);
@@ -30,6 +37,23 @@ test('a search lives in one history entry, opens its hit, and is there again on 
   await hits.first().waitFor();
   await page.getByRole('button', { name: 'Clear', exact: true }).click();
   await page.getByRole('button', { name: 'gauge 68' }).waitFor();
+});
+
+test('new words begin at the top, and without an answer no hit for earlier ones is left', async () => {
+  const { server, page, hits } = await openSearch('?q=gauge');
+  const box = page.getByRole('searchbox');
+  const scrollToEnd = () => page.getByRole('button', { name: 'More', exact: true }).scrollIntoViewIfNeeded();
+  await scrollToEnd();
+  await box.fill('reading 1');
+  await expect.poll(() => hits.first().getByText('1', { exact: true }).count()).toBe(1);
+  await expect.poll(() => isInSight(hits.first())).toBe(true);
+
+  await box.fill('gauge');
+  await scrollToEnd();
+  server.faults.push({ path: '/search', times: 9, do: 500, body: { error: 'index broken' } });
+  await box.fill('backup');
+  await expect.poll(() => isInSight(page.getByText('index broken'))).toBe(true);
+  expect(await hits.count()).toBe(0);
 });
 
 test('“More” continues the translated query, and is dropped when a choice changes meanwhile', async () => {

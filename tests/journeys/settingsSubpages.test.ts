@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StandIn } from '../server/StandIn';
 import type { Subject } from '../server/subject';
+import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { newChat } from '../server/subjects/conversation/newChat';
 import { agents } from '../server/subjects/serverAdmin/agents';
 import { models } from '../server/subjects/serverAdmin/models';
@@ -49,6 +50,39 @@ test('a preset is edited, renamed with its unknown fields, and deleted', async (
   await press('Delete');
   await press('Delete', '[role=alertdialog]');
   await page.getByText('No presets yet.').waitFor();
+});
+
+test('what is typed into a preset waits, over Escape, Back and a reload, until it is saved or given up', async () => {
+  const { server, page, press } = await openWithSamples('/');
+  server.state(newChat).presets = [{ name: 'a', agent: 'codex' }];
+  await go(page, '/settings/presets');
+  const instructions = page.getByLabel('AGENTS.md');
+  const lines = Array.from({ length: 30 }, (_, at) => `- rule ${at}`).join('\n');
+  await press('Edit');
+  await instructions.fill(lines);
+
+  const leave = [
+    () => page.keyboard.press('Escape'),
+    () => page.reload(),
+    async () => {
+      await page.getByRole('link', { name: 'Back' }).click();
+      await go(page, '/settings/presets');
+    },
+  ];
+  for (const way of leave) {
+    await way();
+    await page.getByText('Not saved · Codex').waitFor();
+    await press('Edit');
+    expect(await instructions.inputValue()).toBe(lines);
+  }
+  await press('Cancel');
+  await press('Edit');
+  expect(await instructions.inputValue()).toBe('');
+  await instructions.fill(lines);
+  await press('Save');
+  await page.getByText('Saved a.').waitFor();
+  expect(await page.getByText('Not saved').count()).toBe(0);
+  expect(server.state(newChat).presets).toMatchObject([{ name: 'a', agents_md: lines }]);
 });
 
 test('a persona’s scope and the trusted models tell “none” from “the host’s”', async () => {
@@ -175,6 +209,33 @@ test('an agent is updated in a terminal, signed out, and given a key that never 
   await page.getByRole('textbox').fill(' Work ');
   await press('Add another account');
   await page.locator('[data-agent="claude:work"]').getByText('signed out').waitFor();
+});
+
+test('a sign-in that shows a code is there again after a reload, and is started once', async () => {
+  const { server, page, press } = await openWithSamples('/settings/agents', newChat, agents);
+  await press('Sign in', '[data-agent=pi]');
+  const code = page.getByTestId('setup-window').getByRole('button', { name: /^WDJB-MJHT/ });
+  await code.waitFor();
+  await page.reload();
+  await code.waitFor();
+  await page.getByText('Press Enter once you have signed in').waitFor();
+  await page.getByRole('textbox').press('Enter');
+  await press('Done');
+  await page.reload();
+  await page.locator('[data-agent=pi]').waitFor();
+  expect([await code.count(), posted(server, '/harnesses/run').length]).toEqual([0, 1]);
+
+  const state = server.state(bridges);
+  state.bridges = [sampleBridge('whatsapp', 'WhatsApp', {})];
+  await go(page, '/settings/bridges?signin=whatsapp');
+  const scan = page.getByLabel('The code to scan');
+  await scan.waitFor();
+  await go(page, '/chats');
+  await go(page, '/settings/bridges');
+  await scan.waitFor();
+  await press('Cancel');
+  await page.getByTestId('bridges-page').waitFor();
+  expect(state.logins.map(({ answer }) => answer.status)).toEqual(['cancelled']);
 });
 
 test('a persona’s prompt follows the chosen agent', async () => {

@@ -32,6 +32,8 @@ test('a question that comes while the user speaks is read first, and the words a
   thread.ask({ ...question, questions: [{ question: 'Drop the production tables?', header: 'Drop', options }] });
   await page.getByText('Drop the production tables?').first().waitFor();
   await speak(page, 'Yes okay');
+  // The question hides the box, and the user must see what is about to go.
+  await page.locator('.hidden-words', { hasText: 'Yes okay' }).waitFor();
   await expect.poll(sent, slowly).toMatchObject([{ text: 'Yes okay' }]);
   await expect.poll(() => isMicOpen(page), slowly).toBe(true);
   expect(sent('/session/answer')).toEqual([]);

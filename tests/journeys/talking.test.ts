@@ -140,6 +140,24 @@ test('every mic key says when the microphone is blocked', async () => {
   await line.waitFor();
 });
 
+test('the mic key shows no open microphone while the browser still asks for it', async () => {
+  const { page, mic } = await openTalk(async (opened) => {
+    await installVoice(opened);
+    await opened.addInitScript(() => {
+      const getUserMedia = navigator.mediaDevices.getUserMedia;
+      navigator.mediaDevices.getUserMedia = (options) =>
+        new Promise((allow) => Object.assign(globalThis, { allow: () => allow(getUserMedia(options)) }));
+    });
+  });
+  const isShownOpen = async () => /listening/.test((await mic.getAttribute('class')) ?? '');
+  await mic.click();
+  await page.waitForFunction(() => 'allow' in globalThis);
+  await page.getByTestId('hands-free').getByText('Opening microphone…').waitFor();
+  expect(await isShownOpen()).toBe(false);
+  await page.evaluate(() => (globalThis as never as { allow(): void }).allow());
+  await expect.poll(isShownOpen).toBe(true);
+});
+
 test('leaving the page closes the microphone, and keeps what was said', async () => {
   const { server, page } = await openTalk(installTalker);
   server.state(dictation).script = ['And the last words'];

@@ -83,3 +83,29 @@ test('words that the page keeps are not sent, and with `stay` the chat is only l
   expect(ask).toHaveBeenCalledExactlyOnceWith('Shorten this');
   await expect.element(page.getByRole('link', { name: 'Open the chat' })).toHaveAttribute('href', '/t/s1');
 });
+
+test('the bar gives way to another field, and comes back once a press on what it covers has ended', async () => {
+  const pressed = vi.fn();
+  await render(
+    <MemoryRouter>
+      <div className="page">
+        <main>
+          <input aria-label="Find" />
+          <button type="button" style={{ position: 'fixed', inset: 'auto 0 0', height: 120 }} onClick={pressed}>
+            First result
+          </button>
+        </main>
+        <div style={{ position: 'fixed', inset: 'auto 0 0', background: 'white' }}>
+          <AskAboutBar draftKey="first" ask={async () => ({})} />
+        </div>
+      </div>
+    </MemoryRouter>,
+  );
+  const ask = page.getByPlaceholder('Ask about this…');
+  await expect.element(ask).toBeVisible();
+  await page.getByLabelText('Find').click();
+  await expect.element(ask).not.toBeVisible();
+  await page.getByText('First result').click({ delay: 200 });
+  expect(pressed).toHaveBeenCalledOnce();
+  await expect.element(ask).toBeVisible();
+});

@@ -47,18 +47,21 @@ async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
           total > 1
             ? translate('composer.sendingOf', { index: stored + 1, total })
             : translate('composer.sendingFile', { name: file.name });
-        target.onStatus({ text });
+        incoming.tell({ text }, target.onStatus);
         paths.push(await storeFile(file, target));
         notes[stored]?.();
         stored += 1;
       }
-      target.onStatus(null);
+      incoming.tell(null, target.onStatus);
     } catch (failure) {
       const error = errorText(failure);
       const text = stored ? translate('composer.attachFailed', { error, count: stored }) : error;
-      target.onStatus({ text, failed: true });
+      incoming.tell({ text, failed: true }, target.onStatus);
     }
     if (paths.length) incoming.deliver(paths, target.onFiles);
+    if (stored < total && incoming.sentIn()) return false;
+    incoming.done();
+    for (const end of notes) end();
     return stored === total;
   };
   let storing: Promise<boolean> | undefined;
@@ -70,8 +73,6 @@ async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
   };
   const incoming = addIncoming(target.draftKey, finish);
   await finish();
-  incoming.done();
-  for (const end of notes) end();
 }
 
 const LazyAttachMenu = lazyPart(async () => (await import('./AttachMenu')).AttachMenu);

@@ -4,7 +4,7 @@ import { isDemoMode } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { type AttachTarget, addIncoming, noteUpload, storeFile, storeHolds } from './incoming';
+import { type AttachStatus, type AttachTarget, addIncoming, noteUpload, storeFile, storeHolds } from './incoming';
 
 const preferredTypes = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
 
@@ -63,7 +63,7 @@ interface UnsavedClip {
   settle(): void;
 }
 
-/** Clips that could not be stored, by draft key. They outlive the composer, so that the user can return to them. */
+/** Clips that could not be stored, by the owner's key. They outlive the composer, so that the user can return to them. */
 const unsavedClips = createStore<Readonly<Record<string, UnsavedClip | undefined>>>({});
 
 /** Records one voice clip at a time and stores it as an attachment. */
@@ -101,12 +101,24 @@ export class ClipRecording {
     };
   }
 
-  private get unsaved(): UnsavedClip | undefined {
-    return unsavedClips.get()[this.target().draftKey];
+  /** Whose clip it is: the box's or, once that has been sent, the message's. No other message offers it. */
+  private get owner(): string {
+    return this.incoming?.sentIn() || this.target().draftKey;
   }
 
-  private keepUnsaved(draftKey: string, clip?: UnsavedClip): void {
-    unsavedClips.set((all) => ({ ...all, [draftKey]: clip }));
+  private get unsaved(): UnsavedClip | undefined {
+    return unsavedClips.get()[this.owner];
+  }
+
+  private keepUnsaved(clip?: UnsavedClip): void {
+    const { owner } = this;
+    unsavedClips.set((all) => ({ ...all, [owner]: clip }));
+  }
+
+  private tell(status: AttachStatus | null): void {
+    const { onStatus } = this.target();
+    if (this.incoming) this.incoming.tell(status, onStatus);
+    else onStatus(status);
   }
 
   async start(): Promise<void> {
@@ -154,16 +166,17 @@ export class ClipRecording {
 
   /** Keeps the clip because its message is being sent. Resolves to false if it could not be stored. */
   private async finish(): Promise<boolean> {
+    const { owner } = this;
     this.keep();
     await storeHolds(this.phase, (phase) => phase === 'idle' || phase === 'failed');
-    return !this.unsaved;
+    return !unsavedClips.get()[owner];
   }
 
   /** Throws the clip away. */
   discard(): void {
     this.unsaved?.settle();
-    if (this.unsaved) this.target().onStatus(null);
-    this.keepUnsaved(this.target().draftKey);
+    if (this.unsaved) this.tell(null);
+    this.keepUnsaved();
     this.close();
   }
 
@@ -208,21 +221,26 @@ export class ClipRecording {
     this.running = undefined;
   }
 
-  private async save(file: File, settle = noteUpload(this.target().draftKey, file.name)): Promise<void> {
+  private async save(
+    file: File,
+    settle = noteUpload(this.target().draftKey, file.name, this.incoming?.sentIn()),
+  ): Promise<void> {
     const target = this.target();
     this.phase.set('saving');
-    if (this.unsaved) this.keepUnsaved(target.draftKey);
-    target.onStatus({ text: translate('composer.clip.saving') });
+    if (this.unsaved) this.keepUnsaved();
+    this.tell({ text: translate('composer.clip.saving') });
     try {
       const path = await storeFile(file, target);
       settle();
-      target.onStatus(null);
+      this.tell(null);
       this.incoming?.deliver([path], target.onFiles);
       this.phase.set('idle');
     } catch (error) {
-      target.onStatus({ text: errorText(error), failed: true });
-      this.phase.set('idle');
-      this.keepUnsaved(target.draftKey, { file, settle });
+      this.tell({ text: errorText(error), failed: true });
+      // The composer that is open now offers it once more. A message does so itself.
+      if (!this.incoming?.sentIn()) this.phase.set('idle');
+      this.keepUnsaved({ file, settle });
+      if (this.incoming) this.phase.set('failed');
     }
   }
 }

@@ -5,10 +5,10 @@ import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import './shareUploads.css';
 
-/** The files shared into a draft that are still on their way, or have failed. */
+/** The files shared into a box that are still on their way, or have failed. */
 export function ShareUploadChips({ draftKey }: { draftKey: string }) {
   const t = useTranslate();
-  const uploads = useStore(shareUploads).filter((upload) => upload.draftKey === draftKey);
+  const uploads = useStore(shareUploads).filter((upload) => upload.draftKey === draftKey && !upload.sentIn);
   const sending = useStore(shareQueue.sending);
   if (!uploads.length) return null;
   return (

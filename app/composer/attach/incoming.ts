@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 import * as v from 'valibot';
 import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
-import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
+import { type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { draftStore } from '~/core/sessions/drafts/drafts';
-import { addFilesToSend, boxTarget, boxText } from '~/core/thread/sends';
+import { addFiles, boxTarget, boxText } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
-import { validItems } from '~/lib/data/fields';
+import { text, validItems } from '~/lib/data/fields';
 import { createStore, type ReadableStore, storedStore, useStore } from '~/lib/store';
 
 /** The line under a composer that says how attaching goes. */
@@ -37,18 +37,22 @@ export const storeFile = async (
   { keep, server }: Pick<AttachTarget, 'keep' | 'server'>,
 ): Promise<string> => (keep ? keep(file) : (await uploadFile(file, server)).path);
 
-const upload = v.object({ draftKey: v.string(), page: v.string(), at: v.number(), name: v.string() });
+/** `sentIn` is the message that has left the box before the file was there. */
+const upload = v.object({ draftKey: v.string(), sentIn: text, page: v.string(), at: v.number(), name: v.string() });
 
 /** The files that are being uploaded now. A phone may end the page at any moment. */
 const uploads = storedStore('mivora.composer.uploads', validItems(upload), []);
 
 /** Call it when an upload begins, and the returned function when the file is stored or given up. */
-export function noteUpload(draftKey: string, name: string): () => void {
-  const noted = { draftKey, page: pageId(), at: Date.now(), name };
+export function noteUpload(draftKey: string, name: string, sentIn = ''): () => void {
+  const noted = { draftKey, sentIn, page: pageId(), at: Date.now(), name };
   const isNoted = (one: typeof noted) => one.page === noted.page && one.at === noted.at && one.name === name;
   uploads.set((all) => [...all, noted]);
   return () => uploads.set((all) => all.filter((one) => !isNoted(one)));
 }
+
+const isOwnUpload = (one: v.InferOutput<typeof upload>, draftKey: string, sentIn: string) =>
+  one.page === pageId() && one.draftKey === draftKey && one.sentIn === sentIn;
 
 /** Says which files didn't reach a box because their page has ended. */
 function reportCutOff(draftKey: string, report: (why: string) => void): void {
@@ -58,41 +62,42 @@ function reportCutOff(draftKey: string, report: (why: string) => void): void {
     whenPageEnds(page, Math.max(...others.filter(isLost).map(({ at }) => at)), () => {
       const lost = uploads.get().filter(isLost);
       uploads.set((all) => all.filter((one) => !isLost(one)));
-      const name = lost.map((one) => one.name).join(', ');
+      // A message says so itself.
+      const name = lost.flatMap((one) => (one.sentIn ? [] : one.name)).join(', ');
       if (name) report(`${translate('share.upload.failed', { name })}. ${translate('share.upload.cutOff')}`);
     });
   }
 }
 
-/** A file or voice clip on its way into a box. */
+/** A file or voice clip on its way into a box, or to the one message that has left the box before it was there. */
 export interface Incoming {
   draftKey: string;
-  /** Resolves to whether the box has it, or the user has thrown it away. After a failure it tries again. */
+  /** The id of that message; empty while it belongs to the box. */
+  sentIn: string;
+  /** Resolves to whether its box or message has it, or the user has thrown it away. After a failure it tries again. */
   finish: () => Promise<boolean>;
-  /** Sends it to a message that has left the box meanwhile. */
-  divert: (send: string) => void;
+  /** Why its message doesn't have it. */
+  failure: string;
 }
 
 /** They outlive the composer, because the user may leave and return during an upload. So does the status. */
-const incoming = createStore<readonly Incoming[]>([]);
+const incoming = new Set<Incoming>();
 const statuses = createStore<Readonly<Record<string, AttachStatus | null>>>({});
 
 /** Makes sends from a box wait for a file or clip. */
 export function addIncoming(draftKey: string, finish: Incoming['finish']) {
-  let sentIn: string | undefined;
-  const added: Incoming = {
-    draftKey,
-    finish,
-    divert: (send) => {
-      sentIn = send;
-    },
-  };
-  incoming.set((all) => [...all, added]);
+  const added: Incoming = { draftKey, sentIn: '', finish, failure: '' };
+  incoming.add(added);
   return {
-    /** Hands files over to the message that was sent meanwhile, or else to the box. */
-    deliver: (paths: string[], toBox: (paths: string[]) => void) =>
-      sentIn === undefined ? toBox(paths) : addFilesToSend(draftKey, sentIn, paths),
-    done: () => incoming.set((all) => all.filter((one) => one !== added)),
+    /** The message that it belongs to, if that is no longer the box. */
+    sentIn: () => added.sentIn,
+    deliver: (paths: string[], toBox: AttachTarget['onFiles']) =>
+      added.sentIn ? addFiles(draftKey, added.sentIn, paths) : toBox(paths),
+    tell(status: AttachStatus | null, toBox: AttachTarget['onStatus']) {
+      added.failure = status?.failed ? status.text : '';
+      if (!added.sentIn) toBox(status);
+    },
+    done: () => void incoming.delete(added),
   };
 }
 
@@ -108,27 +113,54 @@ export const storeHolds = <T>(store: ReadableStore<T>, test: (value: T) => boole
     check();
   });
 
-const isWaiting = (id: string) => shareUploads.get().some((upload) => upload.id === id);
+const findShare = (id: string) => shareUploads.get().find((upload) => upload.id === id);
 
-/** Files shared from other apps have a queue of their own. */
-function incomingShares(draftKey: string): Incoming[] {
-  const sending = shareQueue.sending.get();
-  const shares = shareUploads.get().filter((upload) => upload.draftKey === draftKey && sending.includes(upload.id));
-  return shares.map(({ id }) => ({
-    draftKey,
-    async finish() {
-      if (!shareQueue.sending.get().includes(id) && isWaiting(id)) void shareQueue.send(id);
-      await storeHolds(shareQueue.sending, (ids) => !ids.includes(id));
-      return !isWaiting(id);
-    },
-    divert: (sentIn) => shareUploads.set((all) => all.map((one) => (one.id === id ? { ...one, sentIn } : one))),
-  }));
+/** Files shared from other apps have a queue of their own. Those that have failed lie in the box until they are retried. */
+const sharesOf = (draftKey: string, sentIn: string) =>
+  shareUploads
+    .get()
+    .filter((one) => one.draftKey === draftKey && one.sentIn === sentIn)
+    .filter(({ id }) => sentIn || shareQueue.sending.get().includes(id));
+
+const incomingShare = ({ id, draftKey, sentIn }: ShareUpload): Incoming => ({
+  draftKey,
+  sentIn,
+  async finish() {
+    if (!shareQueue.sending.get().includes(id) && findShare(id)) void shareQueue.send(id);
+    await storeHolds(shareQueue.sending, (ids) => !ids.includes(id));
+    return !findShare(id);
+  },
+  get failure() {
+    return findShare(id)?.error ?? '';
+  },
+});
+
+/** The files on their way into a box, or to a message that has left it. */
+export const incomingOf = (draftKey: string, sentIn = ''): Incoming[] => [
+  ...[...incoming].filter((one) => one.draftKey === draftKey && one.sentIn === sentIn),
+  ...sharesOf(draftKey, sentIn).map(incomingShare),
+];
+
+/** The names of the files that are on their way into a box. */
+export const incomingNames = (draftKey: string) => [
+  ...uploads.get().flatMap((one) => (isOwnUpload(one, draftKey, '') ? one.name : [])),
+  ...sharesOf(draftKey, '').map(({ file }) => file.name),
+];
+
+/** Gives the files on their way into a box to the message that leaves it, or those of a message back to the box. */
+export function moveIncoming(draftKey: string, from: string, to: string): void {
+  const shares = sharesOf(draftKey, from);
+  shareUploads.set((all) => all.map((one) => (shares.includes(one) ? { ...one, sentIn: to } : one)));
+  uploads.set((all) => all.map((one) => (isOwnUpload(one, draftKey, from) ? { ...one, sentIn: to } : one)));
+  for (const one of incoming) if (one.draftKey === draftKey && one.sentIn === from) one.sentIn = to;
+  if (!from) statuses.set((all) => ({ ...all, [draftKey]: null }));
 }
 
-export const incomingOf = (draftKey: string) => [
-  ...incoming.get().filter((one) => one.draftKey === draftKey),
-  ...incomingShares(draftKey),
-];
+/** Gives up the files of a message that the user has given up. */
+export function dropIncoming(draftKey: string, sentIn: string): void {
+  for (const { id } of sharesOf(draftKey, sentIn)) shareQueue.remove(id);
+  for (const one of incoming) if (one.draftKey === draftKey && one.sentIn === sentIn) incoming.delete(one);
+}
 
 async function finishIncoming(draftKey: string): Promise<boolean> {
   for (let files = incomingOf(draftKey); files.length; files = incomingOf(draftKey)) {
@@ -138,16 +170,10 @@ async function finishIncoming(draftKey: string): Promise<boolean> {
   return true;
 }
 
-/** The names of the files that are on their way into a box. */
-export const incomingNames = (draftKey: string) => [
-  ...uploads.get().flatMap((one) => (one.draftKey === draftKey ? one.name : [])),
-  ...shareUploads.get().flatMap((one) => (one.draftKey === draftKey ? one.file.name : [])),
-];
-
 /** Why a file did not reach a box. */
 export const failureOf = (draftKey: string) => {
   const status = statuses.get()[draftKey];
-  const shared = shareUploads.get().find((one) => one.draftKey === draftKey && one.error);
+  const shared = shareUploads.get().find((one) => one.draftKey === draftKey && !one.sentIn && one.error);
   return (status?.failed && status.text) || shared?.error || '';
 };
 

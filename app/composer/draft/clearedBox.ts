@@ -1,4 +1,4 @@
-import { noteUnsent, pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
+import { boxChoices, noteUnsent, pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
 import { boxTarget, boxText, joinMessages, type Outgoing, returnToBox, writeBox } from '~/core/thread/sends';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible } from '~/lib/dom/visibility';
@@ -17,7 +17,8 @@ export const clearedBox = createStore<ClearedBox | null>(null);
 /** Remembers for a while what a box holds. Call it before the box is cleared. */
 export function rememberCleared(draftKey: string): void {
   const { unsent, ...draft } = readDraft(draftKey);
-  const cleared = { draftKey, text: boxText(draftKey), replyTo: boxTarget(draft) ?? undefined, unsent };
+  const replyTo = boxTarget(draft) ?? undefined;
+  const cleared = { draftKey, text: boxText(draftKey), replyTo, unsent, choices: boxChoices(draftKey) };
   clearedBox.set(cleared);
   afterVisible(undoMs, () => clearedBox.set((last) => (last === cleared ? null : last)));
 }
@@ -25,7 +26,7 @@ export function rememberCleared(draftKey: string): void {
 /** Puts it back, before what has been typed since. */
 export function undoClear({ draftKey, ...held }: ClearedBox): void {
   clearedBox.set(null);
-  if (sameJson(boxTarget(readDraft(draftKey)) ?? undefined, held.replyTo)) {
+  if (!held.choices && sameJson(boxTarget(readDraft(draftKey)) ?? undefined, held.replyTo)) {
     writeBox(draftKey, joinMessages(held.text, boxText(draftKey)));
     noteUnsent(draftKey, held.unsent ?? []);
     void pushDraft(draftKey);

@@ -1,5 +1,5 @@
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { baseKeyOf, hostOf } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
 import { threadActionLabels } from '~/sessions/menu/threadActions';
@@ -23,6 +23,9 @@ interface NewChatHeaderProps {
 /** The title with this chat's menu, and the choice of the server that is to hold it. */
 export function NewChatHeader({ title, hasProject, server, servers, openSheet }: NewChatHeaderProps) {
   const t = useTranslate();
+  const chosen = servers.find(({ base }) => baseKeyOf(base) === baseKeyOf(server));
+  // The words may be for a server that the user has signed out of since.
+  const gone = { base: server, name: t('threads.serverNeedsPairing', { server: hostOf(server) }), current: false };
   const chat: BuildChatMenu = (close, note) => {
     const item = (key: 'move' | 'link' | 'speech', sheet: NewChatSheet, testId?: string) => {
       const action = { key, label: t(threadActionLabels[key]), testId, onPick: () => openSheet(sheet) };
@@ -39,8 +42,8 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
       {/* A person is among the contacts of one server. */}
       {hasProject && (
         <ServerStrip
-          servers={servers}
-          on={servers.find(({ base }) => baseKeyOf(base) === baseKeyOf(server))?.base ?? null}
+          servers={chosen || !servers.length ? servers : [...servers, gone]}
+          on={chosen?.base ?? server}
           all={false}
           onChoose={(base) => base && base !== server && chooseServer(base)}
         />

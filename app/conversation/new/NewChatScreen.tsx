@@ -6,10 +6,9 @@ import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
 import type { OnSend } from '~/conversation/thread/useSending';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import type { TextOption } from '~/core/api/people/contacts';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { baseKeyOf, hostOf } from '~/core/pairing/serverBase';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
@@ -34,7 +33,7 @@ import { AboutChip, usePageAbout } from './pageAbout';
 import { fileServer } from './send/carryFiles';
 import { useSendNewChat } from './send/useSendNewChat';
 import type { NewChatSheet } from './sheet/NewChatSheets';
-import { TextingArea, ToRow, useTexting } from './texting';
+import { TextingArea, type Texting, ToRow, useTexting } from './texting';
 import { useNewChatDrafts } from './useNewChatDrafts';
 import './newChat.css';
 
@@ -58,11 +57,14 @@ function readRequest(
   t: Translate,
   choices: NewChatChoices,
   { agent, where, place, outcome }: NewChatSetup,
-  way?: TextOption,
-): { request: NewChatRequest | undefined; problem: string } {
+  { way, isGone }: Texting,
+): { request?: NewChatRequest; problem: string } {
   const chat = { choices, agent, where };
   const { person } = choices;
-  if (person) return { request: way && { ...chat, way }, problem: t('newChat.textPickWay', { name: person.name }) };
+  if (person) {
+    const problem = t(isGone ? 'newChat.personGone' : 'newChat.textPickWay', { name: person.name });
+    return { request: way && { ...chat, way }, problem };
+  }
   const { options, problem } = outcome;
   return { request: options && { ...chat, options }, problem: problem ? t(problem, { name: place.name }) : '' };
 }
@@ -80,8 +82,8 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   const arrival = readEntry(useLocation());
   const [entry] = useState(arrival);
   const { server: at } = choices;
-  const isCurrent = servers.some(({ base, current }) => current && baseKeyOf(base) === baseKeyOf(at));
-  const server = isCurrent ? null : at;
+  const chosen = servers.find(({ base }) => baseKeyOf(base) === baseKeyOf(at));
+  const server = chosen?.current ? null : at;
   const [status, showStatus] = useState<StatusNote | null>(null);
   const [sheet, openSheet] = useState<NewChatSheet | null>(null);
   const list = useSessions();
@@ -96,7 +98,11 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   const about = usePageAbout(choices, entry.shot, composer);
   const drafts = useNewChatDrafts({ handle, at, enabled: !person, isPrivate, arriving: entry.savedDraft });
   const [voiceMode] = useState(() => createStore(false));
-  const { request, problem } = readRequest(t, choices, setup, texting.way);
+  const isServerGone = servers.length > 0 && !chosen;
+  const { request, problem } = isServerGone
+    ? { request: undefined, problem: t('threads.serverNeedsPairing', { server: hostOf(at) }) }
+    : readRequest(t, choices, setup, texting);
+  const isPlaceGone = !person && setup.outcome.problem === 'newChat.placeGone';
   const { sendNewChat, sendWordsToThread } = useSendNewChat({
     entry: { ...entry, micAsk: arrival.micAsk ?? entry.micAsk },
     composer,
@@ -123,12 +129,13 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
     handOffAlways: true,
     readOnly: demo,
   };
+  const shownStatus = status ?? (isServerGone || isPlaceGone ? { text: problem, failed: true } : null);
   const slots: ViewSlots = {
     empty: demo ? (
       <NotInDemo />
     ) : (
       <div className="new-pickers">
-        <NotStarted showStatus={(text) => showStatus({ text })} />
+        <NotStarted servers={servers} showStatus={showStatus} />
         {person || texting.isSearching ? (
           <TextingArea texting={texting} />
         ) : (
@@ -144,7 +151,11 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
       </div>
     ),
     speechBar: <SpeechControls />,
-    status: status ? <Note failed={status.failed}>{status.text}</Note> : options.disabled && <SendWhy setup={setup} />,
+    status: shownStatus ? (
+      <Note failed={shownStatus.failed}>{shownStatus.text}</Note>
+    ) : (
+      options.disabled && <SendWhy setup={setup} />
+    ),
     composerChip: !person && (
       <>
         <AboutChip about={about} />

@@ -1,53 +1,95 @@
 import { useState } from 'react';
-import { retryFiles } from '~/conversation/thread/actions/waitingSends';
+import { dropIncoming } from '~/composer/attach/incoming';
+import { canRetryFiles, retryFiles } from '~/conversation/thread/actions/waitingSends';
+import { errorText } from '~/core/net/apiError';
+import { unsentNews } from '~/core/notices/lateNews';
+import { type ServerInUse, serverNameAt } from '~/core/pairing/pairings';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
-import { discardSend, type PendingSend, pendingSends } from '~/core/thread/sends';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { boxText, choicesOf, discardSend, type PendingSend, pendingSends, takeUp } from '~/core/thread/sends';
+import { baseName, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { useFollow } from '~/shell/notices/useFollow';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { Key } from '~/shell/ui/Key';
-import { failureNews, sendFirstMessage, startedWay } from './send/startChat';
+import { sendFirstMessage, startedWay } from './send/startChat';
 
-interface NotStartedMessageProps {
-  send: PendingSend;
-  chat: NewChatRequest;
-  showStatus: (text: string) => void;
+interface NotStartedProps {
+  servers: ServerInUse[];
+  showStatus: (status: StatusNote | null) => void;
 }
 
-/** A message that began no chat, with whom it is for. It is sent again to the same. */
-function NotStartedMessage({ send, chat, showStatus }: NotStartedMessageProps) {
-  const t = useTranslate();
+/** Returns a function that sends a message again, to the same as before. */
+function useRetry(showStatus: NotStartedProps['showStatus']) {
   const follow = useFollow();
-  const { id, text, error, unanswered } = send;
-  const { person } = chat.choices;
-  const { words, files } = splitSharedFiles(text);
-  const retry = async () => {
-    if (retryFiles(newChatDraftKey, id)) return;
+  return (id: string, text: string, chat: NewChatRequest) => {
     const followed = follow();
-    try {
-      const started = await sendFirstMessage(text, chat, { showStatus }, { replaces: id });
-      if (started) followed.goTo(startedWay(started));
-    } catch (failure) {
-      followed.tellIfLeft(failureNews(text, chat, failure));
-    }
+    const send = async (words: string) => {
+      try {
+        const deps = { showStatus: (step: string) => showStatus({ text: step }) };
+        const started = await sendFirstMessage(words, chat, deps, { replaces: id });
+        if (!started) return true;
+        showStatus(null);
+        // A text to a person needs no word when it has arrived.
+        const isWanted = !chat.choices.person || followed.isAwaited();
+        const replace = !boxText(newChatDraftKey).trim();
+        if (isWanted) followed.goTo({ ...startedWay(started), replace });
+        return true;
+      } catch (error) {
+        followed.tellIfLeft(unsentNews(newChatDraftKey, { text: words, chat }, errorText(error)));
+        return false;
+      }
+    };
+    showStatus(null);
+    if (!retryFiles(newChatDraftKey, id, send)) void send(text);
   };
+}
+
+interface NotStartedMessageProps extends NotStartedProps {
+  send: PendingSend;
+  choices: NewChatChoices;
+}
+
+/** A message that began no chat, with whom and what it is for. */
+function NotStartedMessage({ send, choices, servers, showStatus }: NotStartedMessageProps) {
+  const t = useTranslate();
+  const retry = useRetry(showStatus);
+  const { id, text, error, unanswered, chat } = send;
+  const { person, form, server } = choices;
+  const { words, files } = splitSharedFiles(text);
+  const place = dotted(
+    servers.length > 1 && serverNameAt(server),
+    chat?.where ?? baseName(form.folder ?? ''),
+    newChatAgentLabel(chat?.agent ?? form.ownAgent),
+  );
+  const isSending = send.state === 'sending';
   return (
-    <li>
-      <small>{person ? `${t('newChat.to')} ${person.name}` : dotted(chat.where, newChatAgentLabel(chat.agent))}</small>
+    <li className={classNames(!isSending && 'failed')}>
+      <small>{person ? `${t('newChat.to')} ${person.name}` : place}</small>
       <p className="not-started-words">{words || files.join(', ')}</p>
-      {send.state === 'sending' ? (
+      {isSending ? (
         <p className="send-state" role="status">
           {t('thread.sending')}
         </p>
       ) : (
         <div className="send-state failed" role="alert">
           <span>{(unanswered ? t('thread.maybeSent') : error) || t('thread.notSent')}</span>
-          <Key onClick={retry}>{t('common.retry')}</Key>
-          <Key look="quiet" onClick={() => discardSend(newChatDraftKey, id)}>
+          {chat && canRetryFiles(newChatDraftKey, id) ? (
+            <Key onClick={() => retry(id, text, chat)}>{t('common.retry')}</Key>
+          ) : (
+            <Key onClick={() => takeUp(id)}>{t('composer.check.edit')}</Key>
+          )}
+          <Key
+            look="quiet"
+            onClick={() => {
+              dropIncoming(newChatDraftKey, id);
+              discardSend(newChatDraftKey, id);
+            }}
+          >
             {t('thread.discard')}
           </Key>
         </div>
@@ -60,19 +102,22 @@ function NotStartedMessage({ send, chat, showStatus }: NotStartedMessageProps) {
  * The messages that began no chat and could not return to the box, since another one stands there or they may have
  * arrived, and those that were on their way when the screen opened.
  */
-export function NotStarted({ showStatus }: { showStatus: (text: string) => void }) {
+export function NotStarted(props: NotStartedProps) {
   const t = useTranslate();
   const sends = useStore(pendingSends(newChatDraftKey));
   const [shown, show] = useState(() => sends.map(({ id }) => id));
   const failed = sends.filter(({ id, state }) => state === 'failed' && !shown.includes(id));
   // They stay while they are sent again.
   if (failed.length) show([...shown, ...failed.map(({ id }) => id)]);
-  const rows = sends.flatMap((send) => (send.chat && shown.includes(send.id) ? { send, chat: send.chat } : []));
+  const rows = sends.flatMap((send) => {
+    const choices = (send.chat || send.state === 'failed') && choicesOf(send);
+    return choices && shown.includes(send.id) ? { send, choices } : [];
+  });
   if (!rows.length) return null;
   return (
     <ul className="not-started" aria-label={t('newChat.notStarted')} data-testid="not-started">
-      {rows.map(({ send, chat }) => (
-        <NotStartedMessage key={send.id} send={send} chat={chat} showStatus={showStatus} />
+      {rows.map(({ send, choices }) => (
+        <NotStartedMessage key={send.id} {...props} send={send} choices={choices} />
       ))}
     </ul>
   );

@@ -1,9 +1,13 @@
 import { useLayoutEffect, useState } from 'react';
 import { NavigationType, useLocation, useNavigationType } from 'react-router';
+import { pageId, whenPageEnds } from '~/core/device/livePages';
+import { knownMove } from '~/core/net/routing/moved';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { type Draft, draftStore, newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import type { NewChatChoices } from '~/core/sessions/drafts/newChatChoices';
-import { createStore, useStore } from '~/lib/store';
+import { boxChoices, type Draft, draftStore, newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { type NewChatChoices, tabChoices } from '~/core/sessions/drafts/newChatChoices';
+import { withoutForeignRefs } from '~/core/sessions/drafts/refs';
+import { boxText, makeRoomForAgent, writeBox } from '~/core/thread/sends';
+import { createStore, derivedStore, useStore } from '~/lib/store';
 import { type NewChatEntry, readEntry } from './entry';
 import { initialForm } from './form/form';
 
@@ -25,7 +29,7 @@ const firstChoices = ({ cwd, agent, tags, server, about }: Named): NewChatChoice
  * starts anew, but only when a key or a link has just opened it. A person stays chosen all the same: their words must
  * never become an agent's by way of an address.
  */
-export function arrivingChoices({ text, choices }: Draft, named: Named, isOpened: boolean): NewChatChoices {
+function arrivingChoices({ text, choices }: Draft, named: Named, isOpened: boolean): NewChatChoices {
   if (!choices || !text.trim()) return firstChoices(named);
   const about = (isOpened && named.about) || choices.about;
   const startsAnew = isOpened && !choices.person && (named.cwd || named.agent || named.server);
@@ -44,16 +48,44 @@ function isJustOpened(type: NavigationType): boolean {
   return isFirst && load?.type === 'navigate' && load.name === location.href;
 }
 
-export const changeChoices = (change: (now: NewChatChoices) => Partial<NewChatChoices>) =>
-  draft.set((now) => (now.choices ? { ...now, choices: { ...now.choices, ...change(now.choices) } } : now));
+/**
+ * Makes a choice for what is in the box. It counts here at once, and is stored with the words. Those of another tab keep
+ * theirs for as long as that is open.
+ */
+function choose(choices: NewChatChoices): void {
+  const { text, at, page = pageId() } = draft.get();
+  tabChoices.set({ text, choices });
+  if (!text.trim()) return;
+  const store = () => draft.set((now) => (now.text === text ? { ...now } : now));
+  if (page === pageId()) store();
+  else whenPageEnds(page, at * 1_000, store);
+}
 
-/** Begins again with the defaults of a server. */
-export const chooseServer = (server: string) =>
+export function changeChoices(change: (now: NewChatChoices) => Partial<NewChatChoices>): void {
+  const now = boxChoices(newChatDraftKey);
+  if (now) choose({ ...now, ...change(now) });
+}
+
+/** Begins again with the defaults of a server. It doesn't know the threads of another that the words refer to. */
+export function chooseServer(server: string): void {
   changeChoices(({ about }) => firstChoices({ cwd: '', agent: '', tags: [], server, about }));
+  writeBox(newChatDraftKey, withoutForeignRefs(boxText(newChatDraftKey), server));
+}
+
+/** Call it when the screen opens, or is opened anew with another address. */
+export function openChoices(named: Named & Pick<NewChatEntry, 'carry'>, isOpened: boolean): void {
+  if (isOpened && named.carry) makeRoomForAgent();
+  const choices = arrivingChoices({ ...draft.get(), choices: boxChoices(newChatDraftKey) }, named, isOpened);
+  choose({ ...choices, server: knownMove(choices.server) ?? choices.server });
+}
+
+/** What was chosen for an empty box ends with the visit. */
+export const closeChoices = () => tabChoices.set(null);
+
+const shownChoices = derivedStore([draft, tabChoices], () => boxChoices(newChatDraftKey));
 
 /**
- * The choices for the new chat, which are stored beside its words. `visit` changes when the screen is opened with others;
- * undefined until they are known.
+ * The choices for the new chat. `visit` changes when the screen is opened with others; undefined until they are known.
  */
 export function useNewChatChoices(): { choices: NewChatChoices; visit: string } | undefined {
   const location = useLocation();
@@ -62,12 +94,11 @@ export function useNewChatChoices(): { choices: NewChatChoices; visit: string } 
   const { search } = location;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the state changes as its parts are taken out
   useLayoutEffect(() => {
-    const entry = readEntry(location);
-    const isOpened = isJustOpened(type);
-    draft.set((now) => ({ ...now, choices: arrivingChoices(now, entry, isOpened) }));
+    openChoices(readEntry(location), isJustOpened(type));
     opened.set(search);
   }, [search]);
-  const choices = useStore(draft, (now) => now.choices);
+  useLayoutEffect(() => closeChoices, []);
+  const choices = useStore(shownChoices);
   const visit = useStore(opened);
   return choices && visit === search ? { choices, visit } : undefined;
 }

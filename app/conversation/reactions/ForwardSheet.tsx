@@ -1,5 +1,5 @@
 import { MessageSquarePlus } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { searchFold } from '~/core/search/matchWords';
@@ -80,12 +80,17 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState<string[]>([]);
   const action = useAction();
-
   const follow = useFollow();
+  const begun = useRef<Followed>(null);
+  const close = () => {
+    begun.current?.leave();
+    onClose();
+  };
 
   const submit = (name: string, send: (followed: Followed) => Promise<string>) =>
     action.run(name, async () => {
       const followed = follow();
+      begun.current = followed;
       const why = await send(followed);
       if (!why) return onClose();
       action.setError(why);
@@ -129,7 +134,7 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   const title = t(pick ? 'composer.moveTo' : 'thread.forward.title');
   const find = t('thread.forward.find');
   return (
-    <Sheet label={title} className="action-sheet forward-sheet" onClose={onClose}>
+    <Sheet label={title} className="action-sheet forward-sheet" onClose={close}>
       <QuotedWords text={words} />
       <div className="forward-search">
         <input
@@ -150,7 +155,7 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
       </ul>
       <ActionNote of={action} />
       <KeyRow>
-        <Key onClick={onClose}>{t('common.cancel')}</Key>
+        <Key onClick={close}>{t('common.cancel')}</Key>
         {onSend && (
           <Key
             look="primary"

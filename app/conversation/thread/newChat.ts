@@ -4,7 +4,7 @@ import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { addToDraft, boxText, writeBox } from '~/core/thread/sends';
+import { addToDraft, boxText, makeRoomForAgent, writeBox } from '~/core/thread/sends';
 import { collapseSpaces } from '~/lib/text';
 
 declare global {
@@ -16,8 +16,11 @@ declare global {
 
 /** The navigation state with which a thread opens the new-chat screen. */
 export interface NewChatHandOver {
-  /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
-  brought?: { from: string; text: string; before: string };
+  /**
+   * Words carried out of a thread's box, the new-chat draft as it was before they were added, and the id of words for a
+   * person that made room for them.
+   */
+  brought?: { from: string; text: string; before: string; aside?: string };
   /** Set when the user asked for the new chat by voice. */
   start?: ListenRequest;
 }
@@ -60,10 +63,11 @@ function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
 function carryWords({ draftKey }: Composer): NewChatHandOver {
   const text = boxText(draftKey).trim();
   if (!text) return {};
+  const aside = makeRoomForAgent();
   const before = readDraft(newChatDraftKey).text.trimEnd();
   addToDraft(newChatDraftKey, text);
   writeBox(draftKey, '');
-  return draftKey ? { brought: { from: draftKey, text, before } } : {};
+  return draftKey ? { brought: { from: draftKey, text, before, aside } } : {};
 }
 
 /** Opens the new-chat screen at `route`, taking along what is in the box. */

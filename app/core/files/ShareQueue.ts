@@ -6,7 +6,7 @@ import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { phoneFileRefOfFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { addFilesToSend } from '~/core/thread/sends';
+import { addFiles } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { text, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
@@ -126,7 +126,7 @@ export const shareQueue = new ShareQueue({
   uploads: shareUploads,
   upload: async ({ draftKey, file }) =>
     isPhoneSession(draftKey) ? keepOnPhone(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
-  attach: ({ draftKey, sentIn }, path) => addFilesToSend(draftKey, sentIn, [path]),
+  attach: ({ draftKey, sentIn }, path) => addFiles(draftKey, sentIn, [path]),
   onFailed: ({ draftKey, title, file }) =>
     void notifyShareFailed(draftKey, title, translate('share.upload.failed', { name: file.name })),
   onEmpty() {

@@ -1,5 +1,12 @@
+import { threadPath } from '~/core/links/threadLinks';
+import { draftStore, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { choicesOf, isFailedMessage, onCutOff, type Outgoing, pendingSends, settleCutOff } from '~/core/thread/sends';
+import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { translate } from '~/i18n/runtime';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
+import { clip, collapseSpaces } from '~/lib/text';
 
 /** What became of something whose page or sheet has gone. */
 export interface LateNews {
@@ -10,24 +17,80 @@ export interface LateNews {
   /** Where a tap leads, with the state of that page. */
   path?: string;
   state?: unknown;
+  /** The thing itself is at `path`, so nobody needs the line there. */
+  ready?: boolean;
+  /** The words that were not sent, and whose box they left. The line goes when they are sent again or given up. */
+  unsent?: { draftKey: string; text: string };
 }
+
+export type News = Omit<LateNews, 'id' | 'failed'> & { failed?: boolean };
 
 const mostShown = 3;
 const shownMs = 30_000;
+const longestQuote = 60;
 
 /** The newest first. */
 export const lateNews = createStore<LateNews[]>([]);
 let lastId = 0;
 
-export const dismissNews = (id: number) => lateNews.set((all) => all.filter((news) => news.id !== id));
+const dropNews = (isOver: (news: LateNews) => boolean) =>
+  lateNews.set((all) => (all.some(isOver) ? all.filter((news) => !isOver(news)) : all));
+
+export const dismissNews = (id: number) => dropNews((news) => news.id === id);
+
+type Unsent = NonNullable<LateNews['unsent']>;
+
+function isInBox({ draftKey, text }: Unsent): boolean {
+  const { words, files } = splitSharedFiles(text);
+  const wanted = words.trim() || files.join('\n');
+  const { text: typed, edit, laterEdits = [] } = readDraft(draftKey);
+  return [typed, edit?.text, ...laterEdits.map((one) => one.text)].some((held) => wanted && held?.includes(wanted));
+}
+
+/** Calls `onOver` once the words are no longer there to be sent. */
+function watchUnsent(unsent: Unsent, onOver: () => void): void {
+  const look = () => {
+    if (isFailedMessage(unsent.draftKey, unsent.text) || isInBox(unsent)) return;
+    for (const stop of unsubscribe) stop();
+    onOver();
+  };
+  const unsubscribe = [pendingSends(unsent.draftKey), draftStore(unsent.draftKey)].map((store) => store.subscribe(look));
+}
 
 /** Tells the user wherever they are now. A failure stays until they have dealt with it. */
-export function tellLate(news: Omit<LateNews, 'id' | 'failed'> & { failed?: boolean }): void {
+export function tellLate(news: News): void {
   lastId += 1;
   const id = lastId;
-  const isRepeated = ({ text, path }: LateNews) => text === news.text && path === news.path;
-  lateNews.set((all) =>
-    [{ failed: false, ...news, id }, ...all.filter((other) => !isRepeated(other))].slice(0, mostShown),
-  );
+  dropNews(({ text, path }) => text === news.text && path === news.path);
+  lateNews.set((all) => [{ failed: false, ...news, id }, ...all].slice(0, mostShown));
   if (!news.failed) afterVisible(shownMs, () => dismissNews(id));
+  if (news.unsent) watchUnsent(news.unsent, () => dismissNews(id));
+}
+
+/** Whether the page at this path shows by itself what a line tells. */
+export const isShownAt = (pathname: string, { path, ready, unsent }: LateNews) =>
+  path === pathname && (ready || (unsent !== undefined && isFailedMessage(unsent.draftKey, unsent.text)));
+
+/** Call it when the user looks at a page. */
+export const dropNewsShownAt = (pathname: string) => dropNews((news) => isShownAt(pathname, news));
+
+/** Says why words were not sent, and leads to them. */
+export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, why: string): News {
+  const common = { failed: true, unsent: { draftKey, text } };
+  if (draftKey !== newChatDraftKey) {
+    const title = sessionTitle(draftKey);
+    return { ...common, text: translate('thread.notSentTo', { title, why }), path: threadPath(draftKey) };
+  }
+  const name = choicesOf(outgoing)?.person?.name;
+  const about = { words: clip(collapseSpaces(quoteOf(text)), longestQuote), why, name };
+  return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };
+}
+
+/** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */
+export function startCutOffNews(): () => void {
+  const stop = onCutOff(({ session, send, failure }) =>
+    tellLate(unsentNews(session, send, failure.error || translate('thread.maybeSent'))),
+  );
+  settleCutOff();
+  return stop;
 }

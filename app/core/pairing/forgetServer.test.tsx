@@ -11,6 +11,7 @@ import { readStored, writeStored } from '~/lib/storage';
 import { hasUnsent, signOutOf } from './forgetServer';
 import { storedPairings } from './pairings';
 import { pairPage } from './testPairing';
+import { forgetUnfinished, keepForm, readUnfinished } from './unfinished';
 
 wireCore();
 
@@ -67,7 +68,9 @@ test.each([
   setThreadServer('b', boat);
   await keep('a', 'b');
   writeDraft(newChatDraftKey, 'Not sent yet');
+  for (const base of [home, boat]) keepForm(base, 'preset:', { name: 'Night' });
   await signOutOf({ key });
+  expect([home, boat].filter((base) => readUnfinished(base).forms['preset:'])).toEqual([left]);
   expect(storedPairings().map(({ server }) => server.base)).toEqual([left]);
   expect([await cachedThreads(), draftKeys().sort()]).toEqual([[kept], [newChatDraftKey, kept]]);
   expect(marked()).toEqual([[kept], [kept]]);
@@ -85,11 +88,13 @@ test.each<[string, boolean, () => void]>([
   ],
   ['a new chat’s draft', true, () => writeDraft(newChatDraftKey, 'x')],
   ['a message that was not sent', true, () => markFailed('a', addSend('a', { text: 'x' }), { error: 'full' })],
+  ['a half-written preset', true, () => keepForm(home, 'preset:', { name: 'Night' })],
   ['the draft of a chat on the phone', false, () => writeDraft('phone.sms.1', 'x')],
 ])('what signing out would lose: %s', async (_case, loses, write) => {
   pairPage({ base: home });
   write();
   expect(await hasUnsent()).toBe(loses);
   savePendingSends('a', []);
+  forgetUnfinished(home);
   removeDrafts(draftKeys());
 });

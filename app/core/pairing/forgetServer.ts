@@ -29,6 +29,7 @@ import { rereadSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase } from './serverBase';
 import { resetServerStores } from './serverStore';
 import { revokeToken, signedOutKey } from './signOut';
+import { forgetUnfinished, readUnfinished } from './unfinished';
 
 /** What tells of the user beside the threads. It goes with the last server; the device's own settings stay. */
 const personalKeys = [
@@ -63,12 +64,19 @@ const personalKeys = [
   'mivora.reading-places',
   'mivora.share.held',
   'mivora.slash.recent',
+  'mivora.unfinished',
 ];
 
 /** The last reply and the last page, which name a thread. */
 const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute'];
 
 const isLast = ({ token }: Pairing) => storedPairings().every((other) => other.token === token);
+
+/** The address at which requests use a pairing; empty if they use another one of that server. */
+function addressOf({ token, server }: Pairing): string {
+  if (readCurrentPairing()?.token === token) return currentServerBase();
+  return pairingForServer(server.base)?.token === token ? server.base : '';
+}
 
 /**
  * Which drafts and threads on this device go with a pairing. The phone's own chats have no server. The result stays
@@ -79,7 +87,7 @@ export function ownedBy(pairing: Pairing): (session: string) => boolean {
   const holderOf = threadHolders();
   const base = serverKey(pairing);
   const isCurrent = readCurrentPairing()?.token === pairing.token;
-  const isUsed = isCurrent || pairingForServer(base)?.token === pairing.token;
+  const isUsed = isCurrent || addressOf(pairing) !== '';
   return (session) => {
     if (isBridgedSession(session) || staysHere(session)) return false;
     const holder = holderOf(session);
@@ -114,6 +122,7 @@ export async function hasUnsent(key?: string): Promise<boolean> {
   const isSent = (session: string) => loadPendingSends(session).every(({ state }) => state === 'sent');
   return (
     !(await pushDrafts(pairing)) ||
+    Object.keys(readUnfinished(addressOf(pairing)).forms).length > 0 ||
     !threadsWithSends().filter(isOwn).every(isSent) ||
     sessionsWithOwnWords().some(isOwn) ||
     shareUploads.get().some(({ draftKey }) => isOwn(draftKey))
@@ -165,6 +174,7 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   const revoked = revokes && (await revokeToken(pairing, current ? currentServerBase() : pairing.server.base));
   const [isOwn, wasLast] = [ownedBy(pairing), isLast(pairing)];
   forgetWords(isOwn);
+  forgetUnfinished(addressOf(pairing));
   if (current) await leaveCurrent();
   else await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== pairing.token));
   // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.

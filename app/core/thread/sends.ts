@@ -2,10 +2,12 @@ import * as v from 'valibot';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
 import {
+  boxChoices,
   clearDraftAfterSend,
   type Draft,
   draftStore,
   type Edit,
+  newChatDraftKey,
   nextChangeAt,
   pushDraft,
   type ReplyTarget,
@@ -14,10 +16,11 @@ import {
   withHeldPhrases,
   writeDraft,
 } from '~/core/sessions/drafts/drafts';
-import { newChatRequest } from '~/core/sessions/drafts/newChatChoices';
+import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
-import { readTab, storedKeys, writeTab } from '~/lib/storage';
+import { sameJson } from '~/lib/data/records';
+import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { givenUpAt, latestIds, pruneSends, userSends } from './echoes';
@@ -58,6 +61,8 @@ const pendingSend = v.object({
   unsent: maybe(validItems(v.string())),
   /** The new chat that it begins. */
   chat: maybe(newChatRequest),
+  /** Whom and what the words are for, if they were to begin a new chat and go another way now. */
+  choices: maybe(newChatChoices),
 });
 
 /** Words that have left a box, and that no message of the thread echoes yet. */
@@ -66,7 +71,13 @@ export type PendingSend = v.InferOutput<typeof pendingSend>;
 export type Waiting = NonNullable<PendingSend['waiting']>;
 
 /** What is sent, and how. */
-export type Outgoing = Pick<PendingSend, 'waitsFor' | 'text' | 'replyTo' | 'fromChip' | 'spoken' | 'unsent' | 'chat'>;
+export type Outgoing = Pick<
+  PendingSend,
+  'waitsFor' | 'text' | 'replyTo' | 'fromChip' | 'spoken' | 'unsent' | 'chat' | 'choices'
+>;
+
+/** Whom and what the words of a new chat are for. */
+export const choicesOf = ({ chat, choices }: Pick<Outgoing, 'chat' | 'choices'>) => chat?.choices ?? choices;
 
 /** Timers may fire slightly early. */
 const timerSlackMs = 10;
@@ -76,11 +87,42 @@ const storageKey = (session: string) => keyPrefix + session;
 const sendList = validItems(pendingSend);
 const stores = new Map<string, Store<PendingSend[]>>();
 
-/** How a send has ended with its page: before it left, or nobody knows. */
-const cutOff = (send?: PendingSend): SendFailure =>
-  send?.waitsFor?.length
+interface CutOff {
+  session: string;
+  send: PendingSend;
+  failure: SendFailure;
+}
+
+const lastCutOff = createStore<CutOff | null>(null);
+
+/** Ends a send whose page has ended, which was before it left, or nobody knows. */
+function endSend(session: string, id: string): void {
+  const send = findSend(session, id);
+  if (send?.state !== 'sending') return;
+  const failure = send.waitsFor
     ? { error: translate('thread.filesCutOff', { name: send.waitsFor.join(', ') }) }
     : { error: '', unanswered: true };
+  markFailed(session, id, failure);
+  lastCutOff.set({ session, send, failure });
+}
+
+/** What no thread can show to have arrived. */
+const isWorthTelling = ({ waitsFor, chat, takenBack }: PendingSend) => Boolean(waitsFor || chat) && !takenBack;
+
+/** Calls the listener for each such message that is cut off by the end of its page. Returns an unsubscribe function. */
+export const onCutOff = (listener: (cutOff: CutOff) => void) =>
+  lastCutOff.subscribe(() => {
+    const last = lastCutOff.get();
+    if (last && isWorthTelling(last.send)) listener(last);
+  });
+
+/** Ends those of earlier pages. All other messages wait until their thread is opened, which may show that they arrived. */
+export function settleCutOff(): void {
+  for (const session of threadsWithSends()) {
+    const sends = parseStored(readStored(storageKey(session)), sendList, []);
+    if (sends.some(isWorthTelling)) pendingSends(session);
+  }
+}
 
 /** Keeps a thread's list true while nobody looks at it. */
 function watchSends(session: string, store: Store<PendingSend[]>): void {
@@ -94,8 +136,7 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
     for (const { id, state, page, at } of store.get()) {
       if (state !== 'sending' || page === pageId() || watched.has(id)) continue;
       watched.add(id);
-      // Nobody can know how the request of a page that has ended went.
-      whenPageEnds(page ?? '', at * 1_000, () => markFailed(session, id, cutOff(findSend(session, id))));
+      whenPageEnds(page ?? '', at * 1_000, () => endSend(session, id));
     }
   };
   watch();
@@ -128,21 +169,28 @@ export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.sli
 
 export const findSend = (session: string, id: string) => loadPendingSends(session).find((send) => send.id === id);
 
+/** Whether words stand as a failed message, in their thread or above the box of a new chat. That says itself why. */
+export const isFailedMessage = (session: string, text: string) =>
+  loadPendingSends(session).some((send) => send.state === 'failed' && send.text === text);
+
 export const patchSend = (session: string, id: string, change: Partial<PendingSend>) =>
   pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? { ...send, ...change } : send)));
 
-/** Adds files to a message that has left its box before they were there. Without it they go into the draft. */
-export function addFilesToSend(session: string, id: string, paths: string[]): void {
-  const send = findSend(session, id);
+/**
+ * Adds files to the message that has left its box before they were there, or to the draft if none has. Those of a message
+ * that was given up go nowhere.
+ */
+export function addFiles(session: string, sentIn: string, paths: string[]): void {
   const files = joinSharedFiles('', paths);
-  if (send) patchSend(session, id, { text: joinMessages(send.text, files) });
-  else addToDraft(session, files);
+  if (!sentIn) return addToDraft(session, files);
+  const send = findSend(session, sentIn);
+  if (send) patchSend(session, sentIn, { text: joinMessages(send.text, files) });
 }
 
 /** Words that a box and a failed message both hold stand in the thread alone. */
 const isFailedHere = (session: string, text: string) =>
   loadPendingSends(session).some(
-    (send) => send.state === 'failed' && !send.takenBack && !send.chat && send.text.trim() === text.trim(),
+    (send) => send.state === 'failed' && !send.takenBack && !choicesOf(send) && send.text.trim() === text.trim(),
   );
 
 const draftText = (session: string, { text }: Draft) => (text && isFailedHere(session, text) ? '' : text);
@@ -220,11 +268,19 @@ export const joinMessages = (...texts: string[]) => {
   return joinSharedFiles(words.join('\n\n'), [...new Set(parts.flatMap(({ files }) => files))]);
 };
 
+/** Whether the box of a new chat holds words that are for somebody or something else. */
+function isBoxForOthers(session: string, outgoing: Pick<Outgoing, 'chat' | 'choices'>): boolean {
+  const choices = choicesOf(outgoing);
+  return choices !== undefined && boxText(session).trim() !== '' && !sameJson(choices, boxChoices(session));
+}
+
 /**
  * Puts words into a box, before what it holds, for the purpose that they had. An edit or a branch never takes the box
- * from other words, which the user may be writing.
+ * from other words, which the user may be writing. Nor does the first message of a new chat, which waits above it.
  */
-export function returnToBox(session: string, { text, replyTo, unsent = [], chat }: Outgoing): void {
+export function returnToBox(session: string, outgoing: Outgoing): void {
+  const { text, replyTo, unsent = [] } = outgoing;
+  if (isBoxForOthers(session, outgoing)) return void layAside(session, outgoing);
   draftStore(session).set((draft) => {
     const present = draftText(session, draft);
     if (replyTo?.edit || replyTo?.branch) {
@@ -238,7 +294,7 @@ export function returnToBox(session: string, { text, replyTo, unsent = [], chat 
       at: nextChangeAt(draft),
       replyTo: draft.replyTo ?? replyTo,
       unsent: [...unsent, ...(draft.unsent ?? [])],
-      choices: chat?.choices ?? draft.choices,
+      choices: choicesOf(outgoing) ?? draft.choices,
     });
   });
   void pushDraft(session);
@@ -291,6 +347,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   const newest = before.length ? undefined : messages.at(-1)?.at;
   const send: PendingSend = {
     ...outgoing,
+    choices: outgoing.choices ?? (fromBox && !outgoing.chat ? boxChoices(session) : undefined),
     id,
     at: nowSeconds(),
     before,
@@ -308,6 +365,33 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   if (fromBox) emptyBox(session);
   else if (!aside) clearDraftAfterSend(session, outgoing.text);
   return id;
+}
+
+/** Keeps words above the box of a new chat, with whom they are for, until the user takes them up again. */
+function layAside(session: string, { text, unsent, ...outgoing }: Outgoing, fromBox = false): string {
+  const id = addSend(session, { text, unsent, choices: choicesOf(outgoing) }, { aside: true, fromBox });
+  patchSend(session, id, { state: 'failed' });
+  return id;
+}
+
+/**
+ * Frees the box of a new chat from words for a person, which must not mix with an agent's. Returns the id by which
+ * `takeUp` brings them back.
+ */
+export function makeRoomForAgent(): string | undefined {
+  const { text } = readDraft(newChatDraftKey);
+  const isForPerson = text.trim() && boxChoices(newChatDraftKey)?.person;
+  return isForPerson ? layAside(newChatDraftKey, { text }, true) : undefined;
+}
+
+/** Takes words into the box of a new chat that have waited above it. Other words in the box change places with them. */
+export function takeUp(id: string): void {
+  const send = findSend(newChatDraftKey, id);
+  const { text } = readDraft(newChatDraftKey);
+  if (!send) return;
+  if (isBoxForOthers(newChatDraftKey, send)) layAside(newChatDraftKey, { text }, true);
+  discardSend(newChatDraftKey, id);
+  returnToBox(newChatDraftKey, send);
 }
 
 /** What became of words that this page has sent. A failed message can be sent again, or given up. */
@@ -366,8 +450,9 @@ export function markFailed(session: string, id: string, { error, untaken, unansw
     return;
   }
   if (send.page === pageId()) announce(session, 'failed');
-  // The first message of a new chat never mixes with another one, and is never offered like words that nobody has.
-  const staysApart = send.chat && (unanswered || boxText(session).trim() !== '');
+  // The first message of a new chat never mixes with another one, and is never offered like words that nobody has, or
+  // without the file that it was sent with.
+  const staysApart = send.chat && (unanswered || send.waitsFor || boxText(session).trim() !== '');
   if (send.aside && !staysApart) {
     returnToBox(session, send);
     discardSend(session, id);

@@ -4,6 +4,7 @@ import { type Bridge, type BridgeFlow, type BridgeLogin, fetchBridges, logoutBri
 import { readItAvailable } from '~/core/native/sites/readIt';
 import { statusOf } from '~/core/net/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { readUnfinished, type Unfinished } from '~/core/pairing/unfinished';
 import { ActionToast } from '~/devices/ActionToast';
 import { SiteSignIns } from '~/devices/SiteSignIns';
 import { useTakenParams } from '~/devices/useTakenParams';
@@ -40,6 +41,8 @@ function AppSignInsCard() {
 interface ActiveSignIn {
   bridge: Bridge;
   flow: BridgeFlow;
+  /** The login that runs already. */
+  resumed?: string;
 }
 
 const signInTo = (bridge: Bridge, flow = bridge.flows[0]): ActiveSignIn | null => (flow ? { bridge, flow } : null);
@@ -49,18 +52,26 @@ function linkedSignIn(bridges: Bridge[], wanted: string): ActiveSignIn | null {
   return bridge?.reachable ? signInTo(bridge) : null;
 }
 
+function resumedSignIn(bridges: Bridge[], kept: Unfinished['bridgeLogin']): ActiveSignIn | null {
+  const bridge = bridges.find(({ id }) => id === kept?.bridge);
+  const flow = bridge?.flows.find(({ id }) => id === kept?.flow);
+  return bridge && flow ? { bridge, flow, resumed: kept?.login } : null;
+}
+
 /**
- * The sign-in that takes the page over: one that the user picks, or one that a link names. It ends in `onEnd`, unless the
- * link came from a list of chats, to which it then returns.
+ * The sign-in that takes the page over: one that the user picks, one that a link names, or one that ran when the page was
+ * left. It ends in `onEnd`, unless the link came from a list of chats, to which it then returns.
  */
-function useActiveSignIn(bridges: Bridge[] | undefined, onEnd: (signedInTo?: Bridge) => void) {
+function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (signedInTo?: Bridge) => void) {
   const navigate = useNavigate();
   const [active, setActive] = useState<ActiveSignIn | null>(null);
   const [link, setLink] = useState({ signin: '', from: '' });
   useTakenParams(['signin', 'from'], setLink);
-  if (link.signin && bridges) {
+  const [kept, setKept] = useState(() => readUnfinished(at).bridgeLogin);
+  if (bridges && (link.signin || kept)) {
     setLink({ ...link, signin: '' });
-    setActive(linkedSignIn(bridges, link.signin));
+    setKept(undefined);
+    setActive(link.signin ? linkedSignIn(bridges, link.signin) : resumedSignIn(bridges, kept));
   }
 
   const end = (signedIn: boolean) => {
@@ -108,7 +119,7 @@ export function BridgesPage() {
   const [othersOpen, setOthersOpen] = useState<string>();
   // The one login whose sign-out awaits confirmation.
   const [confirming, setConfirming] = useState<{ bridge: string; login?: string }>();
-  const signIn = useActiveSignIn(bridges, (signedInTo) => {
+  const signIn = useActiveSignIn(at, bridges, (signedInTo) => {
     if (!signedInTo) return list.reload();
     action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
     setSignIns(signIns + 1);

@@ -1,7 +1,7 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { closePane, fetchPaneScreen, type PaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
-import { errorText } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/net/apiError';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
@@ -83,11 +83,12 @@ const pollMs = 1_500;
 
 /**
  * Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. `error` is why the last poll
- * failed.
+ * failed. `onGone` is called if the server doesn't know the terminal: it was closed elsewhere, or the server restarted.
  */
-function usePaneScreen(pane: string, at?: string) {
+function usePaneScreen(pane: string, at: string | undefined, onGone: () => void) {
   const [screen, setScreen] = useState<PaneScreen>();
   const [error, setError] = useState('');
+  const gone = useEffectEvent(onGone);
 
   useEffect(() => {
     const controller = new AbortController();
@@ -102,7 +103,9 @@ function usePaneScreen(pane: string, at?: string) {
     };
     const fail = (failure: unknown) => {
       failed = true;
-      if (!signal.aborted) setError(errorText(failure));
+      if (signal.aborted) return;
+      if (statusOf(failure) === 404) gone();
+      else setError(errorText(failure));
     };
     // The page is hidden while the user signs in at the address that the command printed.
     const poller = startPoller(
@@ -128,7 +131,7 @@ interface SetupWindowProps {
   /** The server that runs it; the current one by default. */
   at?: string;
   label: string;
-  /** Called after the terminal was closed on the server, or that failed. */
+  /** Called after the terminal was closed on the server, or that failed, and if the server doesn't know it. */
   onClose: () => void;
 }
 
@@ -157,7 +160,7 @@ function SignInOffer({ url, code }: { url: string; code: string }) {
 
 function Pane({ pane, at, label, onClose }: SetupWindowProps) {
   const t = useTranslate();
-  const { screen, error } = usePaneScreen(pane, at);
+  const { screen, error } = usePaneScreen(pane, at, onClose);
   // Stays until the next press, however many polls succeed meanwhile.
   const [pressError, setPressError] = useState('');
   const closing = useAction();

@@ -54,21 +54,29 @@ test('useLoad never shows one key’s data under another, and aborts what is no 
   expect(calls).toHaveLength(3);
 });
 
-test('useLoad shows the hits for earlier words only while it searches for new ones', async () => {
+test('useLoad shows the hits for earlier words only briefly, while it searches for new ones', async () => {
   const { calls, send } = requests<string>();
-  const hook = await renderHook((key: string | null) => useLoad(key, send, { keepPrevious: 'whileLoading' }), 'a');
+  const hook = await renderHook((key: string | null) => useLoad(key, send, { keepPrevious: 'briefly' }), 'a');
   calls[0]?.resolve('for a');
   await expect.poll(() => hook.now().data).toBe('for a');
-  hook.rerender('b');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  hook.rerender('slow');
   expect(hook.now()).toMatchObject({ data: 'for a', loading: true });
-  calls[1]?.reject(new Error('down'));
+  flushSync(() => vi.advanceTimersByTime(1_000));
+  expect(hook.now()).toMatchObject({ data: undefined, loading: true });
+  vi.useRealTimers();
+  calls[1]?.resolve('for slow');
+  await expect.poll(() => hook.now().data).toBe('for slow');
+  hook.rerender('b');
+  expect(hook.now().data).toBe('for slow');
+  calls[2]?.reject(new Error('down'));
   await expect.poll(hook.now).toMatchObject({ data: undefined, error: { message: 'down' } });
 
   flushSync(hook.now().reload);
-  calls[2]?.resolve('for b');
+  calls[3]?.resolve('for b');
   await expect.poll(() => hook.now().data).toBe('for b');
   flushSync(hook.now().reload);
-  calls[3]?.reject(new Error('down'));
+  calls[4]?.reject(new Error('down'));
   await expect.poll(hook.now).toMatchObject({ data: 'for b', loading: false });
   hook.rerender(null);
   expect(hook.now().data).toBeUndefined();

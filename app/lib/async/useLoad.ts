@@ -8,10 +8,10 @@ interface LoadOptions<T> {
   /** Waits until the key has stayed the same for this long, as for a search box. A reload does not wait. */
   debounceMs?: number;
   /**
-   * Keeps the previous key's data on screen until the new key's has arrived. With "whileLoading" it also goes when that
-   * fails, or when the new key is null: what was found for other words is no answer.
+   * Keeps the previous key's data on screen until the new key's has arrived. For a search, choose "briefly": hits for
+   * other words also go when that takes long or fails, or when the new key is null.
    */
-  keepPrevious?: boolean | 'whileLoading';
+  keepPrevious?: boolean | 'briefly';
   /** Why the data is incomplete, if it is. It is loaded again when that may help, as it is after a failure. */
   lacks?: (data: T) => Error | undefined;
 }
@@ -30,23 +30,28 @@ export interface Load<T> {
 interface State<T> {
   key: string | null;
   data?: T;
-  /** The data is the previous key's, and goes if the request fails. */
-  isPassing?: boolean;
   error?: Error;
-  /** The request that is wanted now; a new object starts a new one. One that repeats itself shows nothing of that. */
-  request?: { debounced: boolean; quiet?: boolean };
+  /** The request that is wanted now; a new object starts a new one. */
+  request?: LoadRequest;
 }
+
+interface LoadRequest {
+  debounced: boolean;
+  /** It repeats an earlier one, and shows nothing of that. */
+  quiet?: boolean;
+  /** Until it is answered, the data is the previous key's, kept only briefly. */
+  passing?: boolean;
+}
+
+/** How long "briefly" is, from the start of the new request. */
+const briefMs = 1_000;
 
 const isUpdater = <T>(next: T | ((data: T) => T)): next is (data: T) => T => typeof next === 'function';
 
 function stateFor<T>(key: string | null, keepPrevious: LoadOptions<T>['keepPrevious'], previous?: T): State<T> {
-  const isPassing = keepPrevious === 'whileLoading';
-  return {
-    key,
-    data: keepPrevious && !(isPassing && key === null) ? previous : undefined,
-    isPassing,
-    request: key === null ? undefined : { debounced: true },
-  };
+  const passing = keepPrevious === 'briefly';
+  if (key === null) return { key, data: keepPrevious && !passing ? previous : undefined };
+  return { key, data: keepPrevious ? previous : undefined, request: { debounced: true, passing } };
 }
 
 /**
@@ -73,7 +78,7 @@ export function useLoad<T>(
       if (controller.signal.aborted) return;
       settled = true;
       setState((now) =>
-        now.request === request ? { key: now.key, data: now.isPassing ? undefined : now.data, ...result } : now,
+        now.request === request ? { key: now.key, data: request.passing ? undefined : now.data, ...result } : now,
       );
     };
     const start = () =>
@@ -81,10 +86,14 @@ export function useLoad<T>(
         (data) => settle({ data }),
         (thrown) => settle({ error: toError(thrown) }),
       );
-    const timer = request.debounced && debounceMs > 0 ? setTimeout(start, debounceMs) : undefined;
+    const waitMs = request.debounced ? debounceMs : 0;
+    const timer = waitMs > 0 ? setTimeout(start, waitMs) : undefined;
     if (timer === undefined) start();
+    const dropData = () => setState((now) => (now.request === request ? { ...now, data: undefined } : now));
+    const dropTimer = request.passing ? setTimeout(dropData, waitMs + briefMs) : undefined;
     return () => {
       clearTimeout(timer);
+      clearTimeout(dropTimer);
       if (!settled) controller.abort();
     };
   }, [request, debounceMs]);
@@ -101,7 +110,10 @@ export function useLoad<T>(
     data: state.data,
     error: state.error,
     loading: request !== undefined && !request.quiet,
-    reload: () => setState((now) => (now.key === null ? now : { ...now, request: { debounced: false } })),
+    reload: () =>
+      setState((now) =>
+        now.key === null ? now : { ...now, request: { debounced: false, passing: now.request?.passing } },
+      ),
     setData: (next) =>
       setState((now) => {
         // An action that began under another key must not write into this one's data.

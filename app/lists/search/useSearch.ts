@@ -54,7 +54,7 @@ export function useSearch(choices: SearchChoices, translate: boolean) {
       const showPart = (found: SearchAnswer) => signal.aborted || setPart({ key, answer: found });
       return fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
     },
-    { debounceMs, keepPrevious: 'whileLoading', lacks: whyIncomplete },
+    { debounceMs, keepPrevious: 'briefly', lacks: whyIncomplete },
   );
   const { error, loading } = search;
   const firstHits = loading && part?.key === key ? part.answer : undefined;

@@ -8,6 +8,7 @@ import {
   runHarnessAction,
   setHarnessApiKey,
 } from '~/core/api/settings/agents';
+import { changeUnfinished, type Unfinished, useUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
@@ -24,7 +25,9 @@ export const slotKey = (entry: HarnessEntry, slot: ApiKeySlot) => `${entry.name}
 export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntry[] }>) {
   const t = useTranslate();
   const action = useAction();
-  const [terminal, setTerminal] = useState<{ pane: string; label: string }>();
+  // It runs on while the page is away, which it is while the user signs in on another one.
+  const { command: terminal } = useUnfinished(at);
+  const setTerminal = (command: Unfinished['command']) => changeUnfinished(at, { command });
   const [panels, setPanels] = useState<Partial<Record<Panel, string>>>({});
   const showPanel = (panel: Panel, key?: string) => setPanels((open) => ({ ...open, [panel]: key }));
 

@@ -1,32 +1,39 @@
-import { useState } from 'react';
 import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
+import { keepForm } from '~/core/pairing/unfinished';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
 import { InlineForm, TextAreaField } from '~/settings/page/subPageParts';
+import { useFormDraft } from '~/settings/page/useFormDraft';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { presetAgents } from './presetRules';
+import { presetAgents, presetForm } from './presetRules';
 
 interface PresetFormProps {
+  /** The server that has the preset. */
+  at: string;
   initial: Preset;
   choices: NewChatChoices;
   busy: boolean;
   onSave: (preset: Preset) => void;
-  onCancel: () => void;
+  onClose: () => void;
 }
 
 /** Edits a new or an existing preset. */
-export function PresetForm({ initial, choices, busy, onSave, onCancel }: PresetFormProps) {
+export function PresetForm({ at, initial, choices, busy, onSave, onClose }: PresetFormProps) {
   const t = useTranslate();
-  const [preset, setPreset] = useState(initial);
+  const form = presetForm(initial.name);
+  const { fields: preset, change } = useFormDraft(at, form, initial);
   const name = preset.name.trim();
+  const giveUp = () => {
+    keepForm(at, form);
+    onClose();
+  };
 
-  const change = (fields: Partial<Preset>) => setPreset({ ...preset, ...fields });
   const textOf = (field: 'name' | 'profile' | 'model' | 'agents_md' | 'prompt') => ({
     value: preset[field],
     onChange: (event: { target: { value: string } }) => change({ [field]: event.target.value }),
@@ -47,7 +54,7 @@ export function PresetForm({ initial, choices, busy, onSave, onCancel }: PresetF
   };
 
   return (
-    <InlineForm testId="preset-form" onSubmit={() => onSave({ ...preset, name })} onCancel={onCancel}>
+    <InlineForm testId="preset-form" onSubmit={() => onSave({ ...preset, name })} onCancel={onClose}>
       <Field label={t('presets.name')} maxLength={40} autoFocus {...textOf('name')} />
       <SelectRow
         label={t('presets.agent')}
@@ -84,7 +91,7 @@ export function PresetForm({ initial, choices, busy, onSave, onCancel }: PresetF
       />
       <TextAreaField label={t('presets.prompt')} hint={t('presets.promptHint')} rows={3} {...textOf('prompt')} />
       <KeyRow>
-        <Key onClick={onCancel}>{t('common.cancel')}</Key>
+        <Key onClick={giveUp}>{t('common.cancel')}</Key>
         <BusyKey type="submit" look="primary" busy={busy} disabled={!name}>
           {t('presets.save')}
         </BusyKey>

@@ -4,11 +4,13 @@ import * as v from 'valibot';
 import { fetchPresets, type NewChatChoices, type Preset, removePreset, savePreset } from '~/core/api/settings/presets';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { keepForm, useUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { sameJson } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
+import { dotted } from '~/lib/text';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
 import { IconKey } from '~/settings/page/subPageParts';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
@@ -16,7 +18,7 @@ import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
-import { blankPreset, presetSummary, withPreset } from './presetRules';
+import { blankPreset, presetForm, presetSummary, withPreset } from './presetRules';
 
 const storedPreset = v.looseObject({ name: v.string() });
 
@@ -69,29 +71,33 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const [open, setOpen] = useState<{ editing?: string; deleting?: string }>({});
   const close = () => setOpen({});
   const { presets } = choices;
+  const drafts = useUnfinished(at).forms;
+  /** Says that changes wait in the form of a preset. */
+  const unsavedNote = (name: string) => drafts[presetForm(name)] && t('models.unsaved');
 
   /** Shows what a change has done to the list, until the server's own list is there. */
-  const changed = (note: string, next: (presets: Preset[]) => Preset[]) => {
+  const changed = (name: string, note: string, next: (presets: Preset[]) => Preset[]) => {
     load.setData((now) => ({ ...now, presets: next(now.presets) }));
     load.reload();
     close();
+    keepForm(at, presetForm(name));
     action.setNote(note);
   };
 
   const save = (old: Preset, preset: Preset) =>
     action.run('save', async () => {
       await replacePreset(old, preset, at);
-      changed(t('presets.saved', { name: preset.name }), (now) => withPreset(now, old.name, preset));
+      changed(old.name, t('presets.saved', { name: preset.name }), (now) => withPreset(now, old.name, preset));
     });
 
   const remove = (name: string) =>
     action.run('delete', async () => {
       close();
       await removePreset(name, { at });
-      changed(t('presets.deleted', { name }), (now) => now.filter((preset) => preset.name !== name));
+      changed(name, t('presets.deleted', { name }), (now) => now.filter((preset) => preset.name !== name));
     });
 
-  const cancel = () => {
+  const closeForm = () => {
     close();
     // The failed change may have been made all the same, or half of it.
     if (action.error) load.reload();
@@ -99,11 +105,12 @@ function Presets({ at, choices, load, action }: PresetsProps) {
 
   const renderForm = (preset: Preset) => (
     <PresetForm
+      at={at}
       initial={preset}
       choices={choices}
       busy={action.busy}
       onSave={(edited) => save(preset, edited)}
-      onCancel={cancel}
+      onClose={closeForm}
     />
   );
 
@@ -127,7 +134,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
         key={name}
         data-preset={name}
         label={name}
-        hint={presetSummary(t, preset)}
+        hint={dotted(unsavedNote(name), presetSummary(t, preset))}
         end={!isOpen && renderKeys(name)}
       >
         {open.editing === name && renderForm(preset)}
@@ -156,7 +163,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
         renderForm(blankPreset)
       ) : (
         <Key waits={action.busy} onClick={() => setOpen({ editing: '' })}>
-          <Plus size="1.1em" aria-hidden /> {t('presets.add')}
+          <Plus size="1.1em" aria-hidden /> {dotted(t('presets.add'), unsavedNote(''))}
         </Key>
       )}
     </>

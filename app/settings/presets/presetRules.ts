@@ -17,6 +17,9 @@ export const blankPreset: Preset = {
   prompt: '',
 };
 
+/** The name under which the changes to a preset are kept until they are saved. */
+export const presetForm = (name: string) => `preset:${name}`;
+
 /** What a preset chooses, in one line. */
 export function presetSummary(t: Translate, { agent, profile, model, plan, persona, role }: Preset): string {
   const agentName = presetAgents.includes(agent) ? agentLabel(agent) : t('presets.defaultAgent');

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
-import { lateNews } from '~/core/notices/lateNews';
+import { useLocation } from 'react-router';
+import { dropNewsShownAt, isShownAt, lateNews, startCutOffNews } from '~/core/notices/lateNews';
 import { useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
 import { useStore } from '~/lib/store';
@@ -11,8 +12,13 @@ import { SongToast, useSongNews } from './SongToast';
 /** The stack of in-app notices. Without `replies` it shows only release notes, and how things went that were left. */
 export function NoticeStack({ replies = true }: { replies?: boolean }) {
   useEffect(startNoticeSources, []);
+  useEffect(startCutOffNews, []);
+  const { pathname } = useLocation();
   const notices = useNotices().filter(({ kind }) => replies || kind === 'news');
-  const late = useStore(lateNews);
+  const allLate = useStore(lateNews);
+  const late = allLate.filter((news) => !isShownAt(pathname, news));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there
+  useEffect(() => dropNewsShownAt(pathname), [pathname, allLate]);
   const [song, showSong] = useSongNews();
   return (
     <NoticeFrame shown={late.length > 0 || notices.length > 0 || song !== undefined}>

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
-import { type LateNews, tellLate } from '~/core/notices/lateNews';
+import { type News, tellLate } from '~/core/notices/lateNews';
 
 interface Way {
   path: string;
@@ -12,19 +12,21 @@ interface Way {
 
 /** Something that the user has begun, and whose outcome has to find them. */
 export interface Followed {
-  /** Whether the page or sheet that began it still shows. */
+  /** Whether the page that it began on still shows. */
   isOpen(): boolean;
   /** Whether the user has not gone on with anything else. */
   isAwaited(): boolean;
-  /** Says how it went in a notice, once nothing else can. */
-  tellIfLeft(news: Omit<LateNews, 'id' | 'failed'> & { failed?: boolean }): void;
+  /** Call it when the user turns away from it, as by closing its sheet. */
+  leave(): void;
+  /** Says how it went in a notice, once the component that began it can't. */
+  tellIfLeft(news: News): void;
   /** Takes the user there if they still wait for it. Whoever has left or typed since is offered the way. */
   goTo(way: Way): void;
 }
 
 /**
- * Returns a function to call when the user begins something that takes a while. Whatever follows from it belongs to this
- * component, for as long as that shows.
+ * Returns a function to call when the user begins something that takes a while. What follows from it belongs to the page:
+ * the sheet, card or key that began it may vanish with the first half of the action.
  */
 export function useFollow(): () => Followed {
   const navigate = useNavigate();
@@ -36,22 +38,25 @@ export function useFollow(): () => Followed {
     };
   }, []);
   return () => {
-    let hasTyped = false;
+    // Every page has an element of its own.
+    const page = isShown.current ? document.querySelector('main') : null;
+    let hasLeft = false;
     const typing = new AbortController();
-    const noteTyping = () => {
-      hasTyped = true;
+    const leave = () => {
+      hasLeft = true;
       typing.abort();
     };
-    document.addEventListener('input', noteTyping, { capture: true, signal: typing.signal });
-    const isOpen = () => isShown.current;
-    const isAwaited = () => isOpen() && !hasTyped;
+    document.addEventListener('input', leave, { capture: true, signal: typing.signal });
+    const isOpen = () => page?.isConnected === true;
+    const isAwaited = () => isOpen() && !hasLeft;
     return {
       isOpen,
       isAwaited,
-      tellIfLeft: (news) => isOpen() || tellLate(news),
+      leave,
+      tellIfLeft: (news) => isShown.current || tellLate(news),
       goTo({ path, state, replace, offer }) {
         if (isAwaited()) void navigate(path, { state, replace });
-        else tellLate({ text: offer, path, state });
+        else tellLate({ text: offer, path, state, ready: true });
       },
     };
   };

@@ -7,7 +7,7 @@ import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
 import { OpenMic, type Phrase, type Scene } from './mic/OpenMic';
-import { parseVoiceCommand, spokenPunctuation, type VoiceCommand } from './spokenEditing';
+import { type MessageStage, parseVoiceCommand, spokenPunctuation, type VoiceCommand } from './spokenEditing';
 import { type DictationCheck, type DictationNext, WordsCheck } from './WordsCheck';
 
 const offerMs = 8_000;
@@ -342,7 +342,7 @@ export class DictationController {
   private hear(phrase: Phrase): void {
     const { words, confidence, more, last, isCut } = phrase;
     const { text } = this;
-    const isCounting = this.step.to === 'count' || this.interrupted !== undefined;
+    const begun = this.step.to === 'count' || this.interrupted ? 'counting' : 'begun';
     this.endCountdown();
     this.interrupted = undefined;
     const opensMessage = !this.hasWords && text.isBlank;
@@ -354,7 +354,7 @@ export class DictationController {
       text.add(words);
       return;
     }
-    const counts = this.write(phrase, opensMessage, isCounting);
+    const counts = this.write(phrase, text.isBlank ? 'blank' : begun);
     if (!counts || !opensMessage || text.isBlank || more || this.isHeld) return;
     const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
@@ -362,7 +362,7 @@ export class DictationController {
   }
 
   /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */
-  private write({ words, offered }: Phrase, opensMessage: boolean, isCounting: boolean): boolean {
+  private write({ words, offered }: Phrase, stage: MessageStage): boolean {
     const { text, deps } = this;
     const language = currentLanguage();
     const { runSongCommand } = deps;
@@ -376,12 +376,12 @@ export class DictationController {
       deps.noteHearing('permission');
       return false;
     }
-    if (heard.kind === 'choice' && heard.choice.kind === 'chip' && opensMessage) {
+    if (heard.kind === 'choice' && heard.choice.kind === 'chip' && stage === 'blank') {
       this.chip = heard.choice.text;
       text.add(this.chip);
       return true;
     }
-    return this.obey(parseVoiceCommand(words, language, isCounting));
+    return this.obey(parseVoiceCommand(words, language, stage));
   }
 
   private obey(command: VoiceCommand): boolean {

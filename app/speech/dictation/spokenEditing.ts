@@ -168,18 +168,22 @@ function isWhole(text: string, comma: boolean, language: Language): boolean {
   return !isOpen && (comma || !hasSender.test(sentence));
 }
 
+/** Whether there is a message yet that words could go on with, and whether it counts down to its sending. */
+export type MessageStage = 'blank' | 'begun' | 'counting';
+
 /**
- * What a stretch of dictation asks for. Whatever may be meant as text is text. While the dictated words count down to their
- * sending, answers to that are commands, too.
+ * What a stretch of dictation asks for. Whatever may be meant as text is text. A countdown can also be answered: "No, cancel."
+ * And no message begins with a mark: "Comma." is a word then.
  */
-export function parseVoiceCommand(heard: string, language: Language, isCounting = false): VoiceCommand {
+export function parseVoiceCommand(heard: string, language: Language, stage: MessageStage = 'begun'): VoiceCommand {
   const command = normalizeCommand(heard);
-  const said = spokenPunctuation(heard.trim(), language);
+  const written = spokenPunctuation(heard.trim(), language);
+  const said = stage === 'blank' && !/[\p{L}\p{N}]/u.test(written) ? heard.trim() : written;
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
   if (edit) return { kind: edit, said, bare: barePattern.test(command) };
   const ended = spokenCommand(heard, 'stop', 'cancel');
   if (ended) return { kind: ended };
-  const reply = isCounting && spokenReply(heard, 'stop', 'cancel', 'again', 'wait', 'send');
+  const reply = stage === 'counting' && spokenReply(heard, 'stop', 'cancel', 'again', 'wait', 'send');
   if (reply === 'again' || reply === 'send') return { kind: reply === 'send' ? 'send' : 'undo', said, bare: false };
   if (reply) return { kind: reply };
 

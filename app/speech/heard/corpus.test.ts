@@ -63,6 +63,8 @@ const sentences: Record<Language, string> = {
     Comma or semicolon?
     New line managers start on Monday.
     Start again.
+    Comma.
+    new line
     Delete the last sentence.
     don’t let the bot send it
     let the intern from sales send it
@@ -196,7 +198,7 @@ const anyCommand = (heard: string) => spokenCommand(heard, 'stop', 'leave', 'can
 function arriving(sentence: string, language: Language): unknown {
   const other = anyCommand(sentence) ?? matchSongCommand(sentence);
   if (other) return { other };
-  const command = parseVoiceCommand(sentence, language);
+  const command = parseVoiceCommand(sentence, language, 'blank');
   return command.kind === 'text' && !command.send ? command.text : command;
 }
 
@@ -295,5 +297,5 @@ test.each([
   ['No, not on Monday.', 'text'],
   ['Wait for Bob.', 'text'],
 ])('“%s” tells a message that counts down: %s', (heard, kind) => {
-  expect(parseVoiceCommand(heard, 'en', true).kind).toBe(kind);
+  expect(parseVoiceCommand(heard, 'en', 'counting').kind).toBe(kind);
 });

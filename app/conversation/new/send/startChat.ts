@@ -109,13 +109,6 @@ export const sendFirstMessage = (
 ): Promise<StartedChat | undefined> =>
   sendAside(newChatDraftKey, { text, chat: request }, () => startChat(text, request, deps), how);
 
-/** Tells somebody who has left the screen why their message began no chat. */
-export function failureNews(text: string, { choices: { person } }: NewChatRequest, error: unknown) {
-  const about = { words: clip(collapseSpaces(text), maxTitleLength), why: errorText(error), name: person?.name };
-  const news = translate(person ? 'newChat.couldNotText' : 'newChat.couldNotStart', about);
-  return { text: news, failed: true, path: '/new' };
-}
-
 /** The way to a chat that is ready. */
 export const startedWay = ({ session, state }: StartedChat) => ({
   path: threadPath(session),

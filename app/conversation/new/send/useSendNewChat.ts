@@ -10,13 +10,13 @@ import { threadPath } from '~/core/links/threadLinks';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { tellLate } from '~/core/notices/lateNews';
+import { unsentNews } from '~/core/notices/lateNews';
 import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { addToDraft, boxText, sendAside, writeBox } from '~/core/thread/sends';
+import { addToDraft, boxText, isFailedMessage, sendAside, takeUp, writeBox } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { joinParagraphs } from '~/lib/text';
@@ -24,7 +24,7 @@ import { historyIndex } from '~/shell/nav/back/goBack';
 import { useFollow } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { carryFilesToThread } from './carryFiles';
-import { failureNews, type StartedChat, sendFirstMessage, startedWay } from './startChat';
+import { type StartedChat, sendFirstMessage, startedWay } from './startChat';
 
 /** Opens the thread in place of the new-chat screen, or as a bubble over the screen before it. */
 async function openStarted({ session, room, state }: StartedChat, asBubble: boolean, navigate: NavigateFunction) {
@@ -34,10 +34,11 @@ async function openStarted({ session, room, state }: StartedChat, asBubble: bool
 }
 
 /** Gives carried words back to their thread, unless the user has edited them here. */
-function returnCarriedWords({ from, text, before }: NonNullable<NewChatEntry['brought']>): void {
+function returnCarriedWords({ from, text, before, aside }: NonNullable<NewChatEntry['brought']>): void {
   if (readDraft(newChatDraftKey).text.trim() !== joinParagraphs(before, text).trim()) return;
   addToDraft(from, text);
   writeDraft(newChatDraftKey, before);
+  if (aside) takeUp(aside);
 }
 
 interface SendInput {
@@ -49,7 +50,7 @@ interface SendInput {
   problem: string;
   /** Hands-free is on. It goes on in the thread that opens. */
   voiceMode: ReadableStore<boolean>;
-  showStatus: (status: StatusNote) => void;
+  showStatus: (status: StatusNote | null) => void;
 }
 
 /** The ways in which words leave the new-chat screen: sent, moved into a thread, or back to where they came from. */
@@ -113,15 +114,13 @@ export function useSendNewChat(input: SendInput) {
       progress.current = 'sent';
       if (!started) return true;
       if (followed.isOpen()) await open(started);
-      else if (!person) {
-        const { path, state, offer } = startedWay(started);
-        tellLate({ text: offer, path, state });
-      }
+      else if (!person) followed.goTo(startedWay(started));
       return true;
     } catch (error) {
       progress.current = 'unsent';
-      showStatus({ text: errorText(error), failed: true });
-      followed.tellIfLeft(failureNews(text, request, error));
+      // A message that stands above the box says so itself.
+      showStatus(isFailedMessage(newChatDraftKey, text) ? null : { text: errorText(error), failed: true });
+      followed.tellIfLeft(unsentNews(newChatDraftKey, { text, chat: request }, errorText(error)));
       return false;
     }
   };

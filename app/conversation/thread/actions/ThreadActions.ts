@@ -1,4 +1,5 @@
 import type { NavigateFunction } from 'react-router';
+import { dropIncoming } from '~/composer/attach/incoming';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
 import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
@@ -21,17 +22,25 @@ import { pruneSends, userSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { addToDraft, boxText, dropFailed, findSend, loadPendingSends, setBoxTarget } from '~/core/thread/sends';
+import {
+  addToDraft,
+  boxText,
+  dropFailed,
+  findSend,
+  loadPendingSends,
+  makeRoomForAgent,
+  setBoxTarget,
+} from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
-import { collapseSpaces } from '~/lib/text';
+import { clip, collapseSpaces } from '~/lib/text';
 import { sleep } from '~/lib/time';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { MyReactions } from './MyReactions';
 import { type SendOptions, sendMessage } from './sendMessage';
 import type { StopMode } from './turnStop';
-import { retryFiles } from './waitingSends';
+import { retryFiles, takeBackWaiting } from './waitingSends';
 
 /** A message of the user: by its id, or by the id of its send while the thread has not echoed it. */
 export interface OwnMessage {
@@ -80,6 +89,8 @@ export interface ThreadActionsPage {
   navigate: NavigateFunction;
 }
 
+const longestQuote = 60;
+
 /** A chat with people echoes a message once the network has it. */
 const echoTries = 25;
 const echoPauseMs = 200;
@@ -126,12 +137,15 @@ export class ThreadActions {
 
   retry(id: string): void {
     const send = findSend(this.session, id);
-    if (!send || retryFiles(this.session, id)) return;
+    if (!send || retryFiles(this.session, id, this.send)) return;
     const { text, replyTo, fromChip, spoken } = send;
     void this.send(text, { replyTo, fromChip, spoken, replaces: id });
   }
 
-  discard = (id: string) => dropFailed(this.session, id);
+  discard(id: string): void {
+    dropIncoming(this.session, id);
+    dropFailed(this.session, id);
+  }
 
   /** Chooses what the words in the box are for; null for a new message. */
   writeFor = (target: ReplyTarget | null) => setBoxTarget(this.session, target);
@@ -204,7 +218,8 @@ export class ThreadActions {
     return answer;
   }
 
-  async retract(message: OwnMessage): Outcome {
+  async retract(message: OwnMessage, keepsFiles = false): Outcome {
+    if (message.sendId && takeBackWaiting(this.session, message.sendId, keepsFiles)) return '';
     try {
       const { why, interrupted } = await this.takeBack(message);
       const isWorthNoting = why && !interrupted && why !== 'not working';
@@ -218,7 +233,7 @@ export class ThreadActions {
   /** Takes a message back into the box. */
   async changeOwn(message: OwnMessage): Outcome {
     const before = boxText(this.session);
-    const why = await this.retract(message);
+    const why = await this.retract(message, true);
     if (why) return why;
     this.page.box.put(message.text, boxText(this.session) !== before);
     if (message.replyTo && !before) this.writeFor(message.replyTo);
@@ -291,6 +306,7 @@ export class ThreadActions {
     } else if (followed.isAwaited()) {
       this.page.navigate('/new', { state: { carry: { text, at: Date.now() } } });
     } else {
+      makeRoomForAgent();
       addToDraft(newChatDraftKey, text);
       followed.goTo({ path: '/new', offer: translate('thread.messageMoved', { title: translate('home.newChat') }) });
     }
@@ -298,12 +314,19 @@ export class ThreadActions {
   }
 
   async forward({ id, text }: { id: string; text: string }, to: string[]): Outcome {
+    const followed = this.page.follow();
     try {
       const { sent, failed } = await forwardMessage({ session: this.session, id, to, text });
       const counts = { n: sent.length, failed: failed.length };
       if (!sent.length) return failed[0]?.error || translate('thread.forward.some', counts);
-      if (failed.length) this.fail(translate('thread.forward.some', counts));
-      else this.page.showNote({ text: translate('thread.forward.done', counts) });
+      if (!failed.length) {
+        this.page.showNote({ text: translate('thread.forward.done', counts) });
+        return '';
+      }
+      const why = translate('thread.forward.some', counts);
+      this.fail(why);
+      const news = translate('thread.forward.failed', { words: clip(collapseSpaces(text), longestQuote), why });
+      followed.tellIfLeft({ text: news, failed: true, path: threadPath(this.session) });
       return '';
     } catch (error) {
       return errorText(error);

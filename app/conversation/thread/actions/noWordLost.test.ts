@@ -161,14 +161,17 @@ class World {
     const { createStore } = await import('~/lib/store');
     const { createComposerText } = await import('~/composer/composerText');
     const { ComposerDraftKeeper } = await import('~/composer/draft/ComposerDraftKeeper');
-    const { draftStore, newChatDraftKey } = await import('~/core/sessions/drafts/drafts');
-    const { arrivingChoices, changeChoices } = await import('~/conversation/new/choices');
+    const { boxChoices, newChatDraftKey: key } = await import('~/core/sessions/drafts/drafts');
+    const { changeChoices, closeChoices, openChoices } = await import('~/conversation/new/choices');
     const { sendFirstMessage } = await import('~/conversation/new/send/startChat');
-    const [text, draft] = [createComposerText(), draftStore(newChatDraftKey)];
-    const close = ComposerDraftKeeper(newChatDraftKey, text, createStore<string[]>([]));
-    const named = { cwd: '', agent: '', server: '', tags: [] };
-    draft.set((now) => ({ ...now, choices: arrivingChoices(now, named, false) }));
-    return { text, close, changeChoices, sendFirstMessage, key: newChatDraftKey, choices: () => draft.get().choices };
+    const text = createComposerText();
+    const closeBox = ComposerDraftKeeper(key, text, createStore<string[]>([]));
+    openChoices({ cwd: '', agent: '', server: '', tags: [] }, false);
+    const close = () => {
+      closeChoices();
+      closeBox();
+    };
+    return { text, close, changeChoices, sendFirstMessage, key, choices: () => boxChoices(key) };
   }
 
   /** Sends the first message of a chat to whom the screen shows. */

@@ -9,6 +9,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
 import { setThreadServer } from '~/core/net/routing/threadServers';
+import { unsentNews } from '~/core/notices/lateNews';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
@@ -24,9 +25,6 @@ import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
 
 /** How a text is sent. */
 export type SendOptions = Omit<Outgoing, 'text'> & Pick<SendContext, 'fromBox' | 'replaces'>;
-
-/** A failure for somebody who has left the thread. */
-const newsOf = ({ session }: ThreadActions, text: string) => ({ text, failed: true, path: threadPath(session) });
 
 /** A new name, an edit and a branch show no message, so a refusal brings their words back into the box. */
 async function rename({ session, page }: ThreadActions, name: string): Promise<void> {
@@ -102,7 +100,6 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   const spoken = options.spoken ?? page.voiceMode?.get();
   const quoted = replyTo && { ...replyTo, part: replyTo.part && threadHasFlag(session, 'quote_part') };
   const followed = page.follow();
-  const title = sessionTitle(session);
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
   try {
@@ -123,7 +120,7 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
     const refusal = readRefusal(failure);
     thread.failed(send, refusal);
     const why = refusal.unanswered ? translate('thread.maybeSent') : refusal.error;
-    if (findSend(session, send)) followed.tellIfLeft(newsOf(actions, translate('thread.notSentTo', { title, why })));
+    if (findSend(session, send)) followed.tellIfLeft(unsentNews(session, { text }, why));
     if (refusal.frozen) offerToContinue(page, text, refusal.error);
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
     return !findSend(session, send);
@@ -151,7 +148,8 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
     return true;
   } catch (error) {
     actions.page.showNote({ text: errorText(error), failed: true });
-    followed.tellIfLeft(newsOf(actions, `${sessionTitle(actions.session)}: ${errorText(error)}`));
+    const news = unsentNews(actions.session, { text }, '');
+    followed.tellIfLeft({ ...news, text: `${sessionTitle(actions.session)}: ${errorText(error)}` });
     return false;
   }
 }

@@ -1,11 +1,10 @@
-import { clearFailure, failureOf, type Incoming, incomingNames, incomingOf } from '~/composer/attach/incoming';
-import { failureNews } from '~/conversation/new/send/startChat';
-import { threadPath } from '~/core/links/threadLinks';
-import { tellLate } from '~/core/notices/lateNews';
-import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { dropIncoming, incomingNames, incomingOf, moveIncoming } from '~/composer/attach/incoming';
+import { tellLate, unsentNews } from '~/core/notices/lateNews';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import {
   addSend,
   discardSend,
+  dropFailed,
   findSend,
   markFailed,
   type Outgoing,
@@ -13,55 +12,75 @@ import {
   returnToBox,
   type SendContext,
 } from '~/core/thread/sends';
-import { translate } from '~/i18n/runtime';
 
 type Post = (text: string, how: Pick<Outgoing, 'replyTo'> & Pick<SendContext, 'replaces'>) => Promise<boolean>;
 
-/** Messages whose user has left before their files were there, by the id of their send. */
-const waiting = new Map<string, { files: Incoming[]; post: Post }>();
+/** What sends the messages whose user has left before their files were there, by the id of their send. */
+const posts = new Map<string, Post>();
 
 async function sendOnceReady(draftKey: string, id: string): Promise<void> {
-  const { files = [], post } = waiting.get(id) ?? {};
+  const files = incomingOf(draftKey, id);
   const arrived = await Promise.all(files.map(({ finish }) => finish()));
   const send = findSend(draftKey, id);
-  if (!send || !arrived.includes(false)) waiting.delete(id);
-  // The user has discarded it.
+  // The user has given it up or taken it back.
   if (!send) return;
-  if (!arrived.includes(false)) return void post?.(send.text, { replyTo: send.replyTo, replaces: id });
-  const why = failureOf(draftKey);
-  clearFailure(draftKey);
+  if (!arrived.includes(false)) {
+    const post = posts.get(id);
+    posts.delete(id);
+    return void post?.(send.text, { replyTo: send.replyTo, replaces: id });
+  }
+  const why = files.map(({ failure }) => failure).find(Boolean) ?? '';
   markFailed(draftKey, id, { error: why });
-  const text = translate('thread.notSentTo', { title: sessionTitle(draftKey), why });
-  tellLate(
-    send.chat ? failureNews(send.text, send.chat, new Error(why)) : { text, failed: true, path: threadPath(draftKey) },
-  );
+  tellLate(unsentNews(draftKey, send, why));
 }
 
 /** Takes a message out of its box, and sends it once the files are there that are on their way into that. */
 export function sendWhenReady(draftKey: string, outgoing: Outgoing, post: Post): void {
-  const files = incomingOf(draftKey);
-  const { replyTo } = outgoing;
+  const { replyTo, chat } = outgoing;
+  // It stays a draft while the screen doesn't know how to begin the chat.
+  if (draftKey === newChatDraftKey && !chat) return;
   // No message shows the words of an edit, a branch or a new chat.
-  const aside = Boolean(replyTo?.edit || replyTo?.branch || outgoing.chat);
+  const aside = Boolean(replyTo?.edit || replyTo?.branch || chat);
   const id = addSend(draftKey, { ...outgoing, waitsFor: incomingNames(draftKey) }, { fromBox: true, aside });
-  for (const file of files) file.divert(id);
-  waiting.set(id, { files, post });
+  moveIncoming(draftKey, '', id);
+  posts.set(id, post);
   void sendOnceReady(draftKey, id);
 }
+
+const isWaiting = (draftKey: string, id: string) => findSend(draftKey, id)?.waitsFor !== undefined;
+
+/** Whether a message that failed for want of its files can still get them. Only the page that had them can. */
+export const canRetryFiles = (draftKey: string, id: string) => !isWaiting(draftKey, id) || posts.has(id);
 
 /**
  * Tries again to get the files of a failed message, and then sends it. A page that has none of them left gives the words
  * back to their box. Returns false for a message that has all of its files.
  */
-export function retryFiles(draftKey: string, id: string): boolean {
+export function retryFiles(draftKey: string, id: string, post: Post): boolean {
   const send = findSend(draftKey, id);
-  if (!send?.waitsFor?.length) return false;
-  if (waiting.has(id)) {
+  if (!send || !isWaiting(draftKey, id)) return false;
+  if (posts.has(id)) {
+    posts.set(id, post);
     patchSend(draftKey, id, { state: 'sending', error: undefined });
     void sendOnceReady(draftKey, id);
   } else {
-    discardSend(draftKey, id);
+    moveIncoming(draftKey, id, '');
+    // The draft may have a copy of the words, for the user's other devices.
+    dropFailed(draftKey, id);
     returnToBox(draftKey, send);
   }
+  return true;
+}
+
+/**
+ * Takes back a message that still waits for its files, of which the server knows nothing. Returns false for any other.
+ * Whoever goes on writing it keeps the files.
+ */
+export function takeBackWaiting(draftKey: string, id: string, keepsFiles: boolean): boolean {
+  if (!isWaiting(draftKey, id)) return false;
+  if (keepsFiles) moveIncoming(draftKey, id, '');
+  else dropIncoming(draftKey, id);
+  posts.delete(id);
+  discardSend(draftKey, id);
   return true;
 }

@@ -36,7 +36,7 @@ export function useHandsFreeTip(on: boolean) {
 
 interface HandsFreeBubbleProps {
   state: HandsFreeState;
-  /** The reply to a tap on the mic key that could not start dictation. */
+  /** What a tap on the mic key has led to, other than dictation. */
   note?: TextKey;
   tip: HandsFreeTip;
   /** The mic key is beside it, not below. */

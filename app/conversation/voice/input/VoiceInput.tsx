@@ -10,7 +10,7 @@ import { takeListenRequest } from '~/core/speech/listenRequest';
 import type { Approval } from '~/core/thread/messageTypes';
 import type { TextKey } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { useTimedState } from '~/lib/clock';
+import { useSettled, useTimedState } from '~/lib/clock';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { useBarsHidden } from '~/shell/bars/bars';
@@ -29,6 +29,8 @@ import { CountdownLine, PhoneMicBar, VoiceCheckCard } from './voiceLines';
 const LazyTuneRow = lazyPart(async () => (await import('./TuneRow')).TuneRow);
 
 const noteMs = 3_500;
+/** A microphone that takes longer to open is waited for in words: the browser may be asking for it. */
+const openingMs = 600;
 
 /** What a tap and a hold on the mic key do. Also acts on a launch's request to listen, and on an early press. */
 function useMicPresses(machines: VoiceMachines, question: Approval | undefined) {
@@ -135,7 +137,9 @@ export function VoiceInput(props: VoiceInputProps) {
   const questionSlot = useStore(voice.slots.question);
   const bubbleSlot = useStore(voice.slots.bubble);
   const handOffSlot = useStore(voice.slots.handOff);
-  const bubble = <HandsFreeBubble state={handsFree} note={note} tip={tip} floating={floating} />;
+  const isOpeningLong = useSettled(dictation.opening, openingMs) && dictation.opening;
+  const opening = isOpeningLong ? 'composer.handsFree.opening' : undefined;
+  const bubble = <HandsFreeBubble state={handsFree} note={note ?? opening} tip={tip} floating={floating} />;
   return (
     <>
       <PhoneMicBar phoneMic={phoneMic} />

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { ApiError, errorText } from '~/core/net/apiError';
-import { rememberSameServer } from '~/core/net/routing/threadServers';
+import { rememberSameServer, threadServer } from '~/core/net/routing/threadServers';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
@@ -52,7 +52,7 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
     reply_to: replyTo?.id,
     quote,
     quote_part: (quote && replyTo?.part) || undefined,
-    refs: refsInText(text),
+    refs: refsInText(text, at ?? threadServer(session)),
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
@@ -70,7 +70,7 @@ const askAnswer = v.object({
 export function askNewChat(text: string, options: NewChatOptions & { server?: string | null } = {}) {
   const { server, new_project, root, repo, agents_md = false, preset, ...others } = options;
   const project = new_project ? { ...filled({ new_project, root, repo, preset }), agents_md } : {};
-  const body = { text, target: 'new', parse: false, refs: refsInText(text), ...filled(others), ...project };
+  const body = { text, target: 'new', parse: false, refs: refsInText(text, server ?? null), ...filled(others), ...project };
   return post('/ask', body, askAnswer, toServer(server));
 }
 

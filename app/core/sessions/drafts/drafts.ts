@@ -107,6 +107,10 @@ export function draftStore(session: string): Store<Draft> {
 export const readDraft = (session: string): Draft =>
   stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), draft, noDraft);
 
+/** Whom and what a box is for. Only that of a new chat leaves the choice. */
+export const boxChoices = (session: string) =>
+  session === newChatDraftKey ? choicesFor(readDraft(session)) : undefined;
+
 /** So little that quick typing doesn't date a draft ahead of what another device writes next. */
 const shortestStep = 0.001;
 

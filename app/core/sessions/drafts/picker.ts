@@ -1,13 +1,12 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
-import { threadServer } from '~/core/net/routing/threadServers';
-import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 import { projectLabel } from '~/core/sessions/projects';
 import { pendingTitle } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
 import { storedStore } from '~/lib/store';
+import { isOnServer } from './refs';
 
 /** A conversation that can be mentioned, or chosen as a target. */
 export interface PickEntry {
@@ -54,9 +53,8 @@ export async function pickableConversations(): Promise<PickEntry[]> {
 
 /** Those that a message on a server can refer to, for each server knows only its own. Null stands for the current one. */
 export async function referableConversations(server: string | null): Promise<PickEntry[]> {
-  const keyOf = (base: string | null) => baseKeyOf(base ?? currentServerBase());
   const known = await pickableConversations();
-  return known.filter(({ session }) => keyOf(threadServer(session)) === keyOf(server));
+  return known.filter(({ session }) => isOnServer(session, server));
 }
 
 /** The first conversations that have every word of the query in their title or project. */

@@ -1,4 +1,6 @@
 import * as v from 'valibot';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces } from '~/lib/text';
@@ -36,15 +38,31 @@ export function insertRef(draftSession: string, title: string, session: string):
 
 const token = /@\[([^[\]\r\n]{1,200})\]/g;
 
-/** The conversations that a text refers to, by title; nothing when it refers to none. */
-export function refsInText(text: string): Record<string, string> | undefined {
+const serverKeyOf = (base: string | null) => baseKeyOf(base ?? currentServerBase());
+
+/** Whether a server has a conversation, and so knows what a reference to it means. Null stands for the current one. */
+export const isOnServer = (session: string, server: string | null) =>
+  serverKeyOf(threadServer(session)) === serverKeyOf(server);
+
+/**
+ * The conversations that a text refers to, by title; nothing when it refers to none. With a server, only those that it
+ * has.
+ */
+export function refsInText(text: string, server?: string | null): Record<string, string> | undefined {
   const known = new Map(Object.entries(refs.get()));
   const titles = [...text.matchAll(token)].map(([, title = '']) => title.trim());
   const found = titles.flatMap((title) => {
     const session = known.get(title);
-    return session ? [[title, session] as const] : [];
+    return session && (server === undefined || isOnServer(session, server)) ? [[title, session] as const] : [];
   });
   return found.length ? Object.fromEntries(found) : undefined;
+}
+
+/** A text in which the conversations of other servers are only named. */
+export function withoutForeignRefs(text: string, server: string | null): string {
+  const [all, own] = [refsInText(text), refsInText(text, server)];
+  const isForeign = (title: string) => Object.hasOwn(all ?? {}, title) && !Object.hasOwn(own ?? {}, title);
+  return text.replace(token, (reference, title: string) => (isForeign(title.trim()) ? title.trim() : reference));
 }
 
 const refNote = /(?<!\s)\s*@\[[^[\]\r\n]*\] is conversation [\w-]+ \([^)\r\n]{0,1000}\)/g;

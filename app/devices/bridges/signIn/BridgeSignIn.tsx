@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { type Bridge, type BridgeFlow, bridgeLoginCalls } from '~/core/api/people/bridges';
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
+import { changeUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
@@ -33,7 +34,7 @@ function CurrentStep({ runner, bridgeName }: { runner: LoginRunner; bridgeName: 
         <Note failed>
           <LinkedText text={startError || login?.error || t('bridges.failed')} />
         </Note>
-        <Key look="primary" onClick={() => runner.start()}>
+        <Key look="primary" onClick={() => runner.begin()}>
           {t('bridges.tryAgain')}
         </Key>
       </>
@@ -86,18 +87,23 @@ function CurrentStep({ runner, bridgeName }: { runner: LoginRunner; bridgeName: 
 interface BridgeSignInProps {
   bridge: Bridge;
   flow: BridgeFlow;
+  /** The login to go on with, if the page was left while it ran. */
+  resumed?: string;
   /** The server that runs the bridge. */
   at: string;
   /** Called once. */
   onEnd: (signedIn: boolean) => void;
 }
 
-function SignInScreen({ bridge, flow, at, onEnd }: BridgeSignInProps) {
+function SignInScreen({ bridge, flow, resumed, at, onEnd }: BridgeSignInProps) {
   const t = useTranslate();
   const [runner] = useState(
     () =>
       new LoginRunner({
         ...bridgeLoginCalls(bridge.id, flow.id, at),
+        resumed,
+        keep: (login) =>
+          changeUnfinished(at, { bridgeLogin: login ? { bridge: bridge.id, flow: flow.id, login } : undefined }),
         clock: systemClock,
         closeWindow: closeBridgeLogin,
       }),
@@ -137,7 +143,7 @@ function SignInScreen({ bridge, flow, at, onEnd }: BridgeSignInProps) {
   );
 }
 
-/** The whole screen while one of a bridge's ways to sign in runs. Leaving it cancels the sign-in. */
+/** The whole screen while one of a bridge's ways to sign in runs. Back and Cancel end the sign-in. */
 export const BridgeSignIn = (props: BridgeSignInProps) => (
   <SignInScreen key={`${props.bridge.id}/${props.flow.id}`} {...props} />
 );

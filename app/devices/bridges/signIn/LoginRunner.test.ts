@@ -17,7 +17,7 @@ const at = (status: string, type = 'user_input', id = 'one'): { login: LoginProc
   },
 });
 
-async function begin(first: ReturnType<typeof at> | Promise<ReturnType<typeof at>>) {
+async function begin(first: ReturnType<typeof at> | Promise<ReturnType<typeof at>>, fields = {}) {
   const deps = {
     clock: systemClock,
     start: vi.fn().mockResolvedValue(first),
@@ -25,6 +25,8 @@ async function begin(first: ReturnType<typeof at> | Promise<ReturnType<typeof at
     submit: vi.fn(),
     cancel: vi.fn().mockRejectedValue(new Error('offline')),
     closeWindow: vi.fn(),
+    keep: vi.fn(),
+    ...fields,
   };
   const runner = new LoginRunner(deps);
   const onEnd = vi.fn();
@@ -38,6 +40,18 @@ test('a login that starts after the user has left is cancelled and never shown',
   runner.leave();
   await vi.advanceTimersByTimeAsync(500);
   expect([cancel.mock.calls, onEnd.mock.calls, runner.state.get()]).toEqual([[['one']], [[false]], {}]);
+});
+
+test.each([
+  ['complete', at('complete'), [[true]]],
+  ['gone', new ApiError('gone', 404), [[false]]],
+  ['still waiting', at('waiting'), []],
+])('a login that ran when the page was left is %s', async (_case, answer, ends) => {
+  const fetch = vi.fn(async () => (answer instanceof Error ? Promise.reject(answer) : answer));
+  const { start, keep, cancel, onEnd, abandon } = await begin(at('waiting'), { resumed: 'one', fetch });
+  abandon();
+  expect([start.mock.calls, cancel.mock.calls, onEnd.mock.calls]).toEqual([[], [], ends]);
+  expect(keep).toHaveBeenLastCalledWith(ends.length ? undefined : 'one');
 });
 
 test.each([

@@ -23,6 +23,10 @@ const asGone = (login: LoginProcess): LoginProcess => ({
 type LoginAnswer = Promise<{ login: LoginProcess }>;
 
 export interface LoginDeps {
+  /** The sign-in to go on with, if one was begun before the page was left. */
+  resumed?: string;
+  /** Notes which sign-in runs on the server, if any, so that it can be resumed. */
+  keep: (login: string | undefined) => void;
   clock: Clock;
   start: () => LoginAnswer;
   fetch: (login: string) => LoginAnswer;
@@ -42,9 +46,14 @@ export interface LoginState {
   submitting?: boolean;
 }
 
-/** Runs one sign-in of a bridge, step by step as the server asks, and never leaves one running on the server. */
+/**
+ * Runs one sign-in of a bridge, step by step as the server asks. It goes on while the page is away, and is cancelled on
+ * the server when the user gives it up.
+ */
 export class LoginRunner {
   readonly state = createStore<LoginState>({});
+  /** The id of the login that runs on the server. */
+  private running: string | undefined;
   /** Counts starts and stops, so that an answer to an earlier attempt can be told apart. */
   private attempt = 0;
   private onEnd: ((signedIn: boolean) => void) | undefined;
@@ -52,13 +61,31 @@ export class LoginRunner {
   private cancelPoll = () => {};
   private windowOpen = false;
 
-  constructor(private readonly deps: LoginDeps) {}
+  constructor(private readonly deps: LoginDeps) {
+    this.running = deps.resumed;
+  }
 
-  /** Starts the sign-in; `onEnd` is called at most once. Returns a function that abandons it without that call. */
+  /** Begins the sign-in; `onEnd` is called at most once. Returns a function that stops following it. */
   run(onEnd: (signedIn: boolean) => void): () => void {
     this.onEnd = onEnd;
-    void this.start();
-    return () => this.abandon();
+    void this.begin();
+    return () => this.stop();
+  }
+
+  /** Goes on with the login that runs on the server, or starts one. */
+  async begin(): Promise<void> {
+    if (!this.running) return this.start();
+    this.stop();
+    const { attempt } = this;
+    try {
+      const { login } = await this.deps.fetch(this.running);
+      if (attempt === this.attempt) this.show(login);
+    } catch (error) {
+      if (attempt !== this.attempt) return;
+      if (statusOf(error) !== 404) return this.update({ startError: errorText(error) });
+      this.note(undefined);
+      this.end(false);
+    }
   }
 
   /** Starts again with a new login. */
@@ -68,7 +95,7 @@ export class LoginRunner {
     try {
       const { login } = await this.deps.start();
       if (attempt === this.attempt) this.show(login);
-      else this.cancelOnServer(login);
+      else if (!isFlowOver(login)) this.cancelOnServer(login.id);
     } catch (error) {
       if (attempt === this.attempt) this.update({ startError: errorText(error) });
     }
@@ -117,16 +144,26 @@ export class LoginRunner {
   }
 
   private abandon(): void {
-    const { login } = this.state.get();
+    this.stop();
+    if (this.running) this.cancelOnServer(this.running);
+    this.note(undefined);
+  }
+
+  private stop(): void {
     this.attempt += 1;
     this.state.set({});
     this.cancelPoll();
     this.closeWindow();
-    this.cancelOnServer(login);
+  }
+
+  private note(login: string | undefined): void {
+    this.running = login;
+    this.deps.keep(login);
   }
 
   private show(login: LoginProcess): void {
     this.update({ login });
+    this.note(isFlowOver(login) ? undefined : login.id);
     this.schedulePoll();
     if (login.status !== 'waiting') this.closeWindow();
     if (isComplete(login)) this.end(true);
@@ -139,9 +176,9 @@ export class LoginRunner {
     if (login && isFlowWaiting(login)) this.cancelPoll = this.deps.clock.after(loginPollMs, () => void this.poll());
   }
 
-  private cancelOnServer(login: LoginProcess | undefined): void {
+  private cancelOnServer(login: string): void {
     // A login that cannot be cancelled runs out by itself.
-    if (login && !isFlowOver(login)) this.deps.cancel(login.id).catch(() => {});
+    this.deps.cancel(login).catch(() => {});
   }
 
   private closeWindow(): void {

@@ -52,7 +52,7 @@ export async function checkHeard(loop: LoopContext, step: Step, said: HeardWords
   const language = loop.deps.language();
   const choice = choiceOf(said.words, offered, language);
   // There is no message yet that a command could be meant for.
-  const command = parseVoiceCommand(said.words, language);
+  const command = parseVoiceCommand(said.words, language, 'blank');
   const { text: words, send } = !choice && command.kind === 'text' ? command : { text: said.words, send: false };
   const heard = { ...said, words };
   const countdown: Next = { to: 'countdown', words, offered, sends: send ? 'now' : undefined };

@@ -92,7 +92,7 @@ class CountdownRun {
         return this.obey(heard.command);
       case 'text': {
         if (isCut) return this.goOn(words, 'whenTold');
-        const command = parseVoiceCommand(words, this.loop.deps.language(), true);
+        const command = parseVoiceCommand(words, this.loop.deps.language(), 'counting');
         if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
         this.loop.box.preview('');
         return this.obey(command.kind);
