@@ -18,19 +18,26 @@ export function useTextWays(contact: { id: string } | null | undefined, at?: str
   return { ways: data ?? null, error: error?.message ?? '', isGone: statusOf(error) === 404, reload };
 }
 
+interface OpenOptions {
+  replace?: boolean;
+  /** Called once the chat is there, and before it shows. */
+  carry?: (session: string) => Promise<void>;
+}
+
 /** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */
-export function useOpenTextWay(person: { id: string; name: string }, { replace = false } = {}) {
+export function useOpenTextWay(person: { id: string; name: string }, { replace = false, carry }: OpenOptions = {}) {
   const navigate = useNavigateWhileMounted();
   const starting = useAction();
   const show = (session: string, title = '') =>
     navigate(threadPath(session), { replace, state: { title: title || person.name } });
 
-  const open = (way: TextOption) => {
-    if (way.room) return void show(way.room);
+  const open = (way: TextOption) =>
     void starting.run(textWayKey(way), async () => {
-      const { session, title } = await startTextChat(person.id, way.service, way.address);
+      const { session, title } = way.room
+        ? { session: way.room, title: '' }
+        : await startTextChat(person.id, way.service, way.address);
+      await carry?.(session);
       await show(session, title);
     });
-  };
   return { open, starting };
 }

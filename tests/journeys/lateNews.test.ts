@@ -92,3 +92,20 @@ test('a message that waits for its file is sent although the user has gone on', 
     .poll(() => server.seen('/reply').map(({ body }) => body.text))
     .toEqual([expect.stringMatching(/^What is this\?\n\nShared file: \S+pier\.txt$/)]);
 });
+
+test('“Send through” another network takes the written words along', async () => {
+  const networks = [
+    { id: 'sms', name: 'SMS' },
+    { id: 'signal', name: 'Signal' },
+  ];
+  const row = { session: 'bo-sms', harness: 'matrix', contact: { id: 'bo', name: 'Bo' }, network: networks[0] };
+  const chat = sampleThread('Bo', numberedMessages(2), row);
+  const server = await startServer([chat]);
+  server.state(contacts).contacts = [{ id: 'bo', name: 'Bo', phones: ['+44 1'], networks }];
+  const page = await openPaired(server, threadPath(chat));
+  await page.getByRole('textbox').fill('See you at the pier');
+  await page.getByText('Via SMS').click();
+  await page.getByTestId('send-through-list').getByText('Signal').click();
+  await page.waitForURL(/\/t\/bo-signal$/);
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('See you at the pier');
+});

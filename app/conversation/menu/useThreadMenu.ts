@@ -3,6 +3,7 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isTeamsId, openTeamsWeb } from '~/core/native/sites/teamsWeb';
 import { errorText } from '~/core/net/apiError';
 import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
@@ -22,6 +23,7 @@ function usePageMenuItems(): ActionItem[] {
   const canDelegate = useFeature('room_delegate', useThreadServer(session));
   const canContinue = useContinueAgents().length > 0 && hasAgent;
   const inRoom = isRoom(row);
+  const isLocal = isPhoneSession(session);
   const item = (key: string, label: TextKey, onPick: () => void) => ({ key, testId: key, label: t(label), onPick });
 
   const openTeams = () =>
@@ -32,8 +34,11 @@ function usePageMenuItems(): ActionItem[] {
   const continueIn = () => openSheet({ name: 'continueIn' });
   const items = [
     { key: 'find', className: 'find-item', label: t('thread.find'), onPick: () => setFinding(true) },
-    inRoom && item('group-info', 'thread.group.action', () => openSheet({ name: 'groupInfo' })),
-    inRoom && canDelegate && item('hand-to', 'thread.delegate.action', () => openSheet({ name: 'delegate' })),
+    inRoom && !isLocal && item('group-info', 'thread.group.action', () => openSheet({ name: 'groupInfo' })),
+    inRoom &&
+      !isLocal &&
+      canDelegate &&
+      item('hand-to', 'thread.delegate.action', () => openSheet({ name: 'delegate' })),
     !inRoom && item('related', 'thread.related.action', () => openSheet({ name: 'related' })),
     canContinue &&
       (row?.frozen?.host

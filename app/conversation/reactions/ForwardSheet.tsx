@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { searchFold } from '~/core/search/matchWords';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
 import { isArchived, isSealed } from '~/core/sessions/rows/overrides';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -33,7 +34,7 @@ interface Candidate {
 const sessionRecency = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
 
 const takesMessages = ({ session, sealed, archived }: SessionRow) =>
-  !isSealed(session, sealed) && !isArchived(session, archived);
+  !isPhoneSession(session) && !isSealed(session, sealed) && !isArchived(session, archived);
 
 /** All other conversations that can receive a message, most recently used first. */
 function findCandidates(from: string): Candidate[] {

@@ -4,6 +4,7 @@ import { useParticipants, useThreadActions } from '~/conversation/thread/actions
 import type { MessageRef } from '~/conversation/thread/actions/ThreadActions';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -70,7 +71,9 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
   const actions = useThreadActions();
   const { isRoom, hasAgent } = useParticipants();
   const { canWrite } = actions;
-  const isEditable = isRoom && role === 'user';
+  // The phone's own chats can't forward, nor change what was sent.
+  const isLocal = isPhoneSession(actions.session);
+  const isEditable = isRoom && role === 'user' && !isLocal;
 
   const closeAnd = (action: () => unknown) => () => {
     onClose();
@@ -101,7 +104,7 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
           </MenuItem>
         </>
       )}
-      {onForward && (
+      {onForward && !isLocal && (
         <MenuItem data-testid="forward" onClick={closeAnd(onForward)}>
           <Forward />
           {t('thread.forward.action')}

@@ -1,11 +1,13 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { ToolChip } from '~/composer/tools/ToolChip';
+import { carryFilesToThread } from '~/conversation/new/send/carryFiles';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ReadReceiptsChip } from '~/conversation/voice/marks/ReadReceiptKeys';
 import type { TextOption, TextOptions } from '~/core/api/people/contacts';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
+import { addToDraft, boxText, writeBox } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { canUseWay, textWayKey, useOpenTextWay, useTextWays } from '~/people/textWays';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -70,15 +72,22 @@ interface SendThroughSheetProps {
 
 function SendThroughSheet({ session, person, ways, onClose }: SendThroughSheetProps) {
   const t = useTranslate();
-  const { open, starting } = useOpenTextWay(person, { replace: true });
+  /** What stands in the box is to be sent the new way. */
+  const carry = async (to: string) => {
+    const words = boxText(session);
+    if (!words.trim()) return;
+    addToDraft(to, await carryFilesToThread(words, to, () => {}));
+    writeBox(session, '');
+  };
+  const { open, starting } = useOpenTextWay(person, { replace: true, carry });
   const heading = t('composer.sendThroughTo', { name: person.name });
   const hintOf = (way: TextOption) => {
     if (starting.running === textWayKey(way)) return t('composer.sendThroughStarting');
     return way.room ? way.detail : t('composer.sendThroughNew', { detail: way.detail });
   };
   const pick = (way: TextOption) => {
-    if (way.room) onClose();
-    if (way.room !== session) open(way);
+    if (way.room === session) onClose();
+    else open(way);
   };
   return (
     <Sheet label={t('composer.sendThrough')} className="room-sheet" title={heading} onClose={onClose}>

@@ -29,10 +29,12 @@ export function MessageRow({ className, by, reply, children }: MessageRowProps) 
   );
 }
 
-/** Who a message came from, when another person sent it into the thread. */
+/** Who wrote a message, where that isn't clear: one of several people, or somebody who sent it into an agent's thread. */
 export function PeerNote() {
   const t = useTranslate();
-  const peer = useRowItem().message?.peer;
+  const { message, named } = useRowItem();
+  const { peer, sender } = message ?? {};
+  if (sender) return named ? <p className="peer-note by-sender">{sender.contact?.name || sender.name}</p> : null;
   return peer ? <p className="peer-note">{t('thread.fromPeer', { name: peer.name })}</p> : null;
 }
 

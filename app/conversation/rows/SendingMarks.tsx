@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -48,11 +49,13 @@ function RestartMark() {
 function WaitMark({ waiting }: { waiting: Waiting }) {
   const t = useTranslate();
   const { session, sendNow, runNowHeld } = useThreadActions();
+  // The phone keeps a message only while it has no connection.
+  const isLocal = isPhoneSession(session);
   if (waiting === 'held') return <RestartMark />;
   if (waiting === 'busy') return <LazySlotWait session={session} onRunNow={runNowHeld} />;
   return (
-    <State text={t(reasons[waiting])}>
-      {waiting === 'queued' && (
+    <State text={t(isLocal ? 'thread.queuedOffline' : reasons[waiting])}>
+      {waiting === 'queued' && !isLocal && (
         <Key look="quiet" onClick={sendNow}>
           {t('thread.sendNow')}
         </Key>

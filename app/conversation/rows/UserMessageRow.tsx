@@ -99,6 +99,8 @@ export function UserMessageRow() {
   const longPress = useLongPressReact(!send);
   const text = messageWords(content);
   const mail = shell ? undefined : readMailFold(text);
+  /** It was taken back with its words. */
+  const isGone = retracted && content.every((part) => part.type === 'text' && !part.text);
   const states = { peer, retracted, mine, shell, mail };
   const names = Object.entries(states).flatMap(([name, applies]) => (applies ? [name] : []));
 
@@ -109,14 +111,16 @@ export function UserMessageRow() {
       reply={!send && !retracted && text ? { id, text, name: peer?.name } : undefined}
     >
       <PeerNote />
-      <div className="bubble" {...longPress}>
-        <ReplyQuote />
-        <CommandChip />
-        {mail && <MailFoldKey mail={mail} open={mailOpen} onToggle={() => setMailOpen(!mailOpen)} />}
-        {shell && <ShellBlock />}
-        {!shell && (!mail || mailOpen) && <MessageParts renderers={userPartRenderers} />}
-        <SendingMarks />
-      </div>
+      {!isGone && (
+        <div className="bubble" {...longPress}>
+          <ReplyQuote />
+          <CommandChip />
+          {mail && <MailFoldKey mail={mail} open={mailOpen} onToggle={() => setMailOpen(!mailOpen)} />}
+          {shell && <ShellBlock />}
+          {!shell && (!mail || mailOpen) && <MessageParts renderers={userPartRenderers} />}
+          <SendingMarks />
+        </div>
+      )}
       <ReadMark />
       {!send && <ReactionsRow />}
       <OwnMessageKeys id={id} text={text} />

@@ -20,6 +20,8 @@ export interface MessageItem {
   died?: boolean;
   /** The message before is by the same person. */
   runOn?: boolean;
+  /** It is the first of a run, in a chat where several others write. */
+  named?: boolean;
 }
 
 export interface OptimisticItem {
@@ -181,25 +183,34 @@ export const newestReplyText = (items: TimelineItem[]) =>
 
 const runOnItems = new WeakMap<MessageItem, MessageItem>();
 
-function withRunOn(item: MessageItem, runOn: boolean): MessageItem {
-  if (Boolean(item.runOn) === runOn) return item;
+function withRunOn(item: MessageItem, runOn: boolean, named: boolean): MessageItem {
+  if (Boolean(item.runOn) === runOn && Boolean(item.named) === named) return item;
   const known = runOnItems.get(item);
-  if (known?.runOn === runOn) return known;
-  const marked = { ...item, runOn };
+  if (known?.runOn === runOn && known.named === named) return known;
+  const marked = { ...item, runOn, named };
   runOnItems.set(item, marked);
   return marked;
 }
 
-/** Marks the messages that follow another of the same person. Returns the same list when no mark changes. */
-export function markRunOn(items: TimelineItem[]): TimelineItem[] {
+/** Who wrote a message of a chat with people; empty for the user's own, and for agents. */
+const senderOf = (item: TimelineItem) =>
+  item.kind === 'message' && item.message.role === 'assistant' ? (item.message.sender?.id ?? '') : '';
+
+/**
+ * Marks the messages that follow another of the same person, and those that begin a run where several write. Returns the
+ * same list when no mark changes. `all` has also what isn't shown yet.
+ */
+export function markRunOn(items: TimelineItem[], all = items): TimelineItem[] {
   let previous = '';
   let changed = false;
+  const first = all.map(senderOf).find(Boolean);
+  const areSeveral = all.some((item) => ![first, ''].includes(senderOf(item)));
   const marked = items.map((item) => {
-    const sender = item.kind === 'message' && item.message.role === 'assistant' ? (item.message.sender?.id ?? '') : '';
+    const sender = senderOf(item);
     const runOn = sender !== '' && sender === previous;
     previous = sender;
     if (item.kind !== 'message') return item;
-    const next = withRunOn(item, runOn);
+    const next = withRunOn(item, runOn, areSeveral && sender !== '' && !runOn);
     changed ||= next !== item;
     return next;
   });

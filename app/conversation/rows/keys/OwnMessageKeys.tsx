@@ -4,6 +4,7 @@ import { LazyForwardSheet } from '~/conversation/lazyParts';
 import { useRowItem } from '~/conversation/rows/Messages';
 import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
 import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
@@ -113,7 +114,9 @@ function Keys({ id, text, actions }: { id: string; text: string; actions: Thread
   if (send && !mine) return null;
   return (
     <div className="msg-foot my-keys" data-testid="my-keys">
-      {mine && <NewestKeys message={{ ...(send ? { sendId: send.id } : { id }), text, replyTo }} />}
+      {mine && !isPhoneSession(actions.session) && (
+        <NewestKeys message={{ ...(send ? { sendId: send.id } : { id }), text, replyTo }} />
+      )}
       {isEarlier && <EarlierKeys id={id} text={text} />}
       {!send && (
         <MessageKey

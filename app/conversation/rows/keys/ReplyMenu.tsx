@@ -7,6 +7,7 @@ import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/handOff';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -98,10 +99,12 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
         <NotebookPen />
         {t('thread.saveAsNote')}
       </MenuItem>
-      <MenuItem onClick={() => run(() => makeTodo(session))}>
-        <ListTodo />
-        {t('thread.makeTodo')}
-      </MenuItem>
+      {!isPhoneSession(session) && (
+        <MenuItem onClick={() => run(() => makeTodo(session))}>
+          <ListTodo />
+          {t('thread.makeTodo')}
+        </MenuItem>
+      )}
       {song && typeof spoken === 'number' && (
         <MenuItem data-testid="menu-song" onClick={() => run(() => play(spoken))}>
           <AudioLines />

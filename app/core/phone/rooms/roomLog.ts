@@ -59,6 +59,8 @@ function partsOf({ msgtype, body, content }: PhoneEvent): MessagePart[] {
   const kind = own(mediaKinds, msgtype);
   if (!kind || !content?.url) return body ? [{ type: 'text', text: body }] : [];
   const { thumbnail_url: thumbnail, ...info } = content.info ?? {};
+  // With a file name beside it, the body is what was written for the file.
+  const caption = content.filename && content.body !== content.filename ? content.body : '';
   return [
     {
       type: 'media',
@@ -69,8 +71,12 @@ function partsOf({ msgtype, body, content }: PhoneEvent): MessagePart[] {
       text: '',
       ...info,
     },
+    ...(caption ? [{ type: 'text' as const, text: caption }] : []),
   ];
 }
+
+/** What was said in the messages seen so far, for those that reply to them. */
+const quotes = new Map<string, ServerMessage['reply_to']>();
 
 /** Converts a phone chat message to the server's format. */
 function phoneEventToMessage(event: PhoneEvent, user: string): ServerMessage {
@@ -88,7 +94,7 @@ function phoneEventToMessage(event: PhoneEvent, user: string): ServerMessage {
     ...(reactions.length && {
       reactions: reactions.map(({ key, count, senders }) => ({ key, count, mine: senders.includes(user), by: [] })),
     }),
-    ...(event.reply_to && { reply_to: { id: event.reply_to } }),
+    ...(event.reply_to && { reply_to: { ...quotes.get(event.reply_to), id: event.reply_to } }),
   };
 }
 
@@ -120,6 +126,8 @@ export async function phoneRoomLog(session: string, before = '', limit = default
   const status = await statusOrEmpty();
   const { messages, next_before: next } = await fetchRoomEvents(room, limit, cursors.get(before));
   const { title = '', network = phoneNetworkOf(status) } = listed.get(session) ?? {};
+  for (const { event_id: id, body, sender_name: name, own } of messages)
+    quotes.set(id, { id, text: body, name, mine: own });
   return {
     ...emptyLog(session),
     room: { id: room, name: title, members: [], network },

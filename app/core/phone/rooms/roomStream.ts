@@ -53,9 +53,19 @@ export const phoneRoomStream = (session: string, signal?: AbortSignal | null): R
       return told.get(message.id) !== text && Boolean(told.set(message.id, text));
     };
 
+    /** The newest messages, back to one that was told before: after a dead spot, many arrive at once. */
+    async function readNews(): Promise<ServerMessage[]> {
+      const news: ServerMessage[] = [];
+      for (let before = ''; !stopped.signal.aborted; before = news[0]?.id ?? '') {
+        const { messages, older } = await phoneRoomLog(session, before, refreshPage);
+        news.unshift(...messages);
+        if (!older || !messages.length || messages.some(({ id }) => told.has(id))) break;
+      }
+      return news;
+    }
+
     const refresh = oneAtATime(async () => {
-      const log = stopped.signal.aborted ? null : await phoneRoomLog(session, '', refreshPage).catch(() => null);
-      for (const message of log?.messages ?? []) {
+      for (const message of await readNews().catch(() => [])) {
         const op = told.has(message.id) ? 'replace' : 'append';
         if (isNews(message)) emit('message', { op, message });
       }

@@ -155,6 +155,25 @@ test('a voice note keeps its length in milliseconds, a reaction knows whose it i
   ]);
 });
 
+test('words that go with a picture are shown, and a reply quotes what it answers', async () => {
+  const picture = (id: string, content: object) =>
+    said(id, '', { msgtype: 'm.image', content: { url: 'mxc://phone.test/p', ...content } });
+  const { session, apiRequest } = await start({
+    messages: {
+      messages: [
+        said('c', 'Yes', { reply_to: 'b' }),
+        picture('b', { body: 'Shall I?', filename: 'pier.png' }),
+        picture('a', { body: 'pier.png', filename: 'pier.png' }),
+      ],
+    },
+  });
+  const { messages } = await apiRequest('GET', `/conversation/log?session=${session}`);
+  const words = (messages as { parts: { type: string; text: string }[] }[]).map(({ parts }) =>
+    parts.filter(({ type }) => type === 'text').map(({ text }) => text),
+  );
+  expect(words).toEqual([[], ['Shall I?'], ['Yes']]);
+});
+
 test('the first file carries the text and the reply reference', async () => {
   const { post, companion, session } = await start();
   const { isPhoneFileRef, phoneFileOf, phoneFileRefOfFile, phoneFileRefOfPath } = await import('~/core/phone/files');
@@ -228,6 +247,28 @@ test('an open phone chat follows what arrives and what changes', async () => {
   reading.abort();
   await ended;
   expect(companion.listening()).toBe(0);
+});
+
+test('an open phone chat misses nothing when many messages arrive at once', async () => {
+  const { session, companion } = await start();
+  const { openThreadStream } = await import('~/core/net/events');
+  const appended: string[] = [];
+  const reading = new AbortController();
+  const onEvent = ({ type, data }: { type: string; data: unknown }) => {
+    if (type === 'message') appended.push((data as { message: { id: string } }).message.id);
+  };
+  const ended = openThreadStream(session, { onEvent }, reading.signal);
+  await expect.poll(() => companion.took('startEvents')).toHaveLength(1);
+  const names = Array.from({ length: 45 }, (_, at) => `n${at}`);
+  const all = [...names.toReversed(), 'b', 'a'].map((id) => said(id, id));
+  companion.answers.messages = ({ limit, before }: { limit: number; before: string }) => {
+    const from = before ? all.findIndex(({ cursor }) => cursor === before) + 1 : 0;
+    return { messages: all.slice(from, from + limit), next_before: from + limit < all.length ? 'x' : undefined };
+  };
+  companion.fire('message', { room_id: room });
+  await expect.poll(() => appended.filter((id) => id !== 'a' && id !== 'b')).toEqual(names);
+  reading.abort();
+  await ended;
 });
 
 test('the stream ends while the companion is unavailable, so that it is reopened', async () => {

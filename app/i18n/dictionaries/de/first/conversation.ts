@@ -190,6 +190,7 @@ export const conversation = {
   'thread.heldRestartEta': 'zurückgehalten, bis der Server neu startet, in etwa {min} min',
   'thread.heldQuota': 'zurückgehalten, bis das Nutzungslimit zurückgesetzt wird',
   'thread.heldBusy': 'in der Warteschlange – geht raus, sobald eine Sitzung frei ist',
+  'thread.queuedOffline': 'wartet auf eine Verbindung',
   'thread.queuedTurn': 'in der Warteschlange – wartet, bis der Agent hier fertig ist',
   'thread.sendNow': 'Jetzt senden',
   'thread.shellRunning': 'läuft…',

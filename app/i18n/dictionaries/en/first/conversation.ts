@@ -190,6 +190,7 @@ export const conversation = {
   'thread.heldRestartEta': 'held until the server restarts, in about {min} min',
   'thread.heldQuota': 'held until the usage limit resets',
   'thread.heldBusy': 'queued — sends when a session frees up',
+  'thread.queuedOffline': 'waiting for a connection',
   'thread.queuedTurn': 'queued — waiting for this turn to finish',
   'thread.sendNow': 'Send now',
   'thread.shellRunning': 'running…',

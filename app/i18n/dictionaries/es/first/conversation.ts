@@ -190,6 +190,7 @@ export const conversation = {
   'thread.heldRestartEta': 'en espera hasta que se reinicie el servidor, en unos {min} min',
   'thread.heldQuota': 'en espera hasta que se renueve el límite de uso',
   'thread.heldBusy': 'en cola: se envía cuando quede libre una sesión',
+  'thread.queuedOffline': 'esperando conexión',
   'thread.queuedTurn': 'en cola: espera a que termine este turno',
   'thread.sendNow': 'Enviar ya',
   'thread.shellRunning': 'en marcha…',

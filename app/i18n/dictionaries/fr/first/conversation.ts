@@ -190,6 +190,7 @@ export const conversation = {
   'thread.heldRestartEta': 'retenu jusqu’au redémarrage du serveur, dans environ {min} min',
   'thread.heldQuota': 'retenu jusqu’à la remise à zéro de la limite d’utilisation',
   'thread.heldBusy': 'en file d’attente : part dès qu’une session se libère',
+  'thread.queuedOffline': 'en attente de connexion',
   'thread.queuedTurn': 'en file d’attente : part à la fin de cette réponse',
   'thread.sendNow': 'Envoyer maintenant',
   'thread.shellRunning': 'en cours…',

@@ -190,6 +190,7 @@ export const conversation = {
   'thread.heldRestartEta': 'in attesa del riavvio del server, tra circa {min} min',
   'thread.heldQuota': 'in attesa che si azzeri il limite di utilizzo',
   'thread.heldBusy': 'in coda: parte quando si libera una sessione',
+  'thread.queuedOffline': 'in attesa di connessione',
   'thread.queuedTurn': 'in coda: attende la fine di questo turno',
   'thread.sendNow': 'Invia ora',
   'thread.shellRunning': 'in esecuzione…',

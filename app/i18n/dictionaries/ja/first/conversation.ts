@@ -190,6 +190,7 @@ export const conversation = {
   'thread.heldRestartEta': 'サーバーの再起動まで保留中（約 {min} 分）',
   'thread.heldQuota': '使用量の上限がリセットされるまで保留中',
   'thread.heldBusy': '順番待ち：セッションが空きしだい送信します',
+  'thread.queuedOffline': '接続を待っています',
   'thread.queuedTurn': '順番待ち：このターンが終わると送信します',
   'thread.sendNow': '今すぐ送信',
   'thread.shellRunning': '実行中…',

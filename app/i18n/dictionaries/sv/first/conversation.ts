@@ -190,6 +190,7 @@ export const conversation = {
   'thread.heldRestartEta': 'väntar på att servern ska starta om, om ca {min} min',
   'thread.heldQuota': 'väntar tills användningsgränsen nollställs',
   'thread.heldBusy': 'i kö – skickas när en session blir ledig',
+  'thread.queuedOffline': 'väntar på anslutning',
   'thread.queuedTurn': 'i kö – väntar på att omgången ska bli klar',
   'thread.sendNow': 'Skicka nu',
   'thread.shellRunning': 'körs…',
