@@ -117,6 +117,11 @@ export function setLanguage(value: unknown): void {
   else loadLanguage(next).then(show, () => {});
 }
 
+// Another tab has switched it.
+globalThis.addEventListener?.('storage', ({ key, newValue }) => {
+  if (key === languageKey) setLanguage(newValue);
+});
+
 export const useLanguage = () => useStore(language);
 
 /** The current language's translate function. */

@@ -1,5 +1,8 @@
 import { useEffect, useState } from 'react';
-import { afterVisible } from './dom/visibility';
+import { whileUsed } from './async/whileUsed';
+import { afterVisible, onPageVisibility } from './dom/visibility';
+import { createStore, useStore } from './store';
+import { localDay } from './time';
 
 /** The device's time in ms, read again at an interval while enabled. */
 export function useTicker(enabled: boolean, intervalMs: number): number {
@@ -14,6 +17,26 @@ export function useTicker(enabled: boolean, intervalMs: number): number {
 
 /** The same in seconds, as the servers count, for ages and deadlines on screen. */
 export const useNow = (stepSeconds: number): number => Math.floor(useTicker(true, stepSeconds * 1_000) / 1_000);
+
+const today = createStore(localDay(new Date()));
+
+function followDays(): () => void {
+  const look = () => today.set(localDay(new Date()));
+  const timer = setInterval(look, 60_000);
+  const unsubscribe = onPageVisibility(look);
+  look();
+  return () => {
+    clearInterval(timer);
+    unsubscribe();
+  };
+}
+const watchDays = whileUsed(followDays);
+
+/** Today's date on the device's calendar. What shows it is drawn again after midnight. */
+export function useToday(): string {
+  useEffect(watchDays, []);
+  return useStore(today);
+}
 
 /** State that resets itself after it was on screen for some time, for "Copied" or a confirmation prompt. */
 export function useTimedState<T>(ms: number | ((value: T) => number)): [T | undefined, (value?: T) => void] {

@@ -9,8 +9,9 @@ import { agentLabel } from '~/core/sessions/harnesses';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { useToday } from '~/lib/clock';
 import { addressPart } from '~/lib/text';
-import { isRealTime } from '~/lib/time';
+import { isRealTime, localDay } from '~/lib/time';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { ReplyFooter } from './keys/ReplyFooter';
 import { MessageRow, PeerNote, ReplyQuote } from './MessageRow';
@@ -51,10 +52,10 @@ const time = { hour: 'numeric', minute: '2-digit' } as const;
 
 /** When a reply was written: the hour, and the day unless it is today. */
 function MessageTime({ at }: { at: Date }) {
+  const today = useToday();
   // A timestamp beyond the range of dates would make `toISOString` throw, and take the conversation with it.
   if (!isRealTime(at.getTime())) return null;
-  const isToday = at.toDateString() === new Date().toDateString();
-  const day = isToday ? '' : `${formatDate(at, { day: 'numeric', month: 'short' })} `;
+  const day = localDay(at) === today ? '' : `${formatDate(at, { day: 'numeric', month: 'short' })} `;
   return (
     <time className="msg-time" dateTime={at.toISOString()}>
       {day}

@@ -57,7 +57,7 @@ export function NativeNoticeMirror(): null {
 
   const openThread = (session: string) => {
     for (const notice of noticeList.get()) if (notice.session === session) dismissNotice(notice.id);
-    void navigate(threadPath(session));
+    void navigate(threadPath(session), { replace: session === open });
   };
   const onTap = useEffectEvent(openThread);
   const onSwipe = useEffectEvent((next: boolean) => {

@@ -42,9 +42,12 @@ function useNotificationTaps(): void {
   const navigate = useNavigate();
   const { pathname } = useLocation();
 
+  /** Back would otherwise lead from the open page to itself. */
+  const show = (to: string) => void navigate(to, { replace: to.split('?')[0] === pathname });
+  const openThread = useEffectEvent((session: string) => show(threadPath(session)));
   const openNotifiedRoute = useEffectEvent((route: string) => {
     const { to, listens, ask } = readNotifiedRoute(route);
-    if (!listens) return void navigate(to);
+    if (!listens) return show(to);
     if (!isPaired()) return void navigate('/');
     // Listening starts here even if the other device cannot be notified.
     if (ask) answerMicAskAt(ask.id, ask.server).catch(() => {});
@@ -57,10 +60,10 @@ function useNotificationTaps(): void {
   useEffect(
     () =>
       onNotificationOpen(
-        (session) => void navigate(threadPath(session)),
+        (session) => openThread(session),
         (route) => openNotifiedRoute(route),
       ),
-    [navigate],
+    [],
   );
 }
 
@@ -101,19 +104,27 @@ function useAssistKey(): void {
   useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);
 }
 
+/** The key may start the app, which then takes this long to open the last thread. */
+const longestStartMs = 15_000;
+
 /** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
 function useHandsFreeKey(): void {
   const navigate = useNavigate();
   const { session, listenAgain } = useThreadOnScreen();
+  const pressedAt = useRef(Number.NEGATIVE_INFINITY);
 
   const onHandsFree = useEffectEvent((at: number) => {
     const target = spokenSession() || session;
+    pressedAt.current = target ? Number.NEGATIVE_INFINITY : at;
     if (!target || !isPaired()) return;
     const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
     if (target === session) listenAgain(start);
     else void navigate(threadPath(target), { state: { start } });
   });
   useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
+  useEffect(() => {
+    if (session && Date.now() - pressedAt.current < longestStartMs) onHandsFree(pressedAt.current);
+  }, [session]);
 }
 
 /** Handles the ways the phone opens the app: a notification, the assistant and hands-free keys, a share. */

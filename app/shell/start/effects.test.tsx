@@ -108,7 +108,7 @@ test('the user’s activity on the page is reported to the phone', async () => {
 const micPosts = () => sent.filter((request) => request.includes('/mic/'));
 
 test('a microphone request is answered only for a paired server', async () => {
-  const { place } = await open('/threads');
+  const { router, place } = await open('/threads');
   const tap = (route: string) => shell.fire('BackgroundNotify', 'open', { route });
 
   tap(`/new?listen=1&ask=7&server=${boat}`);
@@ -124,6 +124,11 @@ test('a microphone request is answered only for a paired server', async () => {
   tap('/t/c?at=9');
   await expect.poll(place).toEqual(['/t/c?at=9', null]);
   expect(micPosts()).toHaveLength(1);
+  // The open thread again adds nothing that Back would lead to.
+  for (const at of [10, 11, 12]) tap(`/t/c?at=${at}`);
+  await expect.poll(place).toEqual(['/t/c?at=12', null]);
+  await router.navigate(-1);
+  await expect.poll(place).toEqual([expect.stringMatching(/^\/t\/a%2Fb/), expect.anything()]);
 
   await unpair();
   tap('/new?listen=1&ask=9');
@@ -157,6 +162,10 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   const press = (at: number) => shell.fire('Screen', 'handsFree', { at });
   press(1);
   await expect.poll(place).toEqual(['/threads', null]);
+  // Pressed as the app starts, it waits for the last thread to open.
+  press(now);
+  await router.navigate('/t/last');
+  await expect.poll(place).toEqual(['/t/last', { start: { kind: 'assist', at: now, eyesFree: true } }]);
   speechState.set({ ...idleSpeech, now: { live: true, session: 'b' } as never });
   press(2);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 2, eyesFree: true } }]);
