@@ -25,6 +25,7 @@ const socialSites = [
 ];
 
 export const siteSignInSites = socialSites.map(({ site }) => site);
+export const siteSignInLabels = socialSites.map(({ label }) => label);
 
 interface SiteSignInsProps {
   /** Told what to show under the rows: nothing when an action starts, then how it went. */

@@ -75,6 +75,7 @@ export const pageSelector = {
 
   /** What notices keep clear of. */
   topBars: '.demo-bar, header.bar',
+  serverStrip: '.server-strip',
   signinBanner: '.signin-banner',
   bottomBars: '.footer, .page > .dock',
   /** Scrolling inside these does not fold the bars. */

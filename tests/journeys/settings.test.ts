@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import type { StandIn, StandInOptions } from '../server/StandIn';
+import { sampleServer } from '../server/samples';
 import type { Subject } from '../server/subject';
 import { bridges } from '../server/subjects/bridges/bridges';
 import { newChat } from '../server/subjects/conversation/newChat';
@@ -10,7 +11,7 @@ import { personal } from '../server/subjects/settings/personal';
 import { watchAccounts } from '../server/subjects/settings/watchAccounts';
 import { speech } from '../server/subjects/speech/speech';
 import { voices } from '../server/subjects/speech/voices';
-import { go, openApp, openPaired, type Page, pairingPath, ready, startServer } from './driver';
+import { go, openApp, openPaired, type Page, pairingPath, ready, startForTest, startServer } from './driver';
 import { fakePhoneSettings } from './fakePhoneSettings';
 
 async function startWithSettings(options?: StandInOptions): Promise<StandIn> {
@@ -56,6 +57,50 @@ test('links lead to their section, and a search finds sections of any group', as
   await expect.poll(() => titles(page)).toEqual(['Text size', 'Advanced']);
   await page.getByRole('searchbox').fill(' project folders ');
   await page.getByText('No setting matches “project folders”.').waitFor();
+});
+
+/** The headings and the names of the controls on a settings page, each with its section. Runs in the page. */
+function readLabels(): { section: string; label: string }[] {
+  const named = document.querySelectorAll<HTMLElement>(
+    '.settings-page :is(h2, h3, h4, legend, button, a, input, select)',
+  );
+  return [...named].flatMap((element) => {
+    const section = element.closest('.settings-block[id], .ui-row[id]')?.id;
+    const { labels } = element as HTMLInputElement;
+    // biome-ignore lint/performance/useDomNodeTextContent: the label ends where its hint begins a new line
+    const [label = ''] = (labels?.[0] ?? element).innerText.trim().split('\n');
+    return section && label ? [{ section, label }] : [];
+  });
+}
+
+/** Types each label into the search box, and returns those that don't find their section. Runs in the page. */
+async function searchFor(shown: ReturnType<typeof readLabels>): Promise<string[]> {
+  const box = document.querySelector<HTMLInputElement>('input[type=search]');
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set;
+  const missed: string[] = [];
+  for (const { section, label } of shown) {
+    setValue?.call(box, label);
+    box?.dispatchEvent(new Event('input', { bubbles: true }));
+    const isFound = () => document.getElementById(section) && new URLSearchParams(location.search).get('q') === label;
+    for (let tries = 0; tries < 40 && !isFound(); tries += 1) await new Promise((done) => setTimeout(done, 10));
+    if (!isFound()) missed.push(`${section}: ${label}`);
+  }
+  return missed;
+}
+
+test('“Find a setting” finds every label that the settings show', async () => {
+  const page = await openOnPhone(await startForTest(sampleServer({ port: 0 })), '/settings');
+  await page.getByRole('switch', { name: 'Advanced' }).check();
+  const shown: ReturnType<typeof readLabels> = [];
+  for (const group of ['', 'device', 'display', 'speech', 'music', 'notifications', 'chats', 'coding']) {
+    await go(page, `/settings/${group}`);
+    await page.locator('.settings-block').first().waitFor();
+    await expect.poll(() => page.locator('.settings-page .load-state').count()).toBe(0);
+    shown.push(...(await page.evaluate(readLabels)));
+  }
+  await go(page, '/settings');
+  expect(shown.length).toBeGreaterThan(150);
+  expect(await page.evaluate(searchFor, shown)).toEqual([]);
 });
 
 test('an unpaired device can open its settings, and asks for no devices', async () => {

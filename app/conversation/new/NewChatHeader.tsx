@@ -25,7 +25,7 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
   const t = useTranslate();
   const chosen = servers.find(({ base }) => baseKeyOf(base) === baseKeyOf(server));
   // The words may be for a server that the user has signed out of since.
-  const gone = { base: server, name: t('threads.serverNeedsPairing', { server: hostOf(server) }), current: false };
+  const gone = { base: server, name: hostOf(server), current: false };
   const chat: BuildChatMenu = (close, note) => {
     const item = (key: 'move' | 'link' | 'speech', sheet: NewChatSheet, testId?: string) => {
       const action = { key, label: t(threadActionLabels[key]), testId, onPick: () => openSheet(sheet) };

@@ -33,7 +33,7 @@ import { AboutChip, usePageAbout } from './pageAbout';
 import { fileServer } from './send/carryFiles';
 import { useSendNewChat } from './send/useSendNewChat';
 import type { NewChatSheet } from './sheet/NewChatSheets';
-import { TextingArea, type Texting, ToRow, useTexting } from './texting';
+import { type Texting, TextingArea, ToRow, useTexting } from './texting';
 import { useNewChatDrafts } from './useNewChatDrafts';
 import './newChat.css';
 
@@ -118,7 +118,10 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
 
   const agentTitle = where ? t('newChat.titleIn', { where }) : t('home.newChat');
   const title = person ? t('newChat.textTitle', { name: person.name }) : agentTitle;
-  const offersPeople = entry.toPerson || list.sessions.some(({ harness, contact }) => harness === 'matrix' && contact);
+  const offersPeople =
+    person !== undefined ||
+    entry.toPerson ||
+    list.sessions.some(({ harness, contact }) => harness === 'matrix' && contact);
   const options: ViewOptions = {
     ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup, at)),
     server: at,

@@ -66,30 +66,28 @@ function NotStartedMessage({ send, choices, servers, showStatus }: NotStartedMes
     chat?.where ?? baseName(form.folder ?? ''),
     newChatAgentLabel(chat?.agent ?? form.ownAgent),
   );
-  const isSending = send.state === 'sending';
+  const discard = () => {
+    dropIncoming(newChatDraftKey, id);
+    discardSend(newChatDraftKey, id);
+  };
+  const why = (unanswered ? t('thread.maybeSent') : error) || (chat && t('thread.notSent'));
   return (
-    <li className={classNames(!isSending && 'failed')}>
+    <li>
       <small>{person ? `${t('newChat.to')} ${person.name}` : place}</small>
       <p className="not-started-words">{words || files.join(', ')}</p>
-      {isSending ? (
+      {send.state === 'sending' ? (
         <p className="send-state" role="status">
           {t('thread.sending')}
         </p>
       ) : (
-        <div className="send-state failed" role="alert">
-          <span>{(unanswered ? t('thread.maybeSent') : error) || t('thread.notSent')}</span>
+        <div className={classNames('send-state', why && 'failed')} role={why && 'alert'}>
+          {why && <span>{why}</span>}
           {chat && canRetryFiles(newChatDraftKey, id) ? (
             <Key onClick={() => retry(id, text, chat)}>{t('common.retry')}</Key>
           ) : (
             <Key onClick={() => takeUp(id)}>{t('composer.check.edit')}</Key>
           )}
-          <Key
-            look="quiet"
-            onClick={() => {
-              dropIncoming(newChatDraftKey, id);
-              discardSend(newChatDraftKey, id);
-            }}
-          >
+          <Key look="quiet" onClick={discard}>
             {t('thread.discard')}
           </Key>
         </div>

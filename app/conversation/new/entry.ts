@@ -17,8 +17,8 @@ const routerState = v.object({
   micAsk: maybe(id),
   /** Dictated words that were moved here from a thread. */
   carry: maybe(v.object({ text: v.string(), at: v.number() })),
-  /** Words carried out of a thread's box, the draft as it was before they were added, and what made room for them. */
-  brought: maybe(v.object({ from: filledText, text: v.string(), before: text, aside: maybe(v.string()) })),
+  /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
+  brought: maybe(v.object({ from: filledText, text: v.string(), before: text })),
   savedDraft: maybe(savedDraft),
 });
 

@@ -43,7 +43,11 @@ export function TextingArea({
 }) {
   const t = useTranslate();
   if (!person) {
-    return search.error ? <Note failed>{search.error.message}</Note> : <PeopleFoundList found={search.found} onPick={choose} />;
+    return search.error ? (
+      <Note failed>{search.error.message}</Note>
+    ) : (
+      <PeopleFoundList found={search.found} onPick={choose} />
+    );
   }
   return (
     <section className="new-text-ways" data-testid="new-text-ways">

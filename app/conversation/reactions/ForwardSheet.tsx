@@ -1,5 +1,5 @@
 import { MessageSquarePlus } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { searchFold } from '~/core/search/matchWords';
@@ -82,16 +82,16 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   const [chosen, setChosen] = useState<string[]>([]);
   const action = useAction();
   const follow = useFollow();
-  const begun = useRef<Followed>(null);
+  const [begun, setBegun] = useState<Followed>();
   const close = () => {
-    begun.current?.leave();
+    begun?.leave();
     onClose();
   };
 
   const submit = (name: string, send: (followed: Followed) => Promise<string>) =>
     action.run(name, async () => {
-      const followed = follow();
-      begun.current = followed;
+      const followed = follow(words);
+      setBegun(followed);
       const why = await send(followed);
       if (!why) return onClose();
       action.setError(why);

@@ -5,7 +5,7 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { documentPage, openSessionPath, useOpening } from '~/files/chips/openSessionPath';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
-import { showDirectionMarks } from '~/lib/text';
+import { dotted, showDirectionMarks } from '~/lib/text';
 import { DocFolderContext, DocServerContext } from './contexts';
 import { useCanLookUp, usePathLookup } from './pathLookup';
 import { isDocumentName, resolveDocPath } from './pathWords';
@@ -28,7 +28,7 @@ function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
   const navigate = useNavigate();
-  const [state, open] = useOpening(() => openSessionPath(session, entry, navigate));
+  const [state, open, why] = useOpening(() => openSessionPath(session, entry, navigate));
 
   const press = (event: SyntheticEvent) => {
     event.preventDefault();
@@ -39,20 +39,28 @@ function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
     if (event.key === 'Enter' || event.key === ' ') press(event);
   };
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a button would not wrap with the words around it
-    <span
-      role="button"
-      tabIndex={0}
-      className={`msg-link path-link ${state === 'idle' ? '' : state}`.trim()}
-      data-kind={entry.kind}
-      data-testid="path-link"
-      title={state === 'failed' ? t('thread.fileOpenFailed') : showDirectionMarks(entry.path)}
-      aria-busy={state === 'opening' || undefined}
-      onClick={press}
-      onKeyDown={onKeyDown}
-    >
-      {words}
-    </span>
+    <>
+      {/* biome-ignore lint/a11y/useSemanticElements: a button would not wrap with the words around it */}
+      <span
+        role="button"
+        tabIndex={0}
+        className={`msg-link path-link ${state === 'idle' ? '' : state}`.trim()}
+        data-kind={entry.kind}
+        data-testid="path-link"
+        title={showDirectionMarks(entry.path)}
+        aria-busy={state === 'opening' || undefined}
+        onClick={press}
+        onKeyDown={onKeyDown}
+      >
+        {words}
+      </span>
+      {state === 'failed' && (
+        <small className="path-failure" role="alert">
+          {' '}
+          ({dotted(t('thread.fileOpenFailed'), why)})
+        </small>
+      )}
+    </>
   );
 }
 

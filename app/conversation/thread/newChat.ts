@@ -16,11 +16,8 @@ declare global {
 
 /** The navigation state with which a thread opens the new-chat screen. */
 export interface NewChatHandOver {
-  /**
-   * Words carried out of a thread's box, the new-chat draft as it was before they were added, and the id of words for a
-   * person that made room for them.
-   */
-  brought?: { from: string; text: string; before: string; aside?: string };
+  /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
+  brought?: { from: string; text: string; before: string };
   /** Set when the user asked for the new chat by voice. */
   start?: ListenRequest;
 }
@@ -63,11 +60,11 @@ function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
 function carryWords({ draftKey }: Composer): NewChatHandOver {
   const text = boxText(draftKey).trim();
   if (!text) return {};
-  const aside = makeRoomForAgent();
+  makeRoomForAgent();
   const before = readDraft(newChatDraftKey).text.trimEnd();
   addToDraft(newChatDraftKey, text);
   writeBox(draftKey, '');
-  return draftKey ? { brought: { from: draftKey, text, before, aside } } : {};
+  return draftKey ? { brought: { from: draftKey, text, before } } : {};
 }
 
 /** Opens the new-chat screen at `route`, taking along what is in the box. */

@@ -67,6 +67,10 @@ export const callParsed = <T, N>(
   ask: () => Promise<unknown>,
 ): Promise<T | N> => call<T | N>(fallback, async () => v.parse(schema, await ask()));
 
+/** As `callParsed`, for a change that the user makes: it rejects with what the phone says against it. */
+export const changeParsed = async <T>(schema: v.GenericSchema<unknown, T>, ask: () => Promise<unknown>): Promise<T> =>
+  v.parse(schema, await ask());
+
 /** Calls a plugin without waiting. Does nothing in a browser, and ignores failures. */
 export function fireAndForget(say: () => Promise<unknown>): void {
   if (isNative()) say().catch(() => {});

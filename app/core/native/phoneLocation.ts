@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { field, flag, list, maybe, text } from '~/lib/data/fields';
-import { callParsed, fireAndForget, listen, registerNativePlugin, succeeds } from './bridge';
+import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from './bridge';
 import { pageRecord } from './pageHooks';
 
 const status = v.object({
@@ -77,7 +77,7 @@ const setters = {
 } as const;
 
 export const setPhoneLocationOption = (kind: keyof typeof setters, enabled: boolean) =>
-  callParsed(null, status, () => plugin[setters[kind]]({ enabled }));
+  changeParsed(status, () => plugin[setters[kind]]({ enabled }));
 
 /** Shows speed cameras also where the country does not allow it. */
 export const setCamerasAnyway = (enabled: boolean) =>

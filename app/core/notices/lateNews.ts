@@ -1,12 +1,12 @@
 import { threadPath } from '~/core/links/threadLinks';
 import { draftStore, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { choicesOf, isFailedMessage, onCutOff, type Outgoing, pendingSends, settleCutOff } from '~/core/thread/sends';
+import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
-import { clip, collapseSpaces } from '~/lib/text';
+import { clip, collapseSpaces, dotted } from '~/lib/text';
 
 /** What became of something whose page or sheet has gone. */
 export interface LateNews {
@@ -19,6 +19,8 @@ export interface LateNews {
   state?: unknown;
   /** The thing itself is at `path`, so nobody needs the line there. */
   ready?: boolean;
+  /** What was tried. Trying it again ends the line. */
+  about?: string;
   /** The words that were not sent, and whose box they left. The line goes when they are sent again or given up. */
   unsent?: { draftKey: string; text: string };
 }
@@ -38,6 +40,9 @@ const dropNews = (isOver: (news: LateNews) => boolean) =>
 
 export const dismissNews = (id: number) => dropNews((news) => news.id === id);
 
+/** Call it when something begins that may have failed before. */
+export const dropNewsAbout = (about: string) => dropNews((news) => news.about === about);
+
 type Unsent = NonNullable<LateNews['unsent']>;
 
 function isInBox({ draftKey, text }: Unsent): boolean {
@@ -54,7 +59,9 @@ function watchUnsent(unsent: Unsent, onOver: () => void): void {
     for (const stop of unsubscribe) stop();
     onOver();
   };
-  const unsubscribe = [pendingSends(unsent.draftKey), draftStore(unsent.draftKey)].map((store) => store.subscribe(look));
+  const unsubscribe = [pendingSends(unsent.draftKey), draftStore(unsent.draftKey)].map((store) =>
+    store.subscribe(look),
+  );
 }
 
 /** Tells the user wherever they are now. A failure stays until they have dealt with it. */
@@ -74,6 +81,9 @@ export const isShownAt = (pathname: string, { path, ready, unsent }: LateNews) =
 /** Call it when the user looks at a page. */
 export const dropNewsShownAt = (pathname: string) => dropNews((news) => isShownAt(pathname, news));
 
+/** The words of a message as notices name it. */
+export const shortQuote = (text: string) => clip(collapseSpaces(quoteOf(text)), longestQuote);
+
 /** Says why words were not sent, and leads to them. */
 export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, why: string): News {
   const common = { failed: true, unsent: { draftKey, text } };
@@ -82,15 +92,16 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, wh
     return { ...common, text: translate('thread.notSentTo', { title, why }), path: threadPath(draftKey) };
   }
   const name = choicesOf(outgoing)?.person?.name;
-  const about = { words: clip(collapseSpaces(quoteOf(text)), longestQuote), why, name };
+  const about = { words: shortQuote(text), why, name };
   return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };
 }
 
 /** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */
 export function startCutOffNews(): () => void {
-  const stop = onCutOff(({ session, send, failure }) =>
-    tellLate(unsentNews(session, send, failure.error || translate('thread.maybeSent'))),
-  );
+  const stop = onCutOff(({ session, send, failure }) => {
+    const why = failure.error || translate('thread.maybeSent');
+    tellLate({ ...unsentNews(session, send, why), text: dotted(shortQuote(send.text), why) });
+  });
   settleCutOff();
   return stop;
 }

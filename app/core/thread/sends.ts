@@ -182,9 +182,9 @@ export const patchSend = (session: string, id: string, change: Partial<PendingSe
  */
 export function addFiles(session: string, sentIn: string, paths: string[]): void {
   const files = joinSharedFiles('', paths);
-  if (!sentIn) return addToDraft(session, files);
   const send = findSend(session, sentIn);
-  if (send) patchSend(session, sentIn, { text: joinMessages(send.text, files) });
+  if (!sentIn) addToDraft(session, files);
+  else if (send) patchSend(session, sentIn, { text: joinMessages(send.text, files) });
 }
 
 /** Words that a box and a failed message both hold stand in the thread alone. */
@@ -280,7 +280,10 @@ function isBoxForOthers(session: string, outgoing: Pick<Outgoing, 'chat' | 'choi
  */
 export function returnToBox(session: string, outgoing: Outgoing): void {
   const { text, replyTo, unsent = [] } = outgoing;
-  if (isBoxForOthers(session, outgoing)) return void layAside(session, outgoing);
+  if (isBoxForOthers(session, outgoing)) {
+    layAside(session, outgoing);
+    return;
+  }
   draftStore(session).set((draft) => {
     const present = draftText(session, draft);
     if (replyTo?.edit || replyTo?.branch) {
@@ -368,29 +371,28 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
 }
 
 /** Keeps words above the box of a new chat, with whom they are for, until the user takes them up again. */
-function layAside(session: string, { text, unsent, ...outgoing }: Outgoing, fromBox = false): string {
+function layAside(session: string, { text, unsent, ...outgoing }: Outgoing, fromBox = false): void {
   const id = addSend(session, { text, unsent, choices: choicesOf(outgoing) }, { aside: true, fromBox });
   patchSend(session, id, { state: 'failed' });
-  return id;
+}
+
+/** Frees the box of a new chat from words for a person, which must not mix with an agent's. */
+export function makeRoomForAgent(): void {
+  const { text } = readDraft(newChatDraftKey);
+  if (text.trim() && boxChoices(newChatDraftKey)?.person) layAside(newChatDraftKey, { text }, true);
 }
 
 /**
- * Frees the box of a new chat from words for a person, which must not mix with an agent's. Returns the id by which
- * `takeUp` brings them back.
+ * Takes words into the box of a new chat that have waited above it, by default the last that were laid aside. Other words
+ * in the box change places with them.
  */
-export function makeRoomForAgent(): string | undefined {
-  const { text } = readDraft(newChatDraftKey);
-  const isForPerson = text.trim() && boxChoices(newChatDraftKey)?.person;
-  return isForPerson ? layAside(newChatDraftKey, { text }, true) : undefined;
-}
-
-/** Takes words into the box of a new chat that have waited above it. Other words in the box change places with them. */
-export function takeUp(id: string): void {
-  const send = findSend(newChatDraftKey, id);
+export function takeUp(id?: string): void {
+  const isWanted = (send: PendingSend) => (id ? send.id === id : send.choices && send.state === 'failed');
+  const send = loadPendingSends(newChatDraftKey).findLast(isWanted);
   const { text } = readDraft(newChatDraftKey);
   if (!send) return;
   if (isBoxForOthers(newChatDraftKey, send)) layAside(newChatDraftKey, { text }, true);
-  discardSend(newChatDraftKey, id);
+  discardSend(newChatDraftKey, send.id);
   returnToBox(newChatDraftKey, send);
 }
 

@@ -30,6 +30,8 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
   const { busy } = devices.action;
   const count = selected.length;
   const revokes = what === 'revoke';
+  const toChoose = { value: null, label: t('devices.bulkPickRole'), disabled: true };
+  const applyLabel = to === undefined ? toChoose.label : t('devices.bulkApply', { count });
 
   const apply = async () => {
     if (to === undefined) return;
@@ -50,7 +52,7 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
         <SelectRow
           label={t('devices.bulkTo')}
           value={to ?? null}
-          options={choices}
+          options={to === undefined ? [toChoose, ...choices] : choices}
           busy={busy}
           onChange={(next) => pick({ what, to: next ?? undefined })}
         />
@@ -71,7 +73,7 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
             disabled={count === 0 || to === undefined}
             onClick={revokes ? () => pick({ what, confirming: true }) : apply}
           >
-            {count > 0 ? t('devices.bulkApply', { count }) : t('devices.bulkPick')}
+            {count > 0 ? applyLabel : t('devices.bulkPick')}
           </BusyKey>
         </KeyRow>
       )}

@@ -44,9 +44,9 @@ export async function openSessionPath(session: string, file: PathEntry, navigate
   }
 }
 
-/** The state of a key that opens a file, and its click handler. A click while it is opening does nothing. */
+/** The state of a key that opens a file, its click handler, and why it failed. A click while it is opening does nothing. */
 export function useOpening(open: () => Promise<unknown>) {
   const { busy, error, run } = useAction();
   const settled = error ? 'failed' : 'idle';
-  return [busy ? 'opening' : settled, () => void run('open', open)] as const;
+  return [busy ? 'opening' : settled, () => void run('open', open), error?.message] as const;
 }

@@ -1,14 +1,27 @@
 import { type MusicBed, saveMusicBedSettings, setMusicBedChoice, setMusicBedSource } from '~/core/api/media/musicBed';
 import { WebLink } from '~/devices/WebLink';
-import { useTranslate } from '~/i18n/runtime';
 import { Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { MusicBedRange } from '~/speech/song/levels/LevelRows';
 import { isValidRange } from '~/speech/song/levels/levelRules';
+
+export const musicBedTexts = [
+  'settings.musicBed',
+  'settings.musicBedOff',
+  'settings.musicBedAuto',
+  'settings.musicBedSource',
+  'settings.musicBedStyle',
+  'settings.musicBedNowPlaying',
+  'settings.musicBedLastPlayed',
+  'settings.musicBedSourceLink',
+  'settings.musicBedNote',
+  'settings.musicBedNow',
+] as const;
 
 /** The source that the music comes from; none when it is off, or the server lists no sources. */
 const chosenSource = (bed: MusicBed) => bed.sources.find(({ id }) => id === bed.source);
@@ -36,7 +49,7 @@ function sourceNotes(bed: MusicBed): string[] {
 
 /** A source and its style; or, where the server lists no sources, one list of choices. */
 function BedChoice({ bed }: { bed: MusicBed }) {
-  const t = useTranslate();
+  const t = useTexts(musicBedTexts);
   const { change, saving } = useSettings().musicBed;
   const option = ({ id, label }: { id: string; label: string }) => {
     if (id === 'off') return { value: id, label: t('settings.musicBedOff') };
@@ -81,7 +94,7 @@ function BedChoice({ bed }: { bed: MusicBed }) {
 }
 
 function Credit({ now }: Pick<MusicBed, 'now'>) {
-  const t = useTranslate();
+  const t = useTexts(musicBedTexts);
   if (!now?.credit?.title) return null;
   const { title, creator, license, url } = now.credit;
   return (
@@ -129,7 +142,7 @@ function BedSettings({ bed }: { bed: MusicBed }) {
 
 /** The music under long replies. */
 export function MusicBedSection() {
-  const t = useTranslate();
+  const t = useTexts(musicBedTexts);
   const { value: bed, error } = useSettings().musicBed;
   if (!bed) return null;
   const mood = automaticNow(bed);

@@ -6,17 +6,31 @@ import {
   type PersonalSettings,
   savePersonalSettings,
 } from '~/core/api/settings/settings';
-import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { pendingValues, TextField, TickList, withGroup } from './personalFields';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
+
+export const personalTexts = [
+  'settings.aboutYou',
+  'settings.aboutYouNoLocation',
+  'settings.aboutYouLocating',
+  'settings.aboutYouUsePhone',
+  'settings.aboutYouSignedInAs',
+  'settings.aboutYouSignOut',
+  'settings.aboutYouSignIn',
+  'settings.aboutYouSave',
+  'settings.aboutYouNote',
+  'settings.aboutYouSources',
+  'settings.aboutYouAvailable',
+] as const;
 
 const roughFix = { enableHighAccuracy: false, timeout: 15_000, maximumAge: 600_000 };
 
@@ -40,7 +54,7 @@ interface PersonalGroupFormProps {
 
 /** One group of the server's fields. Switches save at once, typed fields with the group's key. */
 function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
-  const t = useTranslate();
+  const t = useTexts(personalTexts);
   const action = useAction();
   const [edits, setEdits] = useSettings().personalEdits;
   const { fields, signin } = group;
@@ -129,7 +143,7 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
 
 /** What the user tells the server about themselves. The server describes every field. */
 export function PersonalSettingsForm() {
-  const t = useTranslate();
+  const t = useTexts(personalTexts);
   const { current: at, personal, personalOrder } = useSettings();
   const { data: settings, setData } = personal;
   if (!settings) return null;

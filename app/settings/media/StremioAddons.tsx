@@ -1,17 +1,30 @@
 import { useState } from 'react';
 import { addWatchAddon, removeWatchAddon, type WatchSettings } from '~/core/api/media/watch';
 import { openLink } from '~/core/native/links';
-import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 
+export const stremioTexts = [
+  'settings.stremioAddons',
+  'settings.stremioAddonsHint',
+  'settings.stremioAddonsNone',
+  'settings.stremioAddonAdd',
+  'common.remove',
+  'settings.stremioAddonsExamples',
+  'settings.stremioAddonSuggest',
+  'settings.stremioAddonAddress',
+  'common.add',
+  'settings.stremioAddonAddressHint',
+] as const;
+
 /** The add-ons with which the server finds streams for a title. */
 export function StremioAddons() {
-  const t = useTranslate();
+  const t = useTexts(stremioTexts);
   const { data: settings, setData } = useSettings().watch;
   const [typed, setTyped] = useState('');
   const action = useAction();

@@ -2,12 +2,12 @@ import { fetchTraktAccount, signOutTrakt, type TraktAccount } from '~/core/api/a
 import { fetchWatchSettings, setWatchOpenIn, setWatchOpenInMode, type WatchSettings } from '~/core/api/media/watch';
 import { unlessRefused } from '~/core/net/apiError';
 import { refreshFeatures } from '~/core/net/features/features';
-import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -16,9 +16,24 @@ import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { TraktSignIn } from './TraktSignIn';
 
+export const traktTexts = [
+  'settings.trakt',
+  'settings.watchOpenIn',
+  'settings.watchOpenInHint',
+  'settings.watchOpenInMode',
+  'settings.watchOpenInModeApp',
+  'settings.watchOpenInModePage',
+  'settings.watchOpenInModeHint',
+  'settings.traktNotSetUp',
+  'settings.traktSignedIn',
+  'settings.traktSignedInPlain',
+  'settings.aboutYouSignOut',
+  'settings.traktHint',
+] as const;
+
 /** Whether a title's page offers to open it in another app, and how. */
 function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
-  const t = useTranslate();
+  const t = useTexts(traktTexts);
   const stored = ({ open_in }: WatchSettings) => open_in.find(({ id }) => id === app.id);
   const offered = useSaved(
     app.on,
@@ -60,7 +75,7 @@ function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
 }
 
 function Account({ account, onChange }: { account: TraktAccount; onChange: (account: TraktAccount) => void }) {
-  const t = useTranslate();
+  const t = useTexts(traktTexts);
   const action = useAction();
   if (!account.set_up) return <p className="hint">{t('settings.traktNotSetUp')}</p>;
   if (!account.signed_in) {
@@ -86,7 +101,7 @@ function Account({ account, onChange }: { account: TraktAccount; onChange: (acco
 
 /** The Trakt account that supplies the user's movies and shows, and the apps in which a title opens. */
 export function TraktSettings() {
-  const t = useTranslate();
+  const t = useTexts(traktTexts);
   const account = useLoad('trakt', fetchTraktAccount);
   const { data: apps } = useSettings().watch;
 

@@ -4,14 +4,27 @@ import { openExternal } from '~/core/native/links';
 import { authorizeInSite, canAuthorizeInSite } from '~/core/native/sites/readIt';
 import { isWebAddress } from '~/core/native/webAddress';
 import { withoutSlash } from '~/core/pairing/serverBase';
-import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { revealOpened } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
-import { AddressField, Keys, Stack } from '~/settings/page/Stack';
+import { AddressField, ErrorLine, Keys, Stack } from '~/settings/page/Stack';
+import { useTexts } from '~/settings/page/texts';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { waitForCode } from './waitForCode';
+
+export const traktSignInTexts = [
+  'settings.traktCodeHint',
+  'settings.traktOpen',
+  'common.cancel',
+  'settings.traktWaiting',
+  'settings.traktNotYet',
+  'settings.traktConnect',
+  'settings.traktPasteHint',
+  'settings.traktOpenAgain',
+  'settings.traktPasteLabel',
+  'settings.traktFinishing',
+  'settings.traktFinish',
+] as const;
 
 /** Opens the sign-in page. Returns the address at which it ended, where the app's own window can tell. */
 async function openSignIn({ url, redirect_uri }: TraktLogin, closeLabel: string): Promise<string | undefined> {
@@ -23,13 +36,6 @@ async function openSignIn({ url, redirect_uri }: TraktLogin, closeLabel: string)
   await openExternal(url);
   return undefined;
 }
-
-const ErrorLine = ({ error }: { error: Error | undefined }) =>
-  error && (
-    <div ref={revealOpened}>
-      <Note failed>{error.message}</Note>
-    </div>
-  );
 
 interface CodeStepProps {
   flow: TraktLogin;
@@ -43,7 +49,7 @@ const checkLimitMs = 15_000;
 
 /** The code to enter at Trakt, while the server is asked again and again whether that has happened. */
 function CodeStep({ flow, onSignedIn, onEnd }: CodeStepProps) {
-  const t = useTranslate();
+  const t = useTexts(traktSignInTexts);
   const signedIn = useEffectEvent(onSignedIn);
   const failed = useEffectEvent(onEnd);
   const [lost, setLost] = useState<Error>();
@@ -81,7 +87,7 @@ interface TraktSignInProps {
 
 /** Signs the server in to Trakt: with a code, or through a page whose last address comes back here. */
 export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
-  const t = useTranslate();
+  const t = useTexts(traktSignInTexts);
   const [flow, setFlow] = useState(pending);
   const [pasted, setPasted] = useState('');
   const action = useAction();
@@ -122,7 +128,7 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
     return (
       <Stack>
         {connectKey}
-        <ErrorLine error={action.error} />
+        <ErrorLine text={action.error?.message} />
       </Stack>
     );
   }
@@ -147,7 +153,7 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
         <Key onClick={() => end()}>{t('common.cancel')}</Key>
       </Keys>
       {finishing && !pasted && <Note>{t('settings.traktFinishing')}</Note>}
-      <ErrorLine error={action.error} />
+      <ErrorLine text={action.error?.message} />
       {/no sign-in is waiting/i.test(action.error?.message ?? '') && connectKey}
     </Stack>
   );

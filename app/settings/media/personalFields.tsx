@@ -1,14 +1,25 @@
 import { useState } from 'react';
 import type { PersonalField, PersonalSettings } from '~/core/api/settings/settings';
 import { WebLink } from '~/devices/WebLink';
-import { useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
+import { useTexts } from '~/settings/page/texts';
 import { Field } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 
 /** The text typed into each edited field, by the field's id. */
 export type Edits = Record<string, string>;
+
+export const personalFieldTexts = [
+  'settings.aboutYouSecretSet',
+  'settings.aboutYouGetToken',
+  'settings.aboutYouFromServer',
+  'settings.ytSongs',
+  'settings.ytFailed',
+  'settings.ytUnread',
+  'settings.ytShowFewer',
+  'settings.ytShowAll',
+] as const;
 
 /** What a group's save key sends. An emptied field is cleared with null, but an empty secret stays as it is stored. */
 export function pendingValues(fields: Pick<PersonalField, 'id' | 'kind'>[], edits: Edits) {
@@ -43,7 +54,7 @@ interface TextFieldProps {
 
 /** A field that is typed into, with its notes. A secret's box never holds the stored value. */
 export function TextField({ field, edit, waits, onEdit }: TextFieldProps) {
-  const t = useTranslate();
+  const t = useTexts(personalFieldTexts);
   const { kind, value, link } = field;
   const isSecret = kind === 'secret';
   const stored = !isSecret && typeof value === 'string' ? value : '';
@@ -78,7 +89,7 @@ interface TickListProps {
 
 /** A field with choices, of which any number can be on. Once some are, the others fold away. */
 export function TickList({ field: { label, choices_hint, choices = [] }, busy, onChange }: TickListProps) {
-  const t = useTranslate();
+  const t = useTexts(personalFieldTexts);
   const [showAll, setShowAll] = useState(false);
   const chosen = choices.filter((choice) => choice.chosen);
   const note = (songs = 0, error = '') => {

@@ -8,11 +8,11 @@ import {
 } from '~/core/api/account/outsideAccounts';
 import type { PersonalGroup } from '~/core/api/settings/settings';
 import { openWhenKnown } from '~/core/native/links';
-import { useTranslate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { Key } from '~/shell/ui/Key';
 
 interface BlockProps {
@@ -23,8 +23,25 @@ interface BlockProps {
   reload: () => Promise<void>;
 }
 
+export const spotifyTexts = [
+  'settings.aboutYouSignOut',
+  'settings.spotifyRemoteTitle',
+  'settings.spotifyRemoteHint',
+  'settings.aboutYouSpotifySignedIn',
+  'settings.spotifyRemoteAgain',
+  'settings.aboutYouSpotifySignIn',
+  'settings.aboutYouSpotifyNeedsId',
+  'settings.spotifySpeakerTitle',
+  'settings.spotifySpeakerHint',
+  'settings.spotifySpeakerOn',
+  'settings.spotifySpeakerStopped',
+  'settings.spotifySpeakerPasteHint',
+  'settings.spotifySpeakerPasteLabel',
+  'settings.spotifySpeakerFinish',
+] as const;
+
 function SignOutKey({ signOut, action, reload }: Omit<BlockProps, 'account'> & { signOut: () => Promise<unknown> }) {
-  const t = useTranslate();
+  const t = useTexts(spotifyTexts);
   return (
     <Keys>
       <Key waits={action.busy} onClick={() => action.run('sign out', () => signOut().then(reload))}>
@@ -36,7 +53,7 @@ function SignOutKey({ signOut, action, reload }: Omit<BlockProps, 'account'> & {
 
 /** The sign-in with which the server reads and steers the user's Spotify. */
 export function SpotifyRemote({ account, action, reload }: BlockProps) {
-  const t = useTranslate();
+  const t = useTexts(spotifyTexts);
   const [opened, setOpened] = useState(false);
 
   // The sign-in ends in another window, so the form looks again whenever the user comes back.
@@ -81,7 +98,7 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
 
 /** The server as a Spotify speaker. Its sign-in ends at a page that does not load, whose address is pasted here. */
 export function SpotifySpeaker({ account, action, reload }: BlockProps) {
-  const t = useTranslate();
+  const t = useTexts(spotifyTexts);
   const [pasted, setPasted] = useSettings().speakerAddress;
   const address = pasted?.trim() ?? '';
 

@@ -100,12 +100,14 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
   const sought = query.trim();
   const isIndex = !group && !sought;
   const possible = (group?.sections ?? settingsSections).filter(({ to }) => !to || hasScreen(to));
-  const candidates = sought ? matchSections(t, possible, sought) : possible;
+  const candidates = sought ? matchSections(t, possible, sought, facts) : possible;
   const visible = candidates.filter(({ shows }) => !shows || shows(facts));
   const shown = isIndex ? visible.filter((one) => advancedSections.includes(one)) : visible;
 
   const loadsOf = (sections: SettingsSection[]) => sections.flatMap(({ needs }) => needs?.(facts) ?? []);
-  const loads = loadsOf(candidates);
+  // What a server describes can't be searched before it is there.
+  const awaited = sought ? possible.filter((one) => one.described || candidates.includes(one)) : candidates;
+  const loads = loadsOf(awaited);
   const isLoading = loads.some((load) => load.loading && load.data === undefined);
   const unanswered = data.pairing ? loads.filter(hasNoAnswer) : [];
   // The chooser tells of the chosen server itself.

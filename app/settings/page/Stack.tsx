@@ -1,5 +1,7 @@
 import type { FormEvent, ReactNode } from 'react';
+import { revealOpened } from '~/lib/dom/layout';
 import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Note } from '~/shell/ui/Note';
 
 interface StackProps {
   title?: string;
@@ -25,6 +27,14 @@ export function Stack({ title, onSubmit, children }: StackProps) {
 
 /** Keys side by side, which wrap when they must. */
 export const Keys = ({ children }: { children: ReactNode }) => <div className="settings-keys">{children}</div>;
+
+/** Why something failed, if it did. It comes into view by itself. */
+export const ErrorLine = ({ text }: { text: string | undefined }) =>
+  text && (
+    <div ref={revealOpened}>
+      <Note failed>{text}</Note>
+    </div>
+  );
 
 interface AddressFieldProps {
   label: string;

@@ -1,6 +1,7 @@
 import { AudioLines, Bell, Code, type LucideIcon, MessagesSquare, Music, Smartphone, SunMoon } from 'lucide-react';
 import { searchFold, searchWords } from '~/core/search/matchWords';
 import type { TextKey, Translate } from '~/i18n/runtime';
+import { isRecord } from '~/lib/data/records';
 import { advancedSections } from '~/settings/sections/advanced';
 import { chatsSections } from '~/settings/sections/chats';
 import { codingSections } from '~/settings/sections/coding';
@@ -9,7 +10,7 @@ import { displaySections } from '~/settings/sections/display';
 import { musicSections } from '~/settings/sections/music';
 import { notificationsSections } from '~/settings/sections/notifications';
 import { speechSections } from '~/settings/sections/speech';
-import type { SettingsSection } from './settingsData';
+import type { SectionFacts, SettingsSection } from './settingsData';
 
 export interface SettingsGroup {
   id: string;
@@ -34,11 +35,21 @@ export const settingsGroups: SettingsGroup[] = [
 /** Every section, in the order of a search. The advanced ones have no group: they stand on the index. */
 export const settingsSections = [...settingsGroups.flatMap(({ sections }) => sections), ...advancedSections];
 
+/** The labels in what a server describes, however deep. */
+function labelsIn(described: unknown): string[] {
+  if (!isRecord(described)) return [];
+  return Object.entries(described).flatMap(([name, value]) => {
+    if (typeof value !== 'string') return labelsIn(value);
+    return ['label', 'name', 'hint'].includes(name) ? value : [];
+  });
+}
+
 /** The sections whose texts hold every word of the query. */
-export function matchSections(t: Translate, sections: SettingsSection[], query: string): SettingsSection[] {
+export function matchSections(t: Translate, sections: SettingsSection[], query: string, facts?: SectionFacts) {
   const wanted = searchWords(query);
-  return sections.filter(({ words }) => {
-    const text = searchFold(words.map((key) => t(key)).join(' '));
+  return sections.filter(({ words, described }) => {
+    const own = words.map((key) => t(key).replace(/\{\w+\}/g, ''));
+    const text = searchFold([...own, ...labelsIn(facts && described?.(facts))].join(' '));
     return wanted.every((word) => text.includes(word));
   });
 }

@@ -164,14 +164,16 @@ export function useSectionFacts(data: SettingsData, { server }: Servers, hash: s
   };
 }
 
-type SectionFacts = ReturnType<typeof useSectionFacts>;
+export type SectionFacts = ReturnType<typeof useSectionFacts>;
 
 /** A part of the settings page. */
 export interface SettingsSection {
   /** Also its anchor on the page. */
   id: string;
   /** The texts that a search looks through. The first is its title. */
-  words: [title: TextKey, ...TextKey[]];
+  words: readonly [title: TextKey, ...TextKey[]];
+  /** What the server or the phone describes of it. A search also looks through the labels in there. */
+  described?: (facts: SectionFacts) => unknown;
   /** It belongs to the server that was chosen for the settings; all others to this device or the current server. */
   followsChoice?: boolean;
   /** What must have loaded before it is known whether it shows. */

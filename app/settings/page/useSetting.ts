@@ -3,6 +3,7 @@ import { unlessRefused } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
+import { sameJson } from '~/lib/data/records';
 
 export interface Setting<T> {
   /** Undefined until it has loaded, and when loading failed. */
@@ -55,16 +56,26 @@ export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null |
 export interface PhoneSetting<T> {
   /** Undefined in a browser, and until the phone has answered. */
   value: T | undefined;
-  /** Shows `shown` at once, then the status that `send` answers, which is null when the call failed. */
+  /**
+   * Shows `shown` at once, then the status that `send` answers. That rejects if the phone refused, and answers null if
+   * there is no more to say of it.
+   */
   change: (shown: T, send: () => Promise<T | null>) => void;
   load: Setting<T>['load'];
+  /** Why the phone refused the newest change. */
+  error: string | undefined;
 }
 
-/** After a failed call, the phone is asked what really holds. If that fails too, the change rolls back. */
-async function statusAfter<T>(send: () => Promise<T | null>, read: () => Promise<T | null>): Promise<T> {
-  const status = (await send()) ?? (await read());
-  if (status === null) throw new Error('The phone did not answer');
-  return status;
+/** After a failed call, the phone is asked what really holds: it may have made the change all the same. */
+async function statusAfter<T>(send: () => Promise<T | null>, read: () => Promise<T | null>, before?: T): Promise<T> {
+  let refusal: unknown;
+  const status = await send().catch((error) => {
+    refusal = error;
+    return null;
+  });
+  const held = status ?? (await read());
+  if (held === null || (refusal && sameJson(held, before))) throw refusal ?? new Error('The phone did not answer');
+  return held;
 }
 
 /**
@@ -75,7 +86,7 @@ export function usePhoneSetting<T>(
   read: () => Promise<T | null>,
   onResume?: (fresh: T, shown: T | undefined) => T,
 ): PhoneSetting<T> {
-  const { value, change, replace, load } = useSetting(read);
+  const { value, change, replace, load, error } = useSetting(read);
 
   const show = useEffectEvent((fresh: T | null) => {
     if (fresh && onResume) replace(onResume(fresh, value));
@@ -87,5 +98,5 @@ export function usePhoneSetting<T>(
     return () => document.removeEventListener('resume', listener);
   }, []);
 
-  return { value, load, change: (shown, send) => change(shown, () => statusAfter(send, read)) };
+  return { value, load, error, change: (shown, send) => change(shown, () => statusAfter(send, read, value)) };
 }

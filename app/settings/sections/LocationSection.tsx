@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { forgetHistory, saveHistoryKeep } from '~/core/api/settings/settings';
 import { type PhoneLocationStatus, removeLocationFetchSite, setPhoneLocationOption } from '~/core/native/phoneLocation';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { localDay } from '~/lib/time';
-import { Keys, Stack } from '~/settings/page/Stack';
+import { ErrorLine, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -13,7 +13,45 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { daysLabel } from './retention';
+import { daysLabel, daysTexts } from './retention';
+
+export const locationTexts = [
+  'settings.location',
+  'settings.historyForgetToday',
+  'settings.historyForgetTodayAsk',
+  'settings.historyForgetAll',
+  'settings.historyForgetAllAsk',
+  'settings.historyKeep30',
+  'settings.historyKeep90',
+  'settings.historyKeep365',
+  'settings.historyKeepForever',
+  'settings.historyForgot',
+  'settings.historyKeepFor',
+  'settings.historyKeepAbout',
+  'settings.historyFailed',
+  'settings.locationAsk',
+  'settings.locationAskAbout',
+  'settings.locationShare',
+  'settings.locationShareAbout',
+  'settings.locationKeep',
+  'settings.locationKeepAbout',
+  'settings.locationRough',
+  'settings.locationRoughAbout',
+  'settings.locationAlerts',
+  'settings.locationAlertsAbout',
+  'settings.locationRefusedBackground',
+  'settings.locationRefusedPrecise',
+  'settings.locationRefused',
+  'settings.locationOff',
+  'settings.fetchSites',
+  'settings.fetchSitesAbout',
+  'settings.fetchSiteRemove',
+  'settings.locationShareAboutStep',
+  'settings.locationNeedsNotify',
+  ...daysTexts,
+] as const;
+
+type LocationText = (typeof locationTexts)[number];
 
 const forgetTexts = {
   today: { label: 'settings.historyForgetToday', question: 'settings.historyForgetTodayAsk' },
@@ -22,7 +60,7 @@ const forgetTexts = {
 
 /** How long the server keeps the places where the user has been, and two ways to forget them now. */
 function LocationHistorySettings() {
-  const t = useTranslate();
+  const t = useTexts(locationTexts);
   const { value, change, error } = useSettings().locationHistory;
   const [asking, setAsking] = useState<keyof typeof forgetTexts>();
   const action = useAction();
@@ -90,7 +128,7 @@ const options = [
   { name: 'alerts', label: 'settings.locationAlerts', hint: 'settings.locationAlertsAbout' },
 ] as const;
 
-function permissionWarning({ refused, share, keep, background }: PhoneLocationStatus): TextKey | undefined {
+function permissionWarning({ refused, share, keep, background }: PhoneLocationStatus): LocationText | undefined {
   if (refused === 'background') return 'settings.locationRefusedBackground';
   if (refused === 'precise') return 'settings.locationRefusedPrecise';
   if (refused) return 'settings.locationRefused';
@@ -98,7 +136,7 @@ function permissionWarning({ refused, share, keep, background }: PhoneLocationSt
 }
 
 /** Why the location options that are switched on cannot work. */
-function locationWarnings(status: PhoneLocationStatus): TextKey[] {
+function locationWarnings(status: PhoneLocationStatus): LocationText[] {
   const permission = permissionWarning(status);
   const warnings = permission ? [permission] : [];
   if ((status.ask || status.share || status.keep) && !status.locationOn) warnings.push('settings.locationOff');
@@ -107,7 +145,7 @@ function locationWarnings(status: PhoneLocationStatus): TextKey[] {
 
 /** The sites that the server may read over this phone's connection. */
 function FetchSites() {
-  const t = useTranslate();
+  const t = useTexts(locationTexts);
   const { value: sites, change } = useSettings().fetchSites;
   if (!sites?.length) return null;
   return (
@@ -132,9 +170,9 @@ function FetchSites() {
 
 /** What the phone tells the server about where it is. */
 export function LocationSection() {
-  const t = useTranslate();
+  const t = useTexts(locationTexts);
   const { location, notifier } = useSettings();
-  const { value: status, change } = location;
+  const { value: status, change, error } = location;
   if (!status) return null;
   const needsNotifier = (status.share || status.keep) && notifier.value?.enabled === false;
   return (
@@ -154,6 +192,7 @@ export function LocationSection() {
           />
         );
       })}
+      <ErrorLine text={error} />
       {locationWarnings(status).map((warning) => (
         <p key={warning} className="settings-warning" role="status">
           {t(warning)}

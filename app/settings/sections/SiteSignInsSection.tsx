@@ -5,15 +5,32 @@ import { openSignInPage, refreshSiteSignIns, signOutOfSite, useSignedInSites } f
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isLoginUp, isMessengerBridge } from '~/devices/bridges/knownBridges';
 import { SiteSignIns, siteSignInSites } from '~/devices/SiteSignIns';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { practiceSiteOrigins, practiceSites } from '~/media/practice/page/practiceSites';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
+
+export const siteSignInTexts = [
+  'settings.signIns',
+  'settings.signInUnknown',
+  'common.loading',
+  'settings.signedIn',
+  'settings.notSignedIn',
+  'settings.readItSignedOut',
+  'share.signInDone',
+  'settings.signOut',
+  'settings.signIn',
+  'settings.practiceSignInWhy',
+  'settings.facebookBridge',
+  'settings.openBridges',
+  'settings.bridgeFirst',
+  'settings.readItNone',
+] as const;
 
 /** The known sites in whose own pages some of the user's practices play. */
 async function fetchSitesInUse(signal: AbortSignal): Promise<string[]> {
@@ -22,7 +39,7 @@ async function fetchSitesInUse(signal: AbortSignal): Promise<string[]> {
   return practiceSiteOrigins(items.filter(({ source }) => source === 'embed').map(({ page }) => page));
 }
 
-function stateLabel({ data, error }: Load<boolean>): TextKey {
+function stateLabel({ data, error }: Load<boolean>): (typeof siteSignInTexts)[number] {
   if (error) return 'settings.signInUnknown';
   if (data === undefined) return 'common.loading';
   return data ? 'settings.signedIn' : 'settings.notSignedIn';
@@ -36,7 +53,7 @@ interface SiteRowProps {
 }
 
 function SiteRow({ origin, label, signIn, action }: SiteRowProps) {
-  const t = useTranslate();
+  const t = useTexts(siteSignInTexts);
   const state = useLoad(origin, () => practicePlayer.signedIn(origin));
   const signedIn = state.data && !state.error;
 
@@ -64,7 +81,7 @@ function SiteRow({ origin, label, signIn, action }: SiteRowProps) {
 
 /** The practice sites whose tracks play only for a user who is signed in there. */
 function PracticeSignIns() {
-  const t = useTranslate();
+  const t = useTexts(siteSignInTexts);
   const origins = useLoad(hasPracticePlayer() ? 'practice sites' : null, fetchSitesInUse).data;
   const action = useAction();
   if (!origins?.length) return null;
@@ -84,7 +101,7 @@ function PracticeSignIns() {
 
 /** The server's Messenger bridge, whose sign-in to the same site signs the app out of it. */
 function BridgeLine() {
-  const t = useTranslate();
+  const t = useTexts(siteSignInTexts);
   const { server, bridges } = useSettings();
   const enabled = useFeature('bridges', server);
   const bridge = bridges.data?.bridges.find(isMessengerBridge);
@@ -107,7 +124,7 @@ function BridgeLine() {
 
 /** Every sign-in that the app's own browser holds. */
 export function SiteSignInsSection() {
-  const t = useTranslate();
+  const t = useTexts(siteSignInTexts);
   const otherSites = useSignedInSites().filter((site) => !siteSignInSites.includes(site));
   const action = useAction();
 

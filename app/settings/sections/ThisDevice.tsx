@@ -7,11 +7,12 @@ import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { usePairings } from '~/core/pairing/pairingHooks';
 import { listPairings, type PairingEntry, pairingLabel, serverKey, switchPairing } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
-import { formatDate, useTranslate } from '~/i18n/runtime';
+import { formatDate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
@@ -21,10 +22,36 @@ import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { ServerOrderList } from './orderLists';
 
+export const thisDeviceTexts = [
+  'settings.thisDevice',
+  'settings.pairedAsWith',
+  'settings.pairedAs',
+  'settings.signedInAsUser',
+  'settings.signedInAs',
+  'settings.sinceAfter',
+  'settings.since',
+  'settings.unpairAsk',
+  'profile.signOutLoses',
+  'settings.nowCurrent',
+  'settings.unpaired',
+  'settings.unpair',
+  'settings.test',
+  'settings.pairAgain',
+  'settings.removeServer',
+  'settings.makeCurrent',
+  'settings.removedServerRevoked',
+  'settings.removedServer',
+  'settings.notPaired',
+  'settings.pairThisDevice',
+  'settings.otherServers',
+  'settings.otherServersHint',
+  'settings.addServer',
+] as const;
+
 const formatPairedDate = (at: number) => formatDate(at, { day: 'numeric', month: 'short', year: 'numeric' });
 
 function PairedAs({ pairing }: { pairing: PairingEntry }) {
-  const t = useTranslate();
+  const t = useTexts(thisDeviceTexts);
   const names = { device: <b>{pairing.name || pairing.device_id}</b>, server: <b>{pairingLabel(pairing)}</b> };
   return (
     <p>{t.rich(pairing.server.name || !pairing.current ? 'settings.pairedAsWith' : 'settings.pairedAs', names)}</p>
@@ -32,7 +59,7 @@ function PairedAs({ pairing }: { pairing: PairingEntry }) {
 }
 
 function SignedInAs({ pairing: { account, username } }: { pairing: PairingEntry }) {
-  const t = useTranslate();
+  const t = useTexts(thisDeviceTexts);
   if (!account) return null;
   return (
     <p className="signed-in-as">
@@ -44,7 +71,7 @@ function SignedInAs({ pairing: { account, username } }: { pairing: PairingEntry 
 }
 
 function PairingDetails({ pairing: { server, device_id, pairedAt } }: { pairing: PairingEntry }) {
-  const t = useTranslate();
+  const t = useTexts(thisDeviceTexts);
   const advanced = useAdvancedMode();
   const since =
     pairedAt && t(advanced ? 'settings.sinceAfter' : 'settings.since', { date: formatPairedDate(pairedAt) });
@@ -63,7 +90,7 @@ interface LeaveProps {
 
 /** The keys of a pairing. The last one removes it once the user has confirmed that. */
 function PairingKeys({ pairing, action, label, leave, children }: LeaveProps) {
-  const t = useTranslate();
+  const t = useTexts(thisDeviceTexts);
   const { key } = pairing;
   const [question, setQuestion] = useState('');
   const remove = () => {
@@ -97,7 +124,7 @@ function PairingKeys({ pairing, action, label, leave, children }: LeaveProps) {
 }
 
 function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
-  const t = useTranslate();
+  const t = useTexts(thisDeviceTexts);
   const { setStatus, startTest, test } = useSettings();
   const action = useAction();
   const unpair = async () => {
@@ -127,7 +154,7 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
 }
 
 function OtherPairing({ pairing, remove }: { pairing: PairingEntry; remove: () => Promise<void> }) {
-  const t = useTranslate();
+  const t = useTexts(thisDeviceTexts);
   const navigate = useNavigate();
   const action = useAction();
 
@@ -151,7 +178,7 @@ function OtherPairing({ pairing, remove }: { pairing: PairingEntry; remove: () =
 
 /** The servers that this device is paired with. */
 export function ThisDevice() {
-  const t = useTranslate();
+  const t = useTexts(thisDeviceTexts);
   const { pairing, server, onServer, setStatus } = useSettings();
   const [leaving, setLeaving] = useState<string[]>([]);
   const others = usePairings().filter(({ current, key }) => !current && !leaving.includes(key));

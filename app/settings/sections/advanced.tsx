@@ -11,20 +11,32 @@ import {
 import { isNative } from '~/core/native/bridge';
 import { setInspectable, useInspectable } from '~/core/native/shell/shellVersion';
 import { unlessRefused } from '~/core/net/apiError';
-import { useTranslate } from '~/i18n/runtime';
 import { useSaved } from '~/lib/async/useSaved';
 import { own } from '~/lib/data/records';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { lastRunText, retentionKeys, retentionOptions, type StorageKeep } from './retention';
+import { lastRunText, retentionKeys, retentionOptions, retentionTexts, type StorageKeep } from './retention';
+
+const advancedTexts = [
+  'settings.advanced',
+  'settings.advancedHint',
+  'settings.audioMode',
+  'settings.audioModeHint',
+  'nav.audioMode',
+  'settings.hiddenFiles',
+  'settings.hiddenFilesHint',
+  'settings.inspectable',
+  'settings.inspectableHint',
+] as const;
 
 /** The switches of this device that most people never need. */
 function Advanced() {
-  const t = useTranslate();
+  const t = useTexts(advancedTexts);
   const advanced = useAdvancedMode();
   const audioMode = useAudioMode();
   const showsIgnored = useShowIgnoredFiles();
@@ -64,8 +76,16 @@ function Advanced() {
   );
 }
 
+const storageTexts = [
+  'settings.storage',
+  'storage.jobs',
+  'storage.skipped',
+  'settings.storageHint',
+  ...retentionTexts,
+] as const;
+
 function KeepRow({ keep }: { keep: StorageKeep }) {
-  const t = useTranslate();
+  const t = useTexts(storageTexts);
   const { current: at } = useSettings();
   const stored = ({ keeps }: StorageSettings) => keeps.find(({ key }) => key === keep.key);
   const days = useSaved(
@@ -92,7 +112,7 @@ function KeepRow({ keep }: { keep: StorageKeep }) {
 }
 
 function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
-  const t = useTranslate();
+  const t = useTexts(storageTexts);
   const [open, setOpen] = useState(false);
   return (
     <List>
@@ -110,7 +130,7 @@ function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
 
 /** How long the server keeps what its nightly clean-up removes. */
 function StorageRetention() {
-  const t = useTranslate();
+  const t = useTexts(storageTexts);
   const { data: settings } = useSettings().storage;
   if (!settings) return null;
   return (
@@ -126,23 +146,15 @@ function StorageRetention() {
 export const advancedSections: SettingsSection[] = [
   {
     id: 'advanced',
-    words: [
-      'settings.advanced',
-      'settings.advancedHint',
-      'settings.audioMode',
-      'settings.audioModeHint',
-      'settings.hiddenFiles',
-      'settings.hiddenFilesHint',
-      'settings.inspectable',
-      'settings.inspectableHint',
-    ],
+    words: advancedTexts,
     Content: Advanced,
   },
   {
     id: 'storage',
-    words: ['settings.storage', 'settings.storageHint', 'storage.clips', 'storage.musicLog', 'storage.history'],
+    words: storageTexts,
     needs: ({ storage }) => [storage],
     shows: ({ storage }) => storage.data,
+    described: ({ storage }) => storage.data,
     Content: StorageRetention,
   },
 ];

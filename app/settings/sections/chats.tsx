@@ -1,13 +1,16 @@
 import { setReadReceiptDefault } from '~/core/api/settings/settings';
-import { useTranslate } from '~/i18n/runtime';
+import { siteSignInLabels } from '~/devices/SiteSignIns';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
-import { SiteSignInsSection } from '~/settings/sections/SiteSignInsSection';
+import { useTexts } from '~/settings/page/texts';
+import { SiteSignInsSection, siteSignInTexts } from '~/settings/sections/SiteSignInsSection';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 
+const messagesTexts = ['settings.messages', 'settings.readOnOpenHint', 'settings.readOnOpen'] as const;
+
 /** Whether a chat counts as read on its network when it is opened, or only with a reply. */
 function Messages() {
-  const t = useTranslate();
+  const t = useTexts(messagesTexts);
   const { current: at, readReceipts } = useSettings();
   const { value, change, error } = readReceipts;
   const choose = (mode: 'open' | 'reply') => change({ mode }, () => setReadReceiptDefault(mode, { at }));
@@ -26,7 +29,7 @@ function Messages() {
 export const chatsSections: SettingsSection[] = [
   {
     id: 'messages',
-    words: ['settings.messages', 'settings.readOnOpen', 'settings.readOnOpenHint'],
+    words: messagesTexts,
     needs: ({ readReceipts, currentBridges }) => [readReceipts.load, currentBridges],
     shows: ({ readReceipts, currentBridges }) => readReceipts.value && currentBridges.data,
     Content: Messages,
@@ -61,13 +64,7 @@ export const chatsSections: SettingsSection[] = [
   },
   {
     id: 'sign-ins',
-    words: [
-      'settings.signIns',
-      'settings.facebookInApp',
-      'settings.facebookBridge',
-      'settings.signIn',
-      'settings.signOut',
-    ],
+    words: [...siteSignInTexts, ...siteSignInLabels],
     shows: ({ native }) => native,
     Content: SiteSignInsSection,
   },

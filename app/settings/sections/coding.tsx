@@ -5,7 +5,6 @@ import { openExternal } from '~/core/native/links';
 import { unlessRefused } from '~/core/net/apiError';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { agentDisplayName, harnessEntry, newChatAgents } from '~/core/sessions/newChat';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { mergeUnique } from '~/lib/data/lists';
@@ -13,6 +12,7 @@ import { copyAtOnce } from '~/lib/dom/copyText';
 import { dotted } from '~/lib/text';
 import { Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -20,13 +20,29 @@ import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 
 /** What to do with the link, by its kind. */
-type Steps = Record<'plain' | 'secret', TextKey>;
+type Steps = Record<'plain' | 'secret', (typeof assistantTexts)[number]>;
 
 interface Assistant {
   name: string;
   page: string;
   steps: Steps;
 }
+
+const assistantTexts = [
+  'settings.connectAssistant',
+  'settings.connectSteps',
+  'settings.connectStepsSecret',
+  'settings.connectCopied',
+  'settings.connectCopiedSecret',
+  'settings.connectCopiedGemini',
+  'settings.connectCopiedSecretGemini',
+  'settings.connectCopiedLeChat',
+  'settings.connectCopiedSecretLeChat',
+  'settings.connectHint',
+  'settings.connectThisServer',
+  'settings.connectOpen',
+  'settings.connectSecretShown',
+] as const;
 
 const stepsBeforeCopying: Steps = { plain: 'settings.connectSteps', secret: 'settings.connectStepsSecret' };
 const usualSteps: Steps = { plain: 'settings.connectCopied', secret: 'settings.connectCopiedSecret' };
@@ -48,7 +64,7 @@ const assistantConnectors: Assistant[] = [
 
 /** Hands an assistant the link through which it runs commands on the server. A secret link is copied, never shown. */
 function ConnectAssistant() {
-  const t = useTranslate();
+  const t = useTexts(assistantTexts);
   const { connector, pairing, server } = useSettings();
   // The link is the chosen server's, and so must the name be.
   const serverName = useServersInUse().find(({ base }) => base === server)?.name ?? pairing?.server.name;
@@ -87,9 +103,19 @@ function ConnectAssistant() {
 
 const codingAgents = newChatAgents.filter((agent) => agent !== 'quick');
 
+const defaultAgentTexts = [
+  'settings.defaultAgent',
+  'defaultAgent.none',
+  'defaultAgent.notInstalled',
+  'settings.defaultAgentHint',
+  'defaultAgent.effective',
+  'defaultAgent.whyNone',
+  'defaultAgent.whyFolder',
+] as const;
+
 /** The agent that a new chat gets on the current server, and the folders that have another one. */
 function DefaultAgentPanel() {
-  const t = useTranslate();
+  const t = useTexts(defaultAgentTexts);
   const { isLimited } = useRole();
   const { current: at } = useSettings();
   const settings = useLoad('agent', (signal) => fetchAgentSettings({ signal, at }));
@@ -140,14 +166,14 @@ export const codingSections: SettingsSection[] = [
   {
     id: 'connect-assistant',
     followsChoice: true,
-    words: ['settings.connectAssistant', 'settings.connectSteps'],
+    words: assistantTexts,
     needs: ({ connector }) => [connector],
     shows: ({ connector: { data } }) => data?.secret_url || data?.url,
     Content: ConnectAssistant,
   },
   {
     id: 'default-agent',
-    words: ['settings.defaultAgent', 'settings.defaultAgentHint'],
+    words: defaultAgentTexts,
     shows: ({ offers }) => offers.defaultAgent,
     Content: DefaultAgentPanel,
   },

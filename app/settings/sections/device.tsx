@@ -1,16 +1,25 @@
 import { errorText } from '~/core/net/apiError';
 import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
-import { useTranslate } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
-import { ThisDevice } from '~/settings/sections/ThisDevice';
+import { useTexts } from '~/settings/page/texts';
+import { serverOrderTexts } from '~/settings/sections/orderLists';
+import { ThisDevice, thisDeviceTexts } from '~/settings/sections/ThisDevice';
 import { verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 
+const serverAddressTexts = [
+  'settings.serverAddress',
+  'settings.saved',
+  'settings.serverAddressHint',
+  'common.save',
+  'settings.saveAndTest',
+] as const;
+
 /** The address at which this device looks for its server. */
 function ServerAddress() {
-  const t = useTranslate();
+  const t = useTexts(serverAddressTexts);
   const { setStatus, startTest, typedAddress } = useSettings();
   const inUse = useCurrentServerBase();
   const [typed, setTyped] = typedAddress;
@@ -53,22 +62,12 @@ function ServerAddress() {
 export const deviceSections: SettingsSection[] = [
   {
     id: 'this-device',
-    words: [
-      'settings.thisDevice',
-      'settings.test',
-      'settings.pairAgain',
-      'settings.unpair',
-      'settings.otherServers',
-      'settings.addServer',
-      'settings.makeCurrent',
-      'settings.removeServer',
-      'settings.serverOrder',
-    ],
+    words: [...thisDeviceTexts, ...serverOrderTexts],
     Content: ThisDevice,
   },
   {
     id: 'server-address',
-    words: ['settings.serverAddress', 'settings.serverAddressHint', 'settings.saveAndTest'],
+    words: serverAddressTexts,
     shows: ({ advanced, pairing }) => advanced || !pairing,
     Content: ServerAddress,
   },

@@ -13,11 +13,13 @@ import {
   useFollowAlongOn,
   useFollowLead,
 } from '~/core/thread/spoken/followAlong';
-import { formatNumber, useTranslate } from '~/i18n/runtime';
+import { formatNumber } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
-import { MenuOrderSection } from '~/settings/sections/orderLists';
+import { useTexts } from '~/settings/page/texts';
+import { MenuOrderSection, menuOrderTexts } from '~/settings/sections/orderLists';
 import { fullScreenOnScroll, setFullScreenOnScroll } from '~/shell/bars/bars';
+import { menuSectionLabels } from '~/shell/nav/sections';
 import { currentTextSize, setTextSize, textSizeEvent } from '~/shell/start/textSize/textSize';
 import { type TextSizeId, textSizes } from '~/shell/start/textSize/textSizes';
 import { resetTips, setTipsOn, useTipsOn } from '~/shell/tips/tips';
@@ -27,9 +29,11 @@ import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 
+const fullScreenTexts = ['fullScreen.enter', 'fullScreen.onScroll'] as const;
+
 /** Whether the bars fold away on scrolling. */
 function FullScreen() {
-  const t = useTranslate();
+  const t = useTexts(fullScreenTexts);
   const [on, setOn] = useState(fullScreenOnScroll);
   const change = (next: boolean) => {
     setOn(next);
@@ -42,9 +46,11 @@ function FullScreen() {
   );
 }
 
+const followAlongTexts = ['settings.followAlong', 'settings.followAlongHint', 'settings.scrollWithVoice'] as const;
+
 /** Whether a thread scrolls with the voice that reads it. */
 function FollowAlong() {
-  const t = useTranslate();
+  const t = useTexts(followAlongTexts);
   const on = useFollowAlongOn();
   return (
     <Section title={t('settings.followAlong')} hint={t('settings.followAlongHint')}>
@@ -53,9 +59,18 @@ function FollowAlong() {
   );
 }
 
+const followLeadTexts = [
+  'settings.followLead',
+  'settings.followLeadHint',
+  'settings.lessLead',
+  'settings.leadSeconds',
+  'settings.moreLead',
+  'settings.reset',
+] as const;
+
 /** How far the highlighted sentence runs ahead of the voice. */
 function FollowLead() {
-  const t = useTranslate();
+  const t = useTexts(followLeadTexts);
   const lead = useFollowLead();
   const seconds = formatNumber(lead, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
   const step = (by: number) => () => setFollowLead(lead + by * followLeadStep);
@@ -79,9 +94,20 @@ function FollowLead() {
   );
 }
 
+const blackTexts = [
+  'settings.blackByItself',
+  'settings.blackByItselfHint',
+  'settings.blackOff',
+  'settings.blackOffHint',
+  'settings.blackGentle',
+  'settings.blackGentleHint',
+  'settings.blackEyesFree',
+  'settings.blackEyesFreeHint',
+] as const;
+
 /** When the phone turns its screen black without being asked. */
 function BlackByItself() {
-  const t = useTranslate();
+  const t = useTexts(blackTexts);
   const { blackMode } = useSettings();
   const choose = (mode: BlackMode) => {
     blackMode.replace(mode);
@@ -104,9 +130,17 @@ function BlackByItself() {
   );
 }
 
+const tipsTexts = [
+  'settings.tips',
+  'settings.showTips',
+  'settings.tipsHint',
+  'settings.tipsReset',
+  'settings.tipsResetDone',
+] as const;
+
 /** Whether tips show, and a way to see them all again. */
 function Tips() {
-  const t = useTranslate();
+  const t = useTexts(tipsTexts);
   const on = useTipsOn();
   const [wasReset, setWasReset] = useSettings().tipsWereReset;
   const reset = () => {
@@ -126,9 +160,11 @@ function Tips() {
   );
 }
 
+const picturesTexts = ['settings.pictures', 'settings.picturesHint', 'settings.showAmbient'] as const;
+
 /** Whether decorative pictures show beside replies. */
 function Pictures() {
-  const t = useTranslate();
+  const t = useTexts(picturesTexts);
   const on = useShowAmbient();
   return (
     <Section title={t('settings.pictures')} hint={t('settings.picturesHint')}>
@@ -145,9 +181,11 @@ function onTextSize(listener: () => void): () => void {
   return () => window.removeEventListener(textSizeEvent, listener);
 }
 
+const textSizeTexts = ['settings.textSize', 'settings.textSizeHint', ...textSizes.map(({ label }) => label)] as const;
+
 /** The size of all text. It follows a pinch too. */
 function TextSize() {
-  const t = useTranslate();
+  const t = useTexts(textSizeTexts);
   const advanced = useAdvancedMode();
   const current = useSyncExternalStore(onTextSize, currentTextSize);
   const offered = textSizes.filter(({ id }) => advanced || id === current || plainTextSizes.includes(id));
@@ -170,9 +208,11 @@ function TextSize() {
   );
 }
 
+const feedbackTexts = ['settings.feedback', 'settings.feedbackNote', 'settings.feedbackSend'] as const;
+
 /** Whether the user's answers in What's new are passed on to the makers of the app. */
 function FeedbackSwitch() {
-  const t = useTranslate();
+  const t = useTexts(feedbackTexts);
   const { current: at, feedback } = useSettings();
   const { value, change, saving, error } = feedback;
   if (!value) return null;
@@ -191,46 +231,46 @@ function FeedbackSwitch() {
 }
 
 export const displaySections: SettingsSection[] = [
-  { id: 'text-size', words: ['settings.textSize', 'settings.textSizeHint'], Content: TextSize },
-  { id: 'full-screen', words: ['fullScreen.enter', 'fullScreen.onScroll'], Content: FullScreen },
+  { id: 'text-size', words: textSizeTexts, Content: TextSize },
+  { id: 'full-screen', words: fullScreenTexts, Content: FullScreen },
   {
     id: 'menu-order',
-    words: ['settings.menuOrder', 'settings.menuOrderHint', 'nav.menu'],
+    words: [...menuOrderTexts, ...Object.values(menuSectionLabels), 'nav.menu'],
     Content: MenuOrderSection,
   },
   {
     id: 'follow-along',
-    words: ['settings.followAlong', 'settings.scrollWithVoice', 'settings.followAlongHint'],
+    words: followAlongTexts,
     Content: FollowAlong,
   },
   {
     id: 'black-by-itself',
-    words: ['settings.blackByItself', 'settings.blackGentle', 'settings.blackEyesFree', 'settings.blackByItselfHint'],
+    words: blackTexts,
     needs: ({ blackMode }) => [blackMode.load],
     shows: ({ blackMode }) => blackMode.value,
     Content: BlackByItself,
   },
   {
     id: 'tips',
-    words: ['settings.tips', 'settings.showTips', 'settings.tipsHint', 'settings.tipsReset', 'common.tipNever'],
+    words: [...tipsTexts, 'common.tipNever'],
     Content: Tips,
   },
   {
     id: 'feedback',
-    words: ['settings.feedback', 'settings.feedbackSend', 'settings.feedbackNote'],
+    words: feedbackTexts,
     needs: ({ feedback }) => [feedback.load],
     shows: ({ feedback }) => feedback.value?.applies,
     Content: FeedbackSwitch,
   },
   {
     id: 'follow-lead',
-    words: ['settings.followLead', 'settings.followLeadHint'],
+    words: followLeadTexts,
     shows: ({ advanced }) => advanced,
     Content: FollowLead,
   },
   {
     id: 'pictures',
-    words: ['settings.pictures', 'settings.showAmbient', 'settings.picturesHint'],
+    words: picturesTexts,
     Content: Pictures,
   },
 ];

@@ -1,20 +1,32 @@
 import { setMusicMood } from '~/core/api/media/music';
 import { openHandoffAccess, setHandoffTarget } from '~/core/native/sites/musicApp';
-import { useTranslate } from '~/i18n/runtime';
-import { MusicBedSection } from '~/settings/media/MusicBedSection';
-import { PersonalSettingsForm } from '~/settings/media/PersonalSettingsForm';
-import { StremioAddons } from '~/settings/media/StremioAddons';
-import { TraktSettings } from '~/settings/media/TraktSettings';
+import { MusicBedSection, musicBedTexts } from '~/settings/media/MusicBedSection';
+import { PersonalSettingsForm, personalTexts } from '~/settings/media/PersonalSettingsForm';
+import { personalFieldTexts } from '~/settings/media/personalFields';
+import { StremioAddons, stremioTexts } from '~/settings/media/StremioAddons';
+import { spotifyTexts } from '~/settings/media/spotifyBlocks';
+import { TraktSettings, traktTexts } from '~/settings/media/TraktSettings';
+import { traktSignInTexts } from '~/settings/media/TraktSignIn';
 import { Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { BalanceRow } from '~/speech/song/levels/LevelRows';
 
+const musicAppTexts = [
+  'settings.musicApp',
+  'settings.musicAppAny',
+  'settings.musicAppHint',
+  'settings.musicAccessOn',
+  'settings.musicAccess',
+  'settings.allowMusicAccess',
+] as const;
+
 /** The phone's music app to which the radio hands its songs. */
 function MusicApp() {
-  const t = useTranslate();
+  const t = useTexts(musicAppTexts);
   const { value: state, change } = useSettings().handoff;
   if (!state) return null;
 
@@ -47,9 +59,11 @@ function MusicApp() {
   );
 }
 
+const musicMoodTexts = ['settings.musicMood', 'settings.musicMoodNote'] as const;
+
 /** The mood that steers the radio and the music under long readings. */
 function MusicMoodSection() {
-  const t = useTranslate();
+  const t = useTexts(musicMoodTexts);
   const { value: mood, change, saving, error } = useSettings().mood;
   if (!mood) return null;
   return (
@@ -67,9 +81,11 @@ function MusicMoodSection() {
   );
 }
 
+const balanceTexts = ['settings.balance', 'settings.serverWide', 'settings.balanceHint'] as const;
+
 /** How loud speech is against music, on the server whose settings are shown. */
 function Balance() {
-  const t = useTranslate();
+  const t = useTexts(balanceTexts);
   const { balance } = useSettings();
   return (
     <Section title={t('settings.balance')} hint={t('settings.serverWide')}>
@@ -82,52 +98,64 @@ function Balance() {
 export const musicSections: SettingsSection[] = [
   {
     id: 'music-app',
-    words: ['settings.musicApp', 'settings.musicAppHint'],
+    words: musicAppTexts,
     needs: ({ phoneSpeech, handoff }) => [phoneSpeech.load, handoff.load],
     shows: ({ phoneSpeech, handoff }) => phoneSpeech.value?.enabled && handoff.value,
+    described: ({ handoff }) => handoff.value?.apps,
     Content: MusicApp,
   },
   {
     id: 'music-bed',
-    words: ['settings.musicBed', 'settings.musicBedNote', 'settings.musicBedSource', 'settings.musicBedStyle'],
+    words: [...musicBedTexts, 'settings.musicBedReset'],
     needs: ({ musicBed }) => [musicBed.load],
     shows: ({ musicBed }) => musicBed.value?.choices,
+    described: ({ musicBed }) => musicBed.value,
     Content: MusicBedSection,
   },
   {
     id: 'music-mood',
-    words: ['settings.musicMood', 'settings.musicMoodNote', 'media.mood'],
+    words: [...musicMoodTexts, 'media.mood'],
     needs: ({ mood }) => [mood.load],
     shows: ({ mood }) => mood.value?.moods.length,
+    described: ({ mood }) => mood.value?.moods,
     Content: MusicMoodSection,
   },
   {
     id: 'balance',
     followsChoice: true,
-    words: ['settings.balance', 'settings.balanceHint', 'settings.balanceSpeech', 'settings.balanceMusic'],
+    words: [
+      ...balanceTexts,
+      'settings.balanceSpeech',
+      'settings.balanceMusic',
+      'settings.balanceEven',
+      'settings.balanceLevels',
+    ],
     needs: ({ balance, offers }) => (offers.music ? [balance.load] : []),
     shows: ({ balance, offers }) => offers.music && balance.value !== undefined,
     Content: Balance,
   },
   {
     id: 'about-you',
-    words: ['settings.aboutYou', 'settings.aboutYouNote', 'settings.aboutYouUsePhone', 'settings.aboutYouSignIn'],
+    words: [...personalTexts, ...personalFieldTexts, ...spotifyTexts],
     needs: ({ personal }) => [personal],
     shows: ({ personal }) => personal.data?.groups,
+    described: ({ personal }) => personal.data,
     Content: PersonalSettingsForm,
   },
   {
     id: 'trakt',
-    words: ['settings.trakt', 'settings.traktHint', 'settings.traktConnect'],
+    words: [...traktTexts, ...traktSignInTexts],
     needs: ({ watch }) => [watch],
     shows: ({ offers }) => offers.trakt,
+    described: ({ watch }) => watch.data?.open_in,
     Content: TraktSettings,
   },
   {
     id: 'stremio-addons',
-    words: ['settings.stremioAddons', 'settings.stremioAddonsHint', 'settings.stremioAddonAddress'],
+    words: stremioTexts,
     needs: ({ advanced, watch }) => (advanced ? [watch] : []),
     shows: ({ advanced, watch }) => advanced && watch.data,
+    described: ({ watch }) => watch.data,
     Content: StremioAddons,
   },
   {

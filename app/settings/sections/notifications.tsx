@@ -11,11 +11,12 @@ import {
 import { usePairings } from '~/core/pairing/pairingHooks';
 import { type PairedServer, pairingLabel } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
-import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
+import type { TextKey } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
-import { Stack } from '~/settings/page/Stack';
+import { ErrorLine, Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
-import { LocationSection } from '~/settings/sections/LocationSection';
+import { type TextsOf, useTexts } from '~/settings/page/texts';
+import { LocationSection, locationTexts } from '~/settings/sections/LocationSection';
 import { setBubbleByDefault, useBubbleByDefault } from '~/shell/bubble/byDefault';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';
@@ -25,14 +26,43 @@ interface Props {
   status: BackgroundNotifyStatus;
 }
 
-function statusText(t: Translate, { permitted, enabled, state }: BackgroundNotifyStatus): string {
+const notificationTexts = [
+  'settings.notifications',
+  'settings.notifyNotPermitted',
+  'settings.notifyOff',
+  'settings.notifyOnNow',
+  'settings.notifyOn',
+  'settings.alertsFromServer',
+  'settings.alertsNeeds',
+  'settings.alertsWarn',
+  'settings.bubblesFull',
+  'settings.bubblesLight',
+  'settings.bubblesConv',
+  'settings.bubblesOff',
+  'settings.bubbles',
+  'settings.bubblesHint',
+  'settings.bubbleDefault',
+  'settings.bubbleDefaultHint',
+  'settings.bubbleDefaultOff',
+  'settings.bubbleDefaultPeople',
+  'settings.bubbleDefaultAll',
+  'settings.buzz',
+  'settings.buzzHint',
+  'settings.notifyFromServers',
+  'settings.notifyClosed',
+] as const;
+
+function statusText(
+  t: TextsOf<(typeof notificationTexts)[number]>,
+  { permitted, enabled, state }: BackgroundNotifyStatus,
+): string {
   if (!permitted) return t('settings.notifyNotPermitted');
   if (!enabled) return t('settings.notifyOff');
   return state ? t('settings.notifyOnNow', { state }) : t('settings.notifyOn');
 }
 
 function AlertLevels({ status }: Props) {
-  const t = useTranslate();
+  const t = useTexts(notificationTexts);
   const { change } = useSettings().notifier;
   if (status.alertsWarn === undefined) return null;
   return (
@@ -51,15 +81,15 @@ function AlertLevels({ status }: Props) {
   );
 }
 
-const bubbleLabels: Record<BubbleMode, TextKey> = {
+const bubbleLabels = {
   full: 'settings.bubblesFull',
   light: 'settings.bubblesLight',
   conv: 'settings.bubblesConv',
   off: 'settings.bubblesOff',
-};
+} as const satisfies Record<BubbleMode, TextKey>;
 
 function Bubbles({ status }: Props) {
-  const t = useTranslate();
+  const t = useTexts(notificationTexts);
   const { change } = useSettings().notifier;
   if (!status.bubbles) return null;
   const modes: BubbleMode[] = status.bubblesFloat ? ['full', 'light', 'conv', 'off'] : ['conv', 'off'];
@@ -75,7 +105,7 @@ function Bubbles({ status }: Props) {
 }
 
 function OpenInBubbles({ status: { bubblesFloat, bubbles } }: Props) {
-  const t = useTranslate();
+  const t = useTexts(notificationTexts);
   const choice = useBubbleByDefault();
   if (!bubblesFloat || (bubbles !== 'full' && bubbles !== 'light')) return null;
   return (
@@ -94,7 +124,7 @@ function OpenInBubbles({ status: { bubblesFloat, bubbles } }: Props) {
 }
 
 function Buzz() {
-  const t = useTranslate();
+  const t = useTexts(notificationTexts);
   const [on, setOn] = useState(buzzOn);
   const change = (next: boolean) => {
     setOn(next);
@@ -108,7 +138,7 @@ function Buzz() {
 const notifierKey = ({ server }: PairedServer) => server.id ?? withoutSlash(server.base).toLowerCase();
 
 function OtherServers({ status }: Props) {
-  const t = useTranslate();
+  const t = useTexts(notificationTexts);
   const { change } = useSettings().notifier;
   const others = usePairings().filter(({ current, inUse }) => inUse && !current);
   const { serversOff } = status;
@@ -134,8 +164,8 @@ function OtherServers({ status }: Props) {
 
 /** What the phone shows of new replies and alerts while the app is closed. */
 function Notifications() {
-  const t = useTranslate();
-  const { value: status, change } = useSettings().notifier;
+  const t = useTexts(notificationTexts);
+  const { value: status, change, error } = useSettings().notifier;
   if (!status) return null;
   return (
     <Section title={t('settings.notifications')}>
@@ -150,6 +180,7 @@ function Notifications() {
       <OpenInBubbles status={status} />
       <Buzz />
       {status.enabled && <OtherServers status={status} />}
+      <ErrorLine text={error} />
     </Section>
   );
 }
@@ -157,35 +188,14 @@ function Notifications() {
 export const notificationsSections: SettingsSection[] = [
   {
     id: 'notifications',
-    words: [
-      'settings.notifications',
-      'settings.notifyClosed',
-      'settings.alertsFromServer',
-      'settings.alertsNeeds',
-      'settings.alertsWarn',
-      'settings.notifyFromServers',
-    ],
+    words: notificationTexts,
     needs: ({ notifier }) => [notifier.load],
     shows: ({ notifier }) => notifier.value,
     Content: Notifications,
   },
   {
     id: 'location',
-    words: [
-      'settings.location',
-      'settings.locationAsk',
-      'settings.locationAskAbout',
-      'settings.locationShare',
-      'settings.locationShareAbout',
-      'settings.locationRough',
-      'settings.locationRoughAbout',
-      'settings.locationAlerts',
-      'settings.locationAlertsAbout',
-      'settings.locationKeep',
-      'settings.locationKeepAbout',
-      'settings.historyKeepFor',
-      'settings.historyForgetAll',
-    ],
+    words: locationTexts,
     needs: ({ location, locationHistory }) => [location.load, ...(location.value ? [locationHistory.load] : [])],
     shows: ({ location }) => location.value,
     Content: LocationSection,

@@ -4,6 +4,7 @@ import type { ServerInUse } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { IconKey } from '~/settings/page/subPageParts';
+import { useTexts } from '~/settings/page/texts';
 import { moveServer, useOrderedServers } from '~/shell/controls/servers/order';
 import { ServerKindIcon, useServerKind } from '~/shell/controls/servers/ServerStrip';
 import { moveMenuSection, saveMenuOrder, useMenuOrder, useShownSections } from '~/shell/nav/menuOrder';
@@ -28,9 +29,18 @@ const MoveKeys = ({ upLabel, downLabel, first, last, onMove }: MoveKeysProps) =>
   </>
 );
 
+export const menuOrderTexts = [
+  'settings.menuOrder',
+  'settings.menuOrderHint',
+  'settings.menuOrderUp',
+  'settings.menuOrderDown',
+  'settings.menuOrderReset',
+] as const;
+
 /** The order of the sections in the main menu. */
 export function MenuOrderSection() {
-  const t = useTranslate();
+  const t = useTexts(menuOrderTexts);
+  const nameOf = useTranslate();
   const order = useMenuOrder();
   const inMenu = useShownSections();
   const rows = order.filter((id) => inMenu.includes(id));
@@ -39,7 +49,7 @@ export function MenuOrderSection() {
     <Section title={t('settings.menuOrder')} hint={t('settings.menuOrderHint')}>
       <List>
         {rows.map((id) => {
-          const name = t(menuSectionLabels[id]);
+          const name = nameOf(menuSectionLabels[id]);
           return (
             <ListRow
               key={id}
@@ -68,8 +78,15 @@ export function MenuOrderSection() {
   );
 }
 
+export const serverOrderTexts = [
+  'settings.serverOrder',
+  'settings.serverOrderUp',
+  'settings.serverOrderDown',
+  'settings.serverOrderHint',
+] as const;
+
 function ServerOrderRow({ server, servers }: { server: ServerInUse; servers: ServerInUse[] }) {
-  const t = useTranslate();
+  const t = useTexts(serverOrderTexts);
   const kind = useServerKind(server);
   return (
     <ListRow
@@ -90,7 +107,7 @@ function ServerOrderRow({ server, servers }: { server: ServerInUse; servers: Ser
 
 /** The order of the servers in the server strip; nothing with fewer than two. */
 export function ServerOrderList() {
-  const t = useTranslate();
+  const t = useTexts(serverOrderTexts);
   const servers = useOrderedServers(useServersInUse());
   if (servers.length < 2) return null;
   return (

@@ -1,19 +1,21 @@
 import { saveSpeechDefault, setThinkingDefault } from '~/core/api/speech/speechSettings';
-import { useTranslate } from '~/i18n/runtime';
 import { speechLevelMenu } from '~/sessions/speechLevels';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
-import { LanguageSection, VoiceSection } from '~/settings/speech/LanguageAndVoice';
-import { Microphone } from '~/settings/speech/Microphone';
-import { SpeechHere, WhenBusy } from '~/settings/speech/PhoneSpeech';
+import { useTexts } from '~/settings/page/texts';
+import { LanguageSection, languageTexts, VoiceSection, voiceTexts } from '~/settings/speech/LanguageAndVoice';
+import { Microphone, microphoneTexts } from '~/settings/speech/Microphone';
+import { SpeechHere, speechHereTexts, WhenBusy, whenBusyTexts } from '~/settings/speech/PhoneSpeech';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { setWebSpeakHere, useWebSpeakHere } from '~/speech/output/webSpeakHere';
 import { SpeedSettings } from '~/speech/sheet/SpeedSettings';
 
+const webSpeechTexts = ['settings.webSpeechHere', 'settings.webSpeakHereAbout', 'settings.webSpeakHere'] as const;
+
 /** Whether this browser speaks replies in place of the phone. */
 function WebSpeechSection() {
-  const t = useTranslate();
+  const t = useTexts(webSpeechTexts);
   const on = useWebSpeakHere();
   return (
     <Section title={t('settings.webSpeechHere')} hint={t('settings.webSpeakHereAbout')}>
@@ -22,9 +24,15 @@ function WebSpeechSection() {
   );
 }
 
+const speechDefaultTexts = [
+  'settings.speechDefault',
+  'settings.speechDefaultServerWide',
+  ...speechLevelMenu.flatMap(({ label, note }) => [label, note]),
+] as const;
+
 /** The speech priority of the threads that have none of their own. */
 function SpeechDefault() {
-  const t = useTranslate();
+  const t = useTexts(speechDefaultTexts);
   const { at, speechDefault } = useSettings();
   const { value, change, error } = speechDefault;
   return (
@@ -45,9 +53,15 @@ function SpeechDefault() {
   );
 }
 
+const thinkingTexts = [
+  'thread.thinkingSpeech',
+  'settings.thinkingSpeechDefaultNote',
+  'settings.thinkingSpeechDefault',
+] as const;
+
 /** Whether an agent's thinking is read aloud. The switch moves with the server's answer. */
 function Thinking() {
-  const t = useTranslate();
+  const t = useTexts(thinkingTexts);
   const { at, thinking } = useSettings();
   const { value, change, saving, error } = thinking;
   if (!value) return null;
@@ -69,47 +83,25 @@ const Speed = () => <SpeedSettings legend />;
 export const speechSections: SettingsSection[] = [
   {
     id: 'check-what-i-said',
-    words: [
-      'settings.voiceInput',
-      'settings.checkWhatISaid',
-      'settings.checkWhatISaidHint',
-      'settings.tidyOffer',
-      'settings.tidyOfferHint',
-      'settings.blockOffensive',
-      'settings.blockOffensiveHint',
-    ],
+    words: microphoneTexts,
     Content: Microphone,
   },
   {
     id: 'speech-here',
-    words: [
-      'settings.speechHere',
-      'settings.speakHere',
-      'settings.alertSound',
-      'settings.messageSound',
-      'settings.toneSoundsAbout',
-    ],
+    words: speechHereTexts,
     needs: ({ phoneSpeech }) => [phoneSpeech.load],
     shows: ({ phoneSpeech }) => phoneSpeech.value,
     Content: SpeechHere,
   },
   {
     id: 'web-speech-here',
-    words: ['settings.webSpeechHere', 'settings.webSpeakHere', 'settings.webSpeakHereAbout'],
+    words: webSpeechTexts,
     shows: ({ native, hasAddress }) => !native && hasAddress,
     Content: WebSpeechSection,
   },
   {
     id: 'when-busy',
-    words: [
-      'settings.whenBusy',
-      'settings.whenBusyAbout',
-      'settings.quietReplies',
-      'settings.quietRepliesAbout',
-      'settings.calendarHolds',
-      'settings.calendarHoldsAbout',
-      'settings.catchUp',
-    ],
+    words: whenBusyTexts,
     needs: ({ phoneSpeech }) => [phoneSpeech.load],
     shows: ({ phoneSpeech: { value } }) => value?.enabled && value.calendar,
     Content: WhenBusy,
@@ -117,7 +109,7 @@ export const speechSections: SettingsSection[] = [
   {
     id: 'speech-default',
     followsChoice: true,
-    words: ['settings.speechDefault', 'settings.speechDefaultServerWide'],
+    words: speechDefaultTexts,
     needs: ({ speechDefault }) => [speechDefault.load],
     shows: ({ speechDefault: { value }, advanced, hash }) =>
       value?.level && (advanced || value.set || hash === '#speech-default'),
@@ -126,27 +118,46 @@ export const speechSections: SettingsSection[] = [
   {
     id: 'thinking',
     followsChoice: true,
-    words: ['thread.thinkingSpeech', 'settings.thinkingSpeechDefault', 'settings.thinkingSpeechDefaultNote'],
+    words: thinkingTexts,
     needs: ({ thinking }) => [thinking.load],
     shows: ({ thinking }) => thinking.value,
     Content: Thinking,
   },
   {
     id: 'speed-reset',
-    words: ['speech.speed', 'speech.speedReset', 'speech.speedResetNote'],
+    words: [
+      'speech.speed',
+      'speech.speedReset',
+      'speech.speedResetNote',
+      'speech.speedScope',
+      'speech.speedScopeAll',
+      'speech.speedScopeThis',
+      'speech.speedScopeThread',
+      'speech.speedScopeThreadShort',
+      'speech.speedScopeReply',
+      'speech.speedScopeReplyShort',
+      'speech.speedScopeNote',
+      'speech.speedStart',
+      'speech.speedBreak',
+      'speech.speedBreakMin',
+      'speech.speedBreakNever',
+      'speech.speedSteps',
+      'speech.speedStepsLadder',
+      'speech.speedStepsNote',
+    ],
     Content: Speed,
   },
   {
     id: 'language',
     followsChoice: true,
-    words: ['settings.language', 'settings.languageHint', 'settings.localeHint'],
+    words: languageTexts,
     needs: ({ language }) => [language.load],
     shows: ({ language }) => language.value,
     Content: LanguageSection,
   },
   {
     id: 'voice',
-    words: ['settings.voice', 'settings.madeOn', 'settings.voiceModePhone', 'settings.voiceModeServer'],
+    words: voiceTexts,
     needs: ({ voice }) => [voice.load],
     shows: ({ voice }) => voice.value?.can_phone,
     Content: VoiceSection,

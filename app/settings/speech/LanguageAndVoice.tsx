@@ -7,6 +7,7 @@ import { type Language, languageTags } from '~/i18n/languages';
 import { loadOtherLanguages, useLanguage, useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { useSettings } from '~/settings/page/settingsData';
+import { useTexts } from '~/settings/page/texts';
 import { Note } from '~/shell/ui/Note';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
@@ -15,9 +16,16 @@ import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { isEdgeVoice, providerName, voiceLocaleName } from '~/speech/voices/voiceNames';
 import { languageChoices, localeFor, voiceForMode } from './speechRules';
 
+export const languageTexts = [
+  'settings.language',
+  'settings.serverWide',
+  'settings.localeHint',
+  'settings.languageHint',
+] as const;
+
 /** The language of the app and of replies. */
 export function LanguageSection() {
-  const t = useTranslate();
+  const t = useTexts(languageTexts);
   const appLanguage = useLanguage();
   const advanced = useAdvancedMode();
   const { at, language, voice } = useSettings();
@@ -48,6 +56,19 @@ export function LanguageSection() {
   );
 }
 
+export const voiceTexts = [
+  'settings.voice',
+  'settings.serverWide',
+  'settings.voiceDefault',
+  'settings.madeOn',
+  'settings.voiceModePhone',
+  'settings.voiceModePhoneSub',
+  'settings.voiceModeServer',
+  'settings.voiceRenderedOn',
+  'settings.voiceRenderedOnServer',
+  'settings.voiceMissingOn',
+] as const;
+
 const voiceDetails = (voice: Voice, language: Language) =>
   dotted(
     voice.locale ? accentName(voice.locale, voice.accent || voice.locale, languageTags[language]) : voice.accent,
@@ -56,14 +77,15 @@ const voiceDetails = (voice: Voice, language: Language) =>
 
 /** The voice that reads replies, and whether the phone or the server makes it. */
 export function VoiceSection() {
-  const t = useTranslate();
+  const t = useTexts(voiceTexts);
+  const translate = useTranslate();
   const appLanguage = useLanguage();
   const { voice, language, pairing } = useSettings();
   const { value: settings, change, error } = voice;
   if (!settings) return null;
 
   const chosen = settings.voices.find(({ name }) => name === settings.voice);
-  const name = chosen?.label ?? (settings.voice ? voiceLocaleName(t, settings.voice) : '');
+  const name = chosen?.label ?? (settings.voice ? voiceLocaleName(translate, settings.voice) : '');
   const server = pairing?.server.name;
 
   const chooseVoiceMode = (mode: string) => {

@@ -3,11 +3,11 @@ import { fetchSttSettings, saveSttSettings } from '~/core/api/speech/speechSetti
 import { isNative } from '~/core/native/bridge';
 import { openVoiceSettings, setBlockOffensive, useBlockOffensive } from '~/core/native/speech/listen';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { useTexts } from '~/settings/page/texts';
 import { Field } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
@@ -19,9 +19,38 @@ import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { dictationModes, setDictationMode, useDictationMode } from '~/speech/dictation/dictationMode';
 import { setTidyOfferOn, setVoiceCheckOn, useTidyOfferOn, useVoiceCheckOn } from '~/speech/tidy/tidyOffer';
 
+export const microphoneTexts = [
+  'settings.voiceInput',
+  'settings.sttNow',
+  'settings.sttNone',
+  'settings.sttService',
+  'settings.sttAuto',
+  'settings.sttHasKey',
+  'settings.sttKeyReplace',
+  'settings.sttKeyFor',
+  'settings.sttSaving',
+  'settings.sttSave',
+  'settings.sttHint',
+  'settings.checkWhatISaid',
+  'settings.checkWhatISaidHint',
+  'settings.tidyOffer',
+  'settings.tidyOfferHint',
+  'settings.blockOffensive',
+  'settings.blockOffensiveHint',
+  'settings.dictation',
+  'settings.dictationHint',
+  'settings.dictation.phone',
+  'settings.dictation.phoneSub',
+  'settings.dictation.keyboard',
+  'settings.dictation.keyboardSub',
+  'settings.dictation.transcribe',
+  'settings.dictation.transcribeSub',
+  'settings.googleVoiceSettings',
+] as const;
+
 /** Which service writes down dictation on the server, and its API key. The key is sent once and never comes back. */
 function SttPicker() {
-  const t = useTranslate();
+  const t = useTexts(microphoneTexts);
   const load = useLoad('stt', fetchSttSettings);
   const action = useAction();
   const [picked, setPicked] = useState<string>();
@@ -84,7 +113,7 @@ function SttPicker() {
 
 /** How what the user says becomes text. */
 export function Microphone() {
-  const t = useTranslate();
+  const t = useTexts(microphoneTexts);
   const checksWords = useVoiceCheckOn();
   const offersTidy = useTidyOfferOn();
   const blocksOffensive = useBlockOffensive();

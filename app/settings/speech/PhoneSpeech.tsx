@@ -8,20 +8,41 @@ import {
   setQuietReplies,
   setSpeechCalendar,
 } from '~/core/native/speech/speech';
-import { formatNumber, type Translate, useTranslate } from '~/i18n/runtime';
-import { Keys, Stack } from '~/settings/page/Stack';
+import { formatNumber } from '~/i18n/runtime';
+import { ErrorLine, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
+import { type TextsOf, useTexts } from '~/settings/page/texts';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+
+export const speechHereTexts = [
+  'settings.speechHere',
+  'settings.alertSound',
+  'settings.messageSound',
+  'settings.speechOff',
+  'settings.speechStarting',
+  'settings.speechListening',
+  'settings.speechListeningNoMic',
+  'settings.toneSoundsAbout',
+  'settings.speakHere',
+  'settings.quietAccess',
+  'settings.allowQuietAccess',
+  'settings.toneSoundOwn',
+  'settings.toneSoundPick',
+  'settings.toneSoundUseOwn',
+] as const;
 
 const tones = [
   { kind: 'alert', label: 'settings.alertSound' },
   { kind: 'people', label: 'settings.messageSound' },
 ] as const;
 
-function statusText(t: Translate, { enabled, listening, watchingMic, port }: SpeechStatus): string {
+function statusText(
+  t: TextsOf<(typeof speechHereTexts)[number]>,
+  { enabled, listening, watchingMic, port }: SpeechStatus,
+): string {
   if (!enabled) return t('settings.speechOff', { port: String(port ?? '') });
   if (!listening) return t('settings.speechStarting');
   return t(watchingMic ? 'settings.speechListening' : 'settings.speechListeningNoMic', { address: listening });
@@ -29,8 +50,8 @@ function statusText(t: Translate, { enabled, listening, watchingMic, port }: Spe
 
 /** Whether this phone speaks replies, and the sounds that it plays before alerts and messages. */
 export function SpeechHere() {
-  const t = useTranslate();
-  const { value: status, change } = useSettings().phoneSpeech;
+  const t = useTexts(speechHereTexts);
+  const { value: status, change, error } = useSettings().phoneSpeech;
   if (!status) return null;
   const sounds = status.enabled ? status.toneSounds : undefined;
   return (
@@ -65,12 +86,29 @@ export function SpeechHere() {
             </Keys>
           </Stack>
         ))}
+      {/* Right above the next section, which changes the same status. */}
+      <ErrorLine text={error} />
     </Section>
   );
 }
 
+export const whenBusyTexts = [
+  'settings.whenBusy',
+  'settings.catchingUp',
+  'settings.caughtUp',
+  'settings.nothingWaiting',
+  'settings.catchUpFailed',
+  'settings.catchUp',
+  'settings.whenBusyAbout',
+  'settings.quietReplies',
+  'settings.quietRepliesAbout',
+  'settings.calendarHolds',
+  'settings.calendarDenied',
+  'settings.calendarHoldsAbout',
+] as const;
+
 function CatchUp() {
-  const t = useTranslate();
+  const t = useTexts(whenBusyTexts);
   const action = useSettings().catchUp;
   const catchUp = () => {
     action.setNote(t('settings.catchingUp'));
@@ -92,7 +130,7 @@ function CatchUp() {
 
 /** When replies wait instead of being spoken. The switches move with the phone's answer: it may ask for a permission. */
 export function WhenBusy() {
-  const t = useTranslate();
+  const t = useTexts(whenBusyTexts);
   const { value: status, change } = useSettings().phoneSpeech;
   if (!status) return null;
   return (

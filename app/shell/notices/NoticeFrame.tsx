@@ -28,11 +28,15 @@ export const moveNoticesEdge: OnVertical = (dy, ended, speed = 0) => {
 };
 
 const gapPx = 8;
+const mostBetweenBarsPx = 16;
 /** It floats under the header. A notice must not hide its code, nor vanish from over its Approve key mid-tap. */
 const banner = pageSelector.signinBanner;
 /** The stack's notices, which a frame that gives way stays clear of. */
 const stacked = '.notices:not(.gives-way) > *';
-const bars: Record<Edge, string> = { top: `${pageSelector.topBars}, ${banner}`, bottom: pageSelector.bottomBars };
+const bars: Record<Edge, string> = {
+  top: `${pageSelector.topBars}, ${pageSelector.serverStrip}, ${banner}`,
+  bottom: pageSelector.bottomBars,
+};
 
 /** The stack's distance from its edge that clears the page's bars, in px; undefined without bars. */
 function placeBeside(elements: Element[], edge: Edge): number | undefined {
@@ -44,9 +48,9 @@ function placeBeside(elements: Element[], edge: Edge): number | undefined {
     const tops = shown.filter((one) => one.floats || one === bar).map(({ box }) => box.top);
     return tops.length > 0 ? Math.max(0, Math.round(window.innerHeight - Math.min(...tops) + gapPx)) : undefined;
   }
-  // Only bars stacked without a gap from the top of the screen count, and what floats.
+  // Only bars stacked from the top of the screen count, and what floats.
   const lowest = shown.reduce(
-    (end, { box, floats }) => (floats || box.top < end + 2 ? Math.max(end, box.bottom) : end),
+    (end, { box, floats }) => (floats || box.top < end + mostBetweenBarsPx ? Math.max(end, box.bottom) : end),
     0,
   );
   return lowest ? Math.round(lowest + gapPx) : undefined;

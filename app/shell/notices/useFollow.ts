@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
-import { type News, tellLate } from '~/core/notices/lateNews';
+import { dropNewsAbout, type News, tellLate } from '~/core/notices/lateNews';
 
 interface Way {
   path: string;
@@ -26,9 +26,10 @@ export interface Followed {
 
 /**
  * Returns a function to call when the user begins something that takes a while. What follows from it belongs to the page:
- * the sheet, card or key that began it may vanish with the first half of the action.
+ * the sheet, card or key that began it may vanish with the first half of the action. `about` names what can be tried
+ * again, such as the words of a message.
  */
-export function useFollow(): () => Followed {
+export function useFollow(): (about?: string) => Followed {
   const navigate = useNavigate();
   const isShown = useRef(false);
   useEffect(() => {
@@ -37,7 +38,8 @@ export function useFollow(): () => Followed {
       isShown.current = false;
     };
   }, []);
-  return () => {
+  return (about) => {
+    if (about) dropNewsAbout(about);
     // Every page has an element of its own.
     const page = isShown.current ? document.querySelector('main') : null;
     let hasLeft = false;
@@ -53,10 +55,10 @@ export function useFollow(): () => Followed {
       isOpen,
       isAwaited,
       leave,
-      tellIfLeft: (news) => isShown.current || tellLate(news),
+      tellIfLeft: (news) => isShown.current || tellLate({ about, ...news }),
       goTo({ path, state, replace, offer }) {
         if (isAwaited()) void navigate(path, { state, replace });
-        else tellLate({ text: offer, path, state, ready: true });
+        else tellLate({ about, text: offer, path, state, ready: true });
       },
     };
   };

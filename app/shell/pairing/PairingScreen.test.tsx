@@ -4,6 +4,7 @@ import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cachedStates, cacheStates } from '~/core/cache/lists';
+import { startSignIn } from '~/core/pairing/pair/signIn';
 import { readCurrentPairing, readOtherPairings } from '~/core/pairing/pairings';
 import { serverStore } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
@@ -55,6 +56,13 @@ test('a link pairs a new device at once, with a single request', async () => {
   const router = await open(`?pair=ABCD&server=${desk}`);
   await expect.poll(() => router.state.location.pathname).toBe('/');
   expect(pairPosts()).toHaveLength(1);
+});
+
+test('the address that was typed is there again when the user comes back without having signed in', async () => {
+  const provider = 'https://accounts.test';
+  await startSignIn(desk, { issuer: provider, authorization_endpoint: provider, client_id: 'mivora', scopes: '' });
+  await open('?add=1');
+  await expect.element(page.getByLabelText('Server address')).toHaveValue(desk);
 });
 
 test('a press joins the same attempt of an earlier visit, and a used code is sent again to say so', async () => {

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { scanQr } from '~/core/native/files/capture';
 import { parsePairLink } from '~/core/pairing/pair/pair';
+import { pendingSignInServer } from '~/core/pairing/pair/signIn';
 import { readJoinPending, readPairAsk } from '~/core/pairing/pair/waits';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { storedServerBase } from '~/core/pairing/serverBase';
@@ -23,7 +24,7 @@ import './pairing.css';
 
 function initialState({ server: linked, code, lookup, enrol, adding }: Visit): PairingState {
   const ask = readPairAsk();
-  const server = linked || enrol || (adding ? '' : storedServerBase());
+  const server = linked || enrol || pendingSignInServer() || (adding ? '' : storedServerBase());
   return {
     server,
     link: '',

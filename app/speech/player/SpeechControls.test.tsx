@@ -9,6 +9,7 @@ import { resetServerStores } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { readApproval } from '~/core/thread/messageTypes';
+import { publishTimeline } from '~/core/thread/spoken/publishedTimelines';
 import { wireCore } from '~/core/wire';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { resetTips, setTipsOn } from '~/shell/tips/tips';
@@ -234,6 +235,35 @@ test('in a thread the bar keeps the reply, ignores a tap as it ends, and walks b
   await pass(4_000);
   await key('Back a sentence').click();
   await expectPosted({ sentence: 11 }, { sentence: 10 }, { action: 'skip-' });
+});
+
+test('the bar and the sheet show the same sentence when a reply is paused at the end of one', async () => {
+  const reply = { sentences: ['High water is at noon.', 'Low water is at six.'], offsets: [0, 10.1] };
+  // The marked sentence runs ahead of the voice.
+  publishTimeline('tides', { ...reply, sentence: null, elapsed: 10, delay: 0, paused: true, anchorMs: 0 });
+  now = { ...now, paused: true };
+  await show({ here: 'tides' });
+  await expect.element(byId('here-sentence')).toHaveTextContent('Low water is at six.');
+  await key('All speech controls').click();
+  await expect.element(page.getByRole('dialog').getByText('Low water is at six.')).toBeVisible();
+  publishTimeline('tides', null);
+});
+
+test('a tip of the player is not counted while the text box has taken its place', async () => {
+  const tipKey = 'mivora.chat.speedDragTip';
+  await show({ here: 'tides' });
+  report({ live: false });
+  await expect.element(byId('replay-last')).toBeVisible();
+  const slot = byId('slot').element() as HTMLElement;
+  slot.hidden = true;
+  resetTips();
+  report({ live: true });
+  await expect.element(byId('replay-last')).not.toBeInTheDocument();
+  await pass(100);
+  expect(localStorage.getItem(tipKey)).toBeNull();
+  slot.hidden = false;
+  await expect.element(byId('speed-drag-tip')).toBeVisible();
+  await expect.poll(() => localStorage.getItem(tipKey)).toBe('1');
 });
 
 test('the keep-reading popup follows a send, and the up-next popup waits for it', async () => {

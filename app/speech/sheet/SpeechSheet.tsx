@@ -5,7 +5,7 @@ import { setFollowAlongOn, useFollowAlongOn } from '~/core/thread/spoken/followA
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { scrollMotion } from '~/lib/dom/layout';
-import { useSentenceSlider } from '~/speech/follow/useSentenceSlider';
+import { useBarWords, useSentenceSlider } from '~/speech/follow/useSentenceSlider';
 import { SpeechOutputSheet } from '~/speech/output/SpeechOutputSheet';
 import { EndKey } from '~/speech/player/kit/EndKey';
 import {
@@ -122,7 +122,9 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
   const now = useSpeech((state) => state.now);
   const error = useSpeech((state) => state.error);
   const { ctl } = useSpeechActions();
-  const { held, ...seek } = useSentenceSlider();
+  const slider = useSentenceSlider();
+  const { words } = useBarWords(slider);
+  const { held, ...seek } = slider;
   const { pos, marks } = seek;
   const follows = useFollowAlongOn();
   const [outputOpen, setOutputOpen] = useState(false);
@@ -158,7 +160,7 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
         }
         lead={
           <p className={classNames('sheet-sentence', error && 'failed')} role={error ? 'alert' : undefined}>
-            {error || held?.words || leadText(t, now)}
+            {error || words || leadText(t, now)}
           </p>
         }
         seek={{

@@ -33,6 +33,20 @@ test('a photo of the phone that can’t be drawn is asked for once more, then at
   vi.unstubAllGlobals();
 });
 
+test('a photo that didn’t come is asked for again by a tap in the viewer, which stays open', async () => {
+  const media = vi.fn(async () => Promise.reject(new Error('asleep')));
+  vi.stubGlobal('__fakePhoneBridges', { media });
+  await show({ kind: 'image', url: 'phone-media:two' });
+  await page.getByTestId('room-photo').click();
+  const again = page.getByTestId('image-viewer').getByRole('button', { name: /tap to try again/ });
+  await expect.element(again).toBeVisible();
+  const asked = media.mock.calls.length;
+  await again.click();
+  await expect.poll(() => media.mock.calls.length).toBeGreaterThan(asked);
+  await expect.element(again).toBeVisible();
+  vi.unstubAllGlobals();
+});
+
 test.each(['file:///data/app/secrets.xml', 'https://localhost/_capacitor_file_/data/app/secrets.xml'])(
   'media that names a file of the phone by its address does not open: %s',
   async (url) => {

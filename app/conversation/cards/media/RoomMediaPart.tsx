@@ -3,6 +3,7 @@ import type { MediaPart } from '~/core/thread/messageTypes';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useNearView } from '~/lib/dom/useNearView';
+import { Key } from '~/shell/ui/Key';
 import { isOnPhone, isOnServer, mediaReach, useRoomMediaSrc } from './mediaSource';
 import { formatMediaSize, KindIcon, kindLabel, RoomMediaCard, shownName } from './RoomMediaCard';
 import './media.css';
@@ -78,7 +79,11 @@ function RoomPhotoTile({ part, url }: { part: MediaPart; url: string }) {
           onClose={() => setViewer('closed')}
         >
           <p role="status" data-testid="image-viewer-wait">
-            {full.failed && t(isOnServer(url) ? 'thread.media.failed' : 'thread.media.photoFailed')}
+            {full.failed && (
+              <Key look="quiet" onClick={open}>
+                {t(isOnServer(url) ? 'thread.media.failed' : 'thread.media.photoFailed')}
+              </Key>
+            )}
             {!full.failed && (isOnPhone(url) ? t('thread.media.gettingPhoto') : <span className="spinner" />)}
           </p>
         </LazyMediaViewer>

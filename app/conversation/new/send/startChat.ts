@@ -3,7 +3,6 @@ import { setSessionPriority, setSessionTags } from '~/core/api/conversations/ses
 import { startTextChat } from '~/core/api/people/contacts';
 import { answerMicAsk } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
-import { errorText } from '~/core/net/apiError';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
@@ -12,7 +11,7 @@ import { addHeldSend, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
-import { clip, collapseSpaces } from '~/lib/text';
+import { clip } from '~/lib/text';
 import { lookingAtLine } from '~/shell/ask/pageInView';
 import { carryFiles, carryFilesToThread } from './carryFiles';
 

@@ -10,7 +10,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { unsentNews } from '~/core/notices/lateNews';
+import { shortQuote, unsentNews } from '~/core/notices/lateNews';
 import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
@@ -34,11 +34,12 @@ async function openStarted({ session, room, state }: StartedChat, asBubble: bool
 }
 
 /** Gives carried words back to their thread, unless the user has edited them here. */
-function returnCarriedWords({ from, text, before, aside }: NonNullable<NewChatEntry['brought']>): void {
+function returnCarriedWords({ from, text, before }: NonNullable<NewChatEntry['brought']>): void {
   if (readDraft(newChatDraftKey).text.trim() !== joinParagraphs(before, text).trim()) return;
   addToDraft(from, text);
   writeDraft(newChatDraftKey, before);
-  if (aside) takeUp(aside);
+  // What made room for them.
+  if (!before) takeUp();
 }
 
 interface SendInput {
@@ -142,7 +143,9 @@ export function useSendNewChat(input: SendInput) {
     } catch (error) {
       progress.current = 'unsent';
       showStatus({ text: errorText(error), failed: true });
-      followed.tellIfLeft({ text: errorText(error), failed: true, path: '/new' });
+      const why = errorText(error);
+      const news = unsentNews(newChatDraftKey, { text: words }, why);
+      followed.tellIfLeft({ ...news, text: t('thread.moveFailed', { words: shortQuote(words), why }) });
       return;
     }
     followed.goTo({ path: threadPath(session), state: { title }, offer: t('thread.messageMoved', { title }) });

@@ -45,12 +45,13 @@ test('a message moves only when the other thread has taken it', async () => {
   expect(taken.followed.goTo.mock.calls[0]?.[0]).toMatchObject({ path: '/t/other' });
 });
 
-test('forwarding reports how many chats could not take the message', async () => {
-  const { actions, page } = await openThread({
+test('forwarding reports how many chats could not take the message, also to whoever has left', async () => {
+  const { actions, page, followed } = await openThread({
     '/session/forward': { sent: ['a', 'b'], failed: [{ error: 'No' }] },
   });
   expect(await actions.forward({ id: 'm', text: 'News' }, ['a', 'b', 'c'])).toBe('');
   expect(page.showNote).toHaveBeenCalledWith({ text: 'Forwarded to 2; 1 could not take it.', failed: true });
+  expect(followed.tellIfLeft).toHaveBeenCalledOnce();
 });
 
 test('undo finds the message by its text; in a room it unsends it once it is echoed', async () => {

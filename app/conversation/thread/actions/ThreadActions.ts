@@ -82,7 +82,7 @@ export interface ThreadActionsPage {
   docked?: boolean;
   showNote: (note: StatusNote | null) => void;
   /** Call it when something begins that takes a while. */
-  follow: () => Followed;
+  follow: (about?: string) => Followed;
   /** Offers to continue a frozen thread on this host, beginning with the text. */
   continueHere: (text: string) => void;
   goTo: (id: string) => void;
@@ -314,7 +314,7 @@ export class ThreadActions {
   }
 
   async forward({ id, text }: { id: string; text: string }, to: string[]): Outcome {
-    const followed = this.page.follow();
+    const followed = this.page.follow(text);
     try {
       const { sent, failed } = await forwardMessage({ session: this.session, id, to, text });
       const counts = { n: sent.length, failed: failed.length };

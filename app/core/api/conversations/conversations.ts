@@ -70,7 +70,14 @@ const askAnswer = v.object({
 export function askNewChat(text: string, options: NewChatOptions & { server?: string | null } = {}) {
   const { server, new_project, root, repo, agents_md = false, preset, ...others } = options;
   const project = new_project ? { ...filled({ new_project, root, repo, preset }), agents_md } : {};
-  const body = { text, target: 'new', parse: false, refs: refsInText(text, server ?? null), ...filled(others), ...project };
+  const body = {
+    text,
+    target: 'new',
+    parse: false,
+    refs: refsInText(text, server ?? null),
+    ...filled(others),
+    ...project,
+  };
   return post('/ask', body, askAnswer, toServer(server));
 }
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, listen, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin } from '~/core/native/bridge';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { field, filledText, flag, maybe, number, text, validItems } from '~/lib/data/fields';
 import { isPageVisible } from '~/lib/dom/visibility';
@@ -53,28 +53,29 @@ export function bubbleShape(): BubbleMode | null {
   return v.is(bubbleMode, stored) ? stored : null;
 }
 
-async function statusAfter(ask: () => Promise<unknown>): Promise<BackgroundNotifyStatus | null> {
-  const status = await callParsed(null, notifierStatus, ask);
+function noted<Status extends BackgroundNotifyStatus | null>(status: Status): Status {
   if (status) active = status.enabled && status.permitted;
   if (status?.bubbles) writeStored(shapeKey, status.bubbles);
   return status;
 }
+
+const statusAfter = async (ask: () => Promise<unknown>) => noted(await callParsed(null, notifierStatus, ask));
+const change = async (ask: () => Promise<unknown>) => noted(await changeParsed(notifierStatus, ask));
 
 export const backgroundNotifyStatus = () => statusAfter(() => plugin.status());
 
 /** Tells the notifier which server to follow. */
 export const syncBackgroundNotify = (base = currentServerBase()) => statusAfter(() => plugin.sync({ base }));
 
-export const setBackgroundNotify = (enabled: boolean) => statusAfter(() => plugin.setEnabled({ enabled }));
+export const setBackgroundNotify = (enabled: boolean) => change(() => plugin.setEnabled({ enabled }));
 
 /** Which of the server's alerts it posts; only the levels given change. */
 export const setAlertLevels = (levels: { needs?: boolean; warn?: boolean }) =>
-  statusAfter(() => plugin.setAlertLevels(levels));
+  change(() => plugin.setAlertLevels(levels));
 
-export const setServerNotify = (server: string, on: boolean) =>
-  statusAfter(() => plugin.setServerNotify({ server, on }));
+export const setServerNotify = (server: string, on: boolean) => change(() => plugin.setServerNotify({ server, on }));
 
-export const setBubbleMode = (mode: BubbleMode) => statusAfter(() => plugin.setBubbles({ mode }));
+export const setBubbleMode = (mode: BubbleMode) => change(() => plugin.setBubbles({ mode }));
 
 export const setNotifierLanguage = (language: string) => fireAndForget(() => plugin.setLanguage({ language }));
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/native/bridge';
+import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { flag, maybe, orNull, text } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
@@ -74,13 +74,14 @@ export const sampleVoice = (voice: string, text: string, fallback?: string) =>
 export const stopVoiceSample = () => fireAndForget(() => plugin.stopSample());
 
 /** Whether replies are spoken on this phone. */
-export const setPhoneSpeech = (enabled: boolean) => statusOf(() => plugin.setEnabled({ enabled }));
+export const setPhoneSpeech = (enabled: boolean) => changeParsed(phoneSpeech, () => plugin.setEnabled({ enabled }));
 
 /** Whether replies wait while the user is in a meeting. */
-export const setSpeechCalendar = (enabled: boolean) => statusOf(() => plugin.setCalendar({ enabled }));
+export const setSpeechCalendar = (enabled: boolean) => changeParsed(phoneSpeech, () => plugin.setCalendar({ enabled }));
 
 /** Whether replies wait while the phone is on silent. */
-export const setQuietReplies = (enabled: boolean) => statusOf(() => plugin.setQuietReplies({ enabled }));
+export const setQuietReplies = (enabled: boolean) =>
+  changeParsed(phoneSpeech, () => plugin.setQuietReplies({ enabled }));
 
 /** Lets the user choose one of the phone's sounds for a kind of tone. */
 export const pickToneSound = (kind: ToneKind, title: string) => statusOf(() => plugin.pickToneSound({ kind, title }));

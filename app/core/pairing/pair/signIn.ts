@@ -140,6 +140,9 @@ function readPendingSignIn() {
   return pending && Date.now() - pending.at <= longestSignInMs ? pending : null;
 }
 
+/** The server to which the user was signing in when they left for the provider's page; empty if there is none. */
+export const pendingSignInServer = () => readPendingSignIn()?.server ?? '';
+
 /** Whether a provider's refusal can be meant for this device, and not just be in a link. It may come without a state. */
 export function isSignInPending(state: string): boolean {
   const pending = readPendingSignIn();

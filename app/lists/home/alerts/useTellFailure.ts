@@ -8,7 +8,7 @@ import { type Followed, useFollow } from '~/shell/notices/useFollow';
 export function useTellFailure(why = errorText) {
   const follow = useFollow();
   return async (name: string, job: (followed: Followed) => Promise<unknown>): Promise<void> => {
-    const followed = follow();
+    const followed = follow(name);
     try {
       await job(followed);
     } catch (error) {

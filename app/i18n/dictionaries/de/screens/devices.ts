@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': 'Auf Standard zurücksetzen',
   'devices.bulkApply': { one: 'Auf {count} Gerät anwenden', other: 'Auf {count} Geräte anwenden' },
   'devices.bulkPick': 'Wähle unten Geräte aus',
+  'devices.bulkPickRole': 'Wähle eine Rolle',
   'devices.bulkRevokeConfirm': { one: '{count} Gerät sperren? Es wird sofort getrennt.', other: '{count} Geräte sperren? Alle werden sofort getrennt.' },
   'devices.bulkWorking': { one: '{count} Gerät wird geändert…', other: '{count} Geräte werden geändert…' },
   'devices.bulkDone': { one: 'Für {count} Gerät erledigt.', other: 'Für {count} Geräte erledigt.' },

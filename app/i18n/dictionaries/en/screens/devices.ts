@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': 'Reset to default',
   'devices.bulkApply': { one: 'Apply to {count} device', other: 'Apply to {count} devices' },
   'devices.bulkPick': 'Pick devices below',
+  'devices.bulkPickRole': 'Choose a role',
   'devices.bulkRevokeConfirm': { one: 'Revoke {count} device? It is cut off at once.', other: 'Revoke {count} devices? Each is cut off at once.' },
   'devices.bulkWorking': { one: 'Changing {count} device…', other: 'Changing {count} devices…' },
   'devices.bulkDone': { one: 'Done for {count} device.', other: 'Done for {count} devices.' },

@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': 'Volver al valor por defecto',
   'devices.bulkApply': { one: 'Aplicar a {count} dispositivo', other: 'Aplicar a {count} dispositivos' },
   'devices.bulkPick': 'Elige dispositivos abajo',
+  'devices.bulkPickRole': 'Elige un rol',
   'devices.bulkRevokeConfirm': { one: '¿Revocar {count} dispositivo? Se desconecta al instante.', other: '¿Revocar {count} dispositivos? Cada uno se desconecta al instante.' },
   'devices.bulkWorking': { one: 'Cambiando {count} dispositivo…', other: 'Cambiando {count} dispositivos…' },
   'devices.bulkDone': { one: 'Hecho en {count} dispositivo.', other: 'Hecho en {count} dispositivos.' },

@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': 'Revenir au choix par défaut',
   'devices.bulkApply': { one: 'Appliquer à {count} appareil', other: 'Appliquer à {count} appareils' },
   'devices.bulkPick': 'Choisissez des appareils ci-dessous',
+  'devices.bulkPickRole': 'Choisissez un rôle',
   'devices.bulkRevokeConfirm': { one: 'Révoquer {count} appareil ? Il est coupé aussitôt.', other: 'Révoquer {count} appareils ? Chacun est coupé aussitôt.' },
   'devices.bulkWorking': { one: 'Modification de {count} appareil…', other: 'Modification de {count} appareils…' },
   'devices.bulkDone': { one: 'Fait pour {count} appareil.', other: 'Fait pour {count} appareils.' },

@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': 'Ripristina il valore predefinito',
   'devices.bulkApply': { one: 'Applica a {count} dispositivo', other: 'Applica a {count} dispositivi' },
   'devices.bulkPick': 'Scegli i dispositivi qui sotto',
+  'devices.bulkPickRole': 'Scegli un ruolo',
   'devices.bulkRevokeConfirm': { one: 'Revocare {count} dispositivo? Viene scollegato subito.', other: 'Revocare {count} dispositivi? Vengono scollegati subito.' },
   'devices.bulkWorking': { one: 'Modifica di {count} dispositivo…', other: 'Modifica di {count} dispositivi…' },
   'devices.bulkDone': { one: 'Fatto per {count} dispositivo.', other: 'Fatto per {count} dispositivi.' },

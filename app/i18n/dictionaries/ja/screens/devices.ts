@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': '既定に戻す',
   'devices.bulkApply': { one: '{count}台に適用', other: '{count}台に適用' },
   'devices.bulkPick': '下でデバイスを選択',
+  'devices.bulkPickRole': '権限を選択',
   'devices.bulkRevokeConfirm': { one: '{count}台のデバイスを無効にしますか？すぐに切断されます。', other: '{count}台のデバイスを無効にしますか？すぐに切断されます。' },
   'devices.bulkWorking': { one: '{count}台を変更中…', other: '{count}台を変更中…' },
   'devices.bulkDone': { one: '{count}台を変更しました。', other: '{count}台を変更しました。' },

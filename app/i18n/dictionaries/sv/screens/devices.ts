@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': 'Återställ till standard',
   'devices.bulkApply': { one: 'Använd på {count} enhet', other: 'Använd på {count} enheter' },
   'devices.bulkPick': 'Välj enheter nedan',
+  'devices.bulkPickRole': 'Välj en roll',
   'devices.bulkRevokeConfirm': { one: 'Återkalla åtkomsten för {count} enhet? Den stängs ute direkt.', other: 'Återkalla åtkomsten för {count} enheter? Alla stängs ute direkt.' },
   'devices.bulkWorking': { one: 'Ändrar {count} enhet…', other: 'Ändrar {count} enheter…' },
   'devices.bulkDone': { one: 'Klart för {count} enhet.', other: 'Klart för {count} enheter.' },

@@ -154,6 +154,7 @@ export const devices = {
   'devices.bulkReset': '重置为默认',
   'devices.bulkApply': { one: '应用到 {count} 台设备', other: '应用到 {count} 台设备' },
   'devices.bulkPick': '请在下方选择设备',
+  'devices.bulkPickRole': '请选择角色',
   'devices.bulkRevokeConfirm': { one: '要撤销 {count} 台设备吗？它们会立即断开。', other: '要撤销 {count} 台设备吗？它们会立即断开。' },
   'devices.bulkWorking': { one: '正在更改 {count} 台设备…', other: '正在更改 {count} 台设备…' },
   'devices.bulkDone': { one: '已完成 {count} 台设备。', other: '已完成 {count} 台设备。' },

@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+
+const load = async () => ({
+  ...(await import('~/core/thread/sends')),
+  ...(await import('~/composer/attach/incoming')),
+  ...(await import('./waitingSends')),
+});
+
+/** "What is this?" was sent, and its user has left before the file was there. */
+async function leaveWaiting() {
+  const { storage } = await startCore(pairedWithBoth());
+  const core = await load();
+  const posted: string[] = [];
+  const post = async (text: string, { replaces = '' }) => {
+    core.discardSend('t', replaces);
+    return posted.push(text) > 0;
+  };
+  let endUpload = () => {};
+  const stored = new Promise<void>((resolve) => {
+    endUpload = resolve;
+  });
+  const toBox = (paths: string[]) => core.addFiles('t', '', paths);
+  const file = core.addIncoming('t', () => stored.then(() => file.deliver(['/pier.txt'], toBox)).then(() => true));
+  core.noteUpload('t', 'pier.txt');
+  core.sendWhenReady('t', { text: 'What is this?' }, post);
+  const id = core.loadPendingSends('t')[0]?.id ?? '';
+  const finish = async () => {
+    endUpload();
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+  return { ...core, post, posted, id, storage, finish };
+}
+
+test('a file goes with the message that it was sent with, and with no later one', async () => {
+  const { sendWhenReady, post, posted, finish } = await leaveWaiting();
+  sendWhenReady('t', { text: 'And tomorrow?' }, post);
+  await vi.waitFor(() => expect(posted).toEqual(['And tomorrow?']));
+  await finish();
+  expect(posted).toEqual(['And tomorrow?', 'What is this?\n\nShared file: /pier.txt']);
+});
+
+test.each([
+  ['to change it', true, 'Shared file: /pier.txt'],
+  ['for good', false, ''],
+])('a waiting message that was taken back %s is not sent', async (_why, keepsFiles, box) => {
+  const { takeBackWaiting, boxText, posted, id, finish } = await leaveWaiting();
+  expect(takeBackWaiting('t', id, keepsFiles)).toBe(true);
+  await finish();
+  expect([posted, boxText('t')]).toEqual([[], box]);
+});
+
+test('after a restart, Retry gives the words back once', async () => {
+  const { id, post, storage } = await leaveWaiting();
+  await startCore(Object.fromEntries(storage));
+  const { boxText, loadPendingSends, markFailed, retryFiles } = await load();
+  markFailed('t', id, { error: 'Cut off' });
+  expect(retryFiles('t', id, post)).toBe(true);
+  expect([boxText('t'), loadPendingSends('t')]).toEqual(['What is this?', []]);
+});

@@ -1,0 +1,42 @@
+import { beforeEach, expect, test } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+
+const load = async () => ({
+  ...(await import('./lateNews')),
+  ...(await import('~/core/thread/sends')),
+  ...(await import('~/core/sessions/drafts/drafts')),
+});
+let core: Awaited<ReturnType<typeof load>>;
+beforeEach(async () => {
+  await startCore(pairedWithBoth());
+  core = await load();
+});
+const texts = () => core.lateNews.get().map(({ text }) => text);
+
+function fail(text: string, aside = false) {
+  const id = core.addSend('t', { text }, { aside });
+  core.markFailed('t', id, { error: 'Full' });
+  core.tellLate(core.unsentNews('t', { text }, 'Full'));
+  return id;
+}
+
+test.each<[string, (id: string) => void]>([
+  ['sent again', (replaces) => core.addSend('t', { text: 'Hi' }, { replaces })],
+  ['discarded', (id) => core.dropFailed('t', id)],
+  ['looked at', () => core.dropNewsShownAt('/t/t')],
+])('what is said of a failed message ends when that is %s', (_how, act) => {
+  const id = fail('Hi');
+  core.dropNewsShownAt('/');
+  expect(texts()).toHaveLength(1);
+  act(id);
+  expect(texts()).toEqual([]);
+});
+
+test('words that are back in their box don’t say why, so the line stays until they leave it', () => {
+  fail('Hi', true);
+  core.dropNewsShownAt('/t/t');
+  core.writeBox('t', 'Hi there');
+  expect(texts()).toHaveLength(1);
+  core.writeBox('t', '');
+  expect(texts()).toEqual([]);
+});
