@@ -145,7 +145,7 @@ test('a failed step stops the rotation dial', async () => {
   await page.mouse.up();
   await page.getByText('That did not work: the radio is busy').waitFor();
   await expect.poll(() => dial.getAttribute('aria-disabled')).toBe('false');
-  expect(sent(server)).toEqual([{ action: 'rotation', step: 1 }]);
+  expect(sent(server)).toEqual([{ action: 'rotation', step: 1, uri: expect.any(String) }]);
 });
 
 test('choosing an output moves what plays, and only that; a volume is sent once it rests', async () => {
