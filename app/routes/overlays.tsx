@@ -15,6 +15,7 @@ import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
 import { SignOutNote } from '~/shell/profile/SignOutNote';
 import { AppEffects } from '~/shell/start/AppEffects';
 import { CodeFailureToast } from '~/shell/start/CodeFailureToast';
+import { useIdlePreload } from '~/shell/start/firstContent';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { startListenLog } from '~/speech/dictation/mic/hearingResults';
@@ -46,9 +47,13 @@ interface OverlaysProps {
   hasServer: boolean;
 }
 
+/** Most screens lead to conversations. */
+const loadThreadScreen = () => import('./screens/thread');
+
 /** The app-wide overlays and effects, in document order. Loaded once the first screen shows its content. */
 export default function Overlays({ path, hasServer }: OverlaysProps) {
   useEffect(startListenLog, []);
+  useIdlePreload(hasServer ? loadThreadScreen : undefined);
   useEffect(() => {
     if (hasServer) resumeWaitingVideos();
   }, [hasServer]);

@@ -94,7 +94,7 @@ test('a vote in the About sheet and one on the Now tab are the same vote', async
   await page.getByTestId('now-title-about').click();
   await about.getByRole('button', { name: 'Like' }).click();
   await about.getByRole('button', { name: /^Liked/ }).waitFor();
-  expect(sent(server)).toEqual([{ action: 'like' }]);
+  expect(sent(server)).toEqual([{ action: 'like', uri: expect.any(String) }]);
 
   await key(page, 'Done').click();
   await key(page, /^Liked/).click();
@@ -145,7 +145,7 @@ test('a failed step stops the rotation dial', async () => {
   await page.mouse.up();
   await page.getByText('That did not work: the radio is busy').waitFor();
   await expect.poll(() => dial.getAttribute('aria-disabled')).toBe('false');
-  expect(sent(server)).toEqual([{ action: 'rotation', step: 1 }]);
+  expect(sent(server)).toEqual([{ action: 'rotation', step: 1, uri: expect.any(String) }]);
 });
 
 test('choosing an output moves what plays, and only that; a volume is sent once it rests', async () => {
