@@ -94,7 +94,7 @@ test('a vote in the About sheet and one on the Now tab are the same vote', async
   await page.getByTestId('now-title-about').click();
   await about.getByRole('button', { name: 'Like' }).click();
   await about.getByRole('button', { name: /^Liked/ }).waitFor();
-  expect(sent(server)).toEqual([{ action: 'like', uri: expect.any(String) }]);
+  expect(sent(server)).toMatchObject([{ action: 'like', uri: expect.any(String) }]);
 
   await key(page, 'Done').click();
   await key(page, /^Liked/).click();

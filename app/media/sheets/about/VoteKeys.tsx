@@ -4,7 +4,7 @@ import type { ActionFields } from '~/core/api/media/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { usePlayer, usePlayerState } from '~/media/player/MusicPlayer';
-import { playingVoteKey, type Votes } from '~/media/player/votes';
+import { type Votes, votesAfter } from '~/media/player/votes';
 import { WaitingContext } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
@@ -14,7 +14,7 @@ import type { AboutItem } from './aboutItem';
 import { type VoteTarget, voteTargetOf } from './aboutItem';
 
 /** The votes on a target, and the functions that change them one at a time. Each resolves to whether it succeeded. */
-function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unknown) => void) {
+function useVotes(target: VoteTarget, onError: (failure?: unknown) => void) {
   const player = usePlayer();
   const action = useAction();
   const { uri, title, start, key } = target;
@@ -28,22 +28,15 @@ function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unkn
         onError(failure);
         return Promise.reject(failure);
       });
-      const fromVerdict = { liked: answer.verdict === 'like', disliked: answer.verdict === 'dislike' };
-      const learned = answer.voted ?? (name === 'like' || name === 'unlike' ? fromVerdict : {});
-      player.learnVotes(key, learned, before);
+      player.learnVotes(key, votesAfter(name, answer) ?? {}, before);
       // The answer may not list the votes, yet a dislike has ended the like.
       if (name === 'dislike') player.forgetLike(key, before);
     });
-  const like = () => {
-    // Without fields the server votes on what plays, which may be another song by now.
-    const { data } = player.state.get();
-    const stillPlays = playing && data !== undefined && playingVoteKey(data) === key;
-    return send(votes.liked ? 'unlike' : 'like', stillPlays ? {} : { uri, title, start });
-  };
   return {
     votes,
     busy: action.busy,
-    like,
+    // Without the song, the server votes on what plays, which may be another one by now.
+    like: () => send(votes.liked ? 'unlike' : 'like', { uri, title, start }),
     dislike: () => send(votes.disliked ? 'undislike' : 'dislike', { uri, title, start }),
     suggestBed: () => send('bed', votes.bed_suggested ? { uri, off: true } : { uri }),
     rotate: (step: number) => send('rotation', { uri, step, title, start }),
@@ -84,9 +77,9 @@ interface VoteKeysProps {
   children: ReactNode;
 }
 
-function TargetKeys({ item, target, onError, children }: VoteKeysProps & { target: VoteTarget }) {
+function TargetKeys({ target, onError, children }: Omit<VoteKeysProps, 'item'> & { target: VoteTarget }) {
   const t = useTranslate();
-  const { votes, busy, like, dislike, suggestBed, rotate } = useVotes(target, item.playing === true, onError);
+  const { votes, busy, like, dislike, suggestBed, rotate } = useVotes(target, onError);
   const { liked, disliked, bed_suggested: isBacking = false, rotation = 0 } = votes;
   return (
     <WaitingContext value={busy}>
@@ -122,7 +115,7 @@ export function VoteKeys({ item, onError, children }: VoteKeysProps) {
   const playsInMix = item.playing && item.whole && item.start !== undefined;
   return (
     <>
-      <TargetKeys item={item} target={target} onError={onError}>
+      <TargetKeys target={target} onError={onError}>
         {playsInMix && (
           <Pill on={wholeMix} title={t('media.aboutWholeMixHint')} onClick={() => setWholeMix(!wholeMix)}>
             <Layers aria-hidden /> {t('media.aboutWholeMix')}
