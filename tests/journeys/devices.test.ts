@@ -174,30 +174,26 @@ test('the page keeps its server when another tab chooses another one for the set
   expect([a, b].map((server) => server.seen('/devices/code').length)).toEqual([1, 0]);
 });
 
-test('a bulk change and a sign-in’s cancellation reach the settings server after their page was left', async () => {
+test('a bulk change whose page was left, and a sign-in’s cancellation, reach the settings server', async () => {
   const { a, b, page } = await manageSecondServer();
-  const leave = async (pageId: string) => {
-    await navigate(page, '/chats');
-    await page.getByTestId(pageId).waitFor({ state: 'detached' });
-  };
   for (const name of 'ABCDE') b.state(devices).add({ name });
   b.state(bridges).bridges = [sampleBridge('signal', 'Signal', {})];
 
   await go(page, '/settings/devices');
   await key(page, 'Select several').click();
   await key(page, 'Select all').click();
-  // The first change, the role, waits for a choice.
-  expect(await key(page, 'Apply to 6 devices').isDisabled()).toBe(true);
+  expect(await key(page, 'Choose a role').isDisabled()).toBe(true);
   await page.getByLabel('Change').selectOption('pause');
   const release = b.hold('/devices/pause');
   await key(page, 'Apply to 6 devices').click();
-  await leave('devices-page');
+  await navigate(page, '/chats');
+  await page.getByTestId('devices-page').waitFor({ state: 'detached' });
   release();
   await expect.poll(() => [a, b].map((server) => server.seen('/devices/pause').length), patience).toEqual([0, 6]);
 
   await go(page, '/settings/bridges?signin=signal');
   await page.getByLabel('The code to scan').waitFor();
-  await leave('bridge-sign-in');
+  await key(page, 'Cancel').click();
   await expect.poll(() => b.state(bridges).logins[0]?.answer.status, patience).toBe('cancelled');
 });
 

@@ -91,6 +91,15 @@ test('with a remote, a held OK opens a chat’s menu, and three chats are select
   expect(server.seen('/session/archive')).toHaveLength(3);
 });
 
+test('on a keyboard, the arrows lead through a thread’s menu', async () => {
+  const page = await openPaired(await startServer([sampleThread('Tides')]), '/chats');
+  await page.locator('.thread-row').press('Shift+F10');
+  await page.getByRole('dialog').waitFor();
+  await goTo(page, 'ArrowDown', /^Pin to top$/);
+  await page.keyboard.press('ArrowRight');
+  expect(await focusedText(page)).toBe('Mark unread');
+});
+
 test('over a question that is higher than the window, every arrow leaves the focus in sight', async () => {
   const tides = sampleThread('Tides', numberedMessages(30));
   tides.ask(asked(14));
@@ -106,7 +115,7 @@ test('the text box is a few presses of Tab away, whether a thread was opened fro
   const tides = sampleThread('Tides', numberedMessages(60));
   const page = await openPaired(await startServer([tides]), '/chats');
   const toTextBox = async () => {
-    await page.getByText('Message 60').waitFor();
+    await page.locator('.messages').getByText('Message 60').waitFor();
     for (let presses = 1; presses <= 4; presses += 1) {
       await page.keyboard.press('Tab');
       if ((await focusedText(page)) !== 'To the text box') continue;

@@ -72,6 +72,21 @@ test('a branch that is ready doesn’t take away whoever is typing', async () =>
   expect(await page.getByRole('textbox').inputValue()).toBe('Also use metres instead of feet');
 });
 
+test('who waits for “Move to”, or for a new chat that is tried again, is taken there', async () => {
+  const [tides, berths] = [sampleThread('Tides', numberedMessages(4)), sampleThread('Berths')];
+  const server = await startServer([tides, berths]);
+  const page = await openPaired(server, threadPath(tides));
+  await page.getByTestId('my-move').last().click();
+  await page.getByTestId('move-pick').click();
+  await page.waitForURL(`**${threadPath(berths)}`);
+
+  await go(page, '/new');
+  server.faults = [{ path: '/ask', times: 1, do: 'drop' }];
+  await say(page, 'Low water?');
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('You said: Low water?').waitFor();
+});
+
 test('a message that waits for its file is sent although the user has gone on', async () => {
   const thread = sampleThread('Tides', numberedMessages(4));
   const server = await startServer([thread]);

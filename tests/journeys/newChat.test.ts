@@ -178,6 +178,35 @@ test('a person is texted only once there is a way to reach them', async () => {
   expect(bodies(server, '/reply')).toEqual([{ session: 'bo-sms', text: 'hello' }]);
 });
 
+test('another tab’s new chat leaves the person who was chosen in this one', async () => {
+  const server = await startServer();
+  server.state(contacts).contacts = [
+    { id: 'bo', name: 'Bo', phones: ['+44 1'], networks: [{ id: 'sms', name: 'SMS' }] },
+  ];
+  const page = await openPaired(server, '/new?to=person');
+  await page.getByTestId('new-to-search').fill('Bo');
+  await page.getByTestId('people-found').getByText('Bo', { exact: true }).last().click();
+  const tab = await page.context().newPage();
+  await go(tab, '/new');
+  await tab.getByPlaceholder('Start a new chat…').waitFor();
+  await say(page, 'hello');
+  await page.waitForURL(/\/t\/bo-sms$/);
+  expect(server.seen('/ask')).toEqual([]);
+});
+
+test('words for a server that is no longer paired wait until another one is chosen', async () => {
+  const { home, page } = await openWithTwoServers();
+  await go(page, '/new');
+  await page.getByText('Boathouse').click();
+  await page.getByRole('textbox').fill('Sum up May');
+  await page.evaluate(() => localStorage.removeItem('mivora.chat.otherPairings'));
+  await page.reload();
+  await page.getByText('needs pairing').waitFor();
+  await page.getByText('Workbench').click();
+  await page.getByRole('textbox').press('Control+Enter');
+  await expect.poll(() => bodies(home, '/ask')).toMatchObject([{ text: 'Sum up May' }]);
+});
+
 test('saving a draft keeps the words typed meanwhile, and opening it consumes it', async () => {
   const server = await startServer();
   const page = await openPaired(server, '/new');

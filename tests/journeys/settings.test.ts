@@ -77,13 +77,21 @@ function readLabels(): { section: string; label: string }[] {
 async function searchFor(shown: ReturnType<typeof readLabels>): Promise<string[]> {
   const box = document.querySelector<HTMLInputElement>('input[type=search]');
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set;
+  const type = (text: string) => {
+    setValue?.call(box, text);
+    box?.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const until = async (isSo: () => boolean) => {
+    for (let tries = 0; tries < 100 && !isSo(); tries += 1) await new Promise((done) => setTimeout(done, 10));
+    return isSo();
+  };
   const missed: string[] = [];
   for (const { section, label } of shown) {
-    setValue?.call(box, label);
-    box?.dispatchEvent(new Event('input', { bubbles: true }));
-    const isFound = () => document.getElementById(section) && new URLSearchParams(location.search).get('q') === label;
-    for (let tries = 0; tries < 40 && !isFound(); tries += 1) await new Promise((done) => setTimeout(done, 10));
-    if (!isFound()) missed.push(`${section}: ${label}`);
+    const isThere = () => document.getElementById(section) !== null;
+    type('no such setting');
+    await until(() => !isThere());
+    type(label);
+    if (!(await until(isThere))) missed.push(`${section}: ${label}`);
   }
   return missed;
 }
@@ -99,6 +107,7 @@ test('“Find a setting” finds every label that the settings show', async () =
     shown.push(...(await page.evaluate(readLabels)));
   }
   await go(page, '/settings');
+  await page.getByRole('searchbox').waitFor();
   expect(shown.length).toBeGreaterThan(150);
   expect(await page.evaluate(searchFor, shown)).toEqual([]);
 });

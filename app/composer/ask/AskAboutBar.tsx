@@ -6,13 +6,14 @@ import { askAboutOrg } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { shortQuote } from '~/core/notices/lateNews';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { sendAside } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import type { Followed } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
-import { AskComposer, questionTitle, useAskDraft, useTellNotAsked } from './AskComposer';
+import { AskComposer, useAskDraft, useTellNotAsked } from './AskComposer';
 import { useInPageField } from './useInPageField';
 import './ask.css';
 
@@ -53,7 +54,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, inputRef, local, server } = props;
   const t = useTranslate();
   const draft = useAskDraft(draftKey);
-  const tellNotAsked = useTellNotAsked();
+  const tellNotAsked = useTellNotAsked(draftKey);
   const inDemo = useDemoMode();
   const [outcome, setOutcome] = useState<(AttachStatus & { session?: string }) | null>(null);
   const status = draft.isSending ? { text: t('org.openingSession') } : outcome;
@@ -66,7 +67,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
     followed.goTo({
       path: threadPath(session),
       state: { title: [title, quoteOf(message)].filter(Boolean).join(': ').slice(0, maxTitleLength) },
-      offer: t('newChat.ready', { words: questionTitle(message) }),
+      offer: t('newChat.ready', { words: shortQuote(message) }),
     });
   };
   const send = async (followed: Followed) => {

@@ -7,12 +7,12 @@ import { failureOf, useAttachStatus, waitForFiles } from '~/composer/attach/inco
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { useComposer } from '~/composer/useComposer';
+import { shortQuote } from '~/core/notices/lateNews';
 import { boxText, pendingSends, writeBox } from '~/core/thread/sends';
-import { joinSharedFiles, quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { translate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';
-import { clip, collapseSpaces } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
@@ -81,17 +81,12 @@ async function filesReady(key: string): Promise<boolean> {
   return ready;
 }
 
-const maxQuoteLength = 60;
-
-/** A question as notices name it. */
-export const questionTitle = (message: string) => clip(collapseSpaces(quoteOf(message)), maxQuoteLength);
-
 /** Returns a function that tells whoever has left the page why a question from it was not sent. */
-export function useTellNotAsked() {
+export function useTellNotAsked(draftKey: string) {
   const path = createPath(useLocation());
   return (followed: Followed, message: string, why: string) => {
-    const text = translate('newChat.couldNotStart', { words: questionTitle(message), why });
-    followed.tellIfLeft({ text, failed: true, path });
+    const text = translate('newChat.couldNotStart', { words: shortQuote(message), why });
+    followed.tellIfLeft({ text, failed: true, path, unsent: { draftKey, text: message } });
   };
 }
 
@@ -120,7 +115,7 @@ export function AskComposer(props: AskComposerProps) {
   const [status, onStatus] = useAttachStatus(draft.key);
   const isWaiting = useStore(waiting, (keys) => keys.includes(draft.key));
   const follow = useFollow();
-  const tellNotAsked = useTellNotAsked();
+  const tellNotAsked = useTellNotAsked(draft.key);
   const send = async () => {
     if (busy || isEmpty) return;
     const followed = follow();

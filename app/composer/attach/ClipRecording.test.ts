@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { systemClock } from '~/lib/time';
 import { ClipRecording } from './ClipRecording';
+import { incomingOf, moveIncoming } from './incoming';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 3, 7) }));
 
@@ -42,6 +43,22 @@ test('after five minutes the clip is kept by itself, named after the time and it
   expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090807.m4a']);
   expect(keep.mock.calls[0]?.[0].type).toBe('audio/mp4');
   expect([clip.phase.get(), track.stop.mock.calls.length, releaseHold.mock.calls.length]).toEqual(['idle', 1, 1]);
+});
+
+test('a clip that fails after its message has left the box belongs to that message alone', async () => {
+  const { clip, keep, onFiles, onStatus } = setUp();
+  keep.mockRejectedValueOnce(new Error('offline'));
+  await clip.start();
+  clip.keep();
+  moveIncoming('s1', '', 'm1');
+  await vi.runAllTimersAsync();
+  const [waiting] = incomingOf('s1', 'm1');
+  expect([waiting?.failure, incomingOf('s1')]).toEqual(['offline', []]);
+  const next = setUp();
+  next.clip.open();
+  expect(next.clip.phase.get()).toBe('idle');
+  expect(await waiting?.finish()).toBe(true);
+  expect([onFiles.mock.calls, onStatus.mock.calls.flat().filter((status) => status?.failed)]).toEqual([[], []]);
 });
 
 test('a clip that could not be stored waits for the user to return, and to store it or throw it away', async () => {

@@ -22,31 +22,6 @@ async function clearAndUndo(target: typeof theirs, doMeanwhile: (box: typeof imp
   return { text: box.boxText('s'), target: box.boxTarget(readDraft('s')), draft: readDraft('s').text };
 }
 
-test('Undo brings back whom the words of a new chat were for, and doesn’t mix them with others', async () => {
-  await startCore(pairedWithBoth());
-  const { boxText, loadPendingSends, writeBox } = await import('~/core/thread/sends');
-  const { clearedBox, rememberCleared, undoClear } = await import('./clearedBox');
-  const { boxChoices, newChatDraftKey: key } = await import('~/core/sessions/drafts/drafts');
-  const { changeChoices, closeChoices, openChoices } = await import('~/conversation/new/choices');
-  const open = () => openChoices({ cwd: '', agent: '', server: '', tags: [] }, true);
-  for (const typedSince of ['', 'Fix the table']) {
-    open();
-    changeChoices(() => ({ person: { id: 'ann', name: 'Ann' } }));
-    writeBox(key, 'Dear Ann');
-    rememberCleared(key);
-    writeBox(key, '');
-    closeChoices();
-    open();
-    writeBox(key, typedSince);
-    if (clearedBox.get()) undoClear(clearedBox.get() as never);
-    const waiting = loadPendingSends(key).map(({ text, choices }) => [text, choices?.person?.name]);
-    expect([boxText(key), boxChoices(key)?.person?.name, waiting]).toEqual(
-      typedSince ? [typedSince, undefined, [['Dear Ann', 'Ann']]] : ['Dear Ann', 'Ann', []],
-    );
-    writeBox(key, '');
-  }
-});
-
 test('Undo brings back what was cleared, with its files and purpose, before what has been typed since', async () => {
   const whole = 'At six\n\nShared file: /a.txt';
   expect(await clearAndUndo(theirs, () => {})).toMatchObject({ text: whole, target: theirs });

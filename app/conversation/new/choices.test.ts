@@ -23,3 +23,45 @@ test('an address that names a folder leaves the words of another tab for what th
   expect(folders()).toEqual(['/harbour', '/harbour']);
   vi.useRealTimers();
 });
+
+/** The screen's box, in which "Dear Ann" has been written for Ann. */
+async function writeToAnn() {
+  await startCore(pairedWithBoth());
+  const { boxChoices, newChatDraftKey: key } = await import('~/core/sessions/drafts/drafts');
+  const sends = await import('~/core/thread/sends');
+  const { changeChoices, closeChoices, openChoices } = await import('./choices');
+  const open = () => openChoices(nothingNamed, true);
+  open();
+  changeChoices(() => ({ person: { id: 'ann', name: 'Ann' } }));
+  sends.writeBox(key, 'Dear Ann');
+  return { ...sends, key, open, closeChoices, box: () => [sends.boxText(key), boxChoices(key)?.person?.name] };
+}
+
+test('words of a thread that are carried into a new chat don’t join those for a person', async () => {
+  const { addToDraft, makeRoomForAgent, takeUp, key, open, closeChoices, box } = await writeToAnn();
+  closeChoices();
+  makeRoomForAgent();
+  addToDraft(key, 'Fix the tide table');
+  open();
+  expect(box()).toEqual(['Fix the tide table', undefined]);
+  takeUp();
+  expect(box()).toEqual(['Dear Ann', 'Ann']);
+  takeUp();
+  expect(box()).toEqual(['Fix the tide table', undefined]);
+});
+
+test.each([
+  ['', ['Dear Ann', 'Ann'], []],
+  ['Fix the table', ['Fix the table', undefined], ['Dear Ann']],
+])('Undo of Clear brings back whom the words were for, after “%s” was typed', async (typed, shown, waiting) => {
+  const { writeBox, loadPendingSends, key, open, closeChoices, box } = await writeToAnn();
+  const { clearedBox, rememberCleared, undoClear } = await import('~/composer/draft/clearedBox');
+  rememberCleared(key);
+  writeBox(key, '');
+  closeChoices();
+  open();
+  writeBox(key, typed);
+  const cleared = clearedBox.get();
+  if (cleared) undoClear(cleared);
+  expect([box(), loadPendingSends(key).map(({ text }) => text)]).toEqual([shown, waiting]);
+});

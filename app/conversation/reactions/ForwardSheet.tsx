@@ -2,6 +2,7 @@ import { MessageSquarePlus } from 'lucide-react';
 import { useState } from 'react';
 import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { shortQuote } from '~/core/notices/lateNews';
 import { searchFold } from '~/core/search/matchWords';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
@@ -10,7 +11,6 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { highestFirst } from '~/lib/data/lists';
-import { clip, collapseSpaces } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -22,7 +22,6 @@ import { QuotedWords } from './QuotedWords';
 import './forwardSheet.css';
 
 const maxShown = 60;
-const longestQuote = 60;
 
 /** A conversation that a message can go to. */
 interface Candidate {
@@ -95,7 +94,7 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
       const why = await send(followed);
       if (!why) return onClose();
       action.setError(why);
-      const about = { words: clip(collapseSpaces(words), longestQuote), why };
+      const about = { words: shortQuote(words), why };
       const text = t(pick ? 'thread.moveFailed' : 'thread.forward.failed', about);
       followed.tellIfLeft({ text, failed: true, path: threadPath(from) });
     });

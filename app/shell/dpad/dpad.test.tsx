@@ -8,7 +8,7 @@ import { leavesSlider } from './dpadMode';
 
 let stop = () => {};
 beforeEach(() => {
-  stop = installDpad();
+  stop = installDpad(true);
 });
 afterEach(async () => {
   stop();

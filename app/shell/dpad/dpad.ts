@@ -89,18 +89,17 @@ function isInMenu({ target }: KeyboardEvent): boolean {
   return box !== null && (box.matches(menu) || box.querySelector(menu) !== null);
 }
 
-function onKeyDown(event: KeyboardEvent): void {
-  if (drivesApp || isInMenu(event)) onKey(event);
-}
-
-/** Lets the arrow keys lead through every menu, for the life of the page. Calling it again changes nothing. */
-export const listenForArrows = () => window.addEventListener('keydown', onKeyDown);
-
-/** Lets a remote control or a keyboard without a pointer drive the app. Returns an unsubscribe function. */
-export function installDpad(): () => void {
+/**
+ * Lets the arrow keys lead through every menu, or through the whole app, for a remote control or a keyboard without a
+ * pointer. Returns an unsubscribe function.
+ */
+export function installDpad(wholeApp: boolean): () => void {
   const stopped = new AbortController();
-  drivesApp = true;
-  listenForArrows();
+  drivesApp = wholeApp;
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (wholeApp || isInMenu(event)) onKey(event);
+  };
+  window.addEventListener('keydown', onKeyDown, { signal: stopped.signal });
   window.addEventListener('pointerdown', () => showFocus(false), { capture: true, signal: stopped.signal });
   return () => {
     drivesApp = false;

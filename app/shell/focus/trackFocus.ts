@@ -1,4 +1,3 @@
-import { listenForArrows } from '~/shell/dpad/dpad';
 import { isInView } from '~/shell/dpad/targets';
 import { pageSelector } from '~/shell/pageSelectors';
 import { canHaveFocus, isNewAt, nearest, type Opening, type Place, placeOf, successorOf } from './places';
@@ -135,5 +134,4 @@ export function trackFocus(): void {
   document.addEventListener('focusin', noteArrival, true);
   for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
   document.addEventListener('keydown', pressOnce, true);
-  listenForArrows();
 }

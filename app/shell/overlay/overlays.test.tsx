@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { installDpad } from '~/shell/dpad/dpad';
 import { render } from '~/shell/ui/render';
 import { closeTopOverlay, setBackHandler } from './backStack';
 import { PopoverMenu, placePopover } from './PopoverMenu';
@@ -84,6 +85,7 @@ test('a phone browser’s Back closes one overlay at a time, and Escape doesn’
 });
 
 test('arrow keys lead into a menu, and its key has the focus again afterwards', async () => {
+  onTestFinished(installDpad(false));
   await render(<MenuAndSheet />);
   await userEvent.keyboard('{Tab}{Enter}{ArrowDown}');
   await expect.element(page.getByRole('button', { name: 'More' })).toHaveFocus();
@@ -94,6 +96,7 @@ test('arrow keys lead into a menu, and its key has the focus again afterwards', 
 });
 
 test('arrow keys lead through a menu in a sheet, too', async () => {
+  onTestFinished(installDpad(false));
   await render(
     <Sheet label="Actions" onClose={() => {}}>
       <div role="menu">

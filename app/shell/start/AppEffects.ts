@@ -64,9 +64,9 @@ function useInspectSwitch(): void {
   useEffect(() => setWebViewInspectable(on), [on]);
 }
 
-/** Arrow keys move the focus in the phone shell, which also runs on televisions, and wherever the user asked for it. */
+/** Arrow keys move the focus in menus; in the phone shell, which also runs on televisions, or if the user wishes, everywhere. */
 function useDpad(): void {
-  useEffect(() => (isNative() || readStored('mivora.dpad') === '1' ? installDpad() : undefined), []);
+  useEffect(() => installDpad(isNative() || readStored('mivora.dpad') === '1'), []);
 }
 
 async function prepareNotifier(): Promise<void> {

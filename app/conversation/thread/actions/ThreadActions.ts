@@ -14,6 +14,7 @@ import {
 } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
+import { shortQuote } from '~/core/notices/lateNews';
 import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isLocalChat } from '~/core/sessions/ids';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
@@ -33,7 +34,7 @@ import {
 } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
-import { clip, collapseSpaces } from '~/lib/text';
+import { collapseSpaces } from '~/lib/text';
 import { sleep } from '~/lib/time';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
@@ -88,8 +89,6 @@ export interface ThreadActionsPage {
   goTo: (id: string) => void;
   navigate: NavigateFunction;
 }
-
-const longestQuote = 60;
 
 /** A chat with people echoes a message once the network has it. */
 const echoTries = 25;
@@ -325,7 +324,7 @@ export class ThreadActions {
       }
       const why = translate('thread.forward.some', counts);
       this.fail(why);
-      const news = translate('thread.forward.failed', { words: clip(collapseSpaces(text), longestQuote), why });
+      const news = translate('thread.forward.failed', { words: shortQuote(text), why });
       followed.tellIfLeft({ text: news, failed: true, path: threadPath(this.session) });
       return '';
     } catch (error) {

@@ -5,6 +5,7 @@ import { focusComposer } from '~/composer/composerBox';
 import { useOtherBoxVisible } from '~/conversation/questions/form/otherBox';
 import { readingPosition } from '~/conversation/voice/reading/readingPosition';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useRail } from '~/shell/bars/corners/rail';
 import { Key } from '~/shell/ui/Key';
@@ -35,18 +36,21 @@ export function FloatingMic({ session = '', borrow, asking, inUse, children }: F
   const t = useTranslate();
   const hasOtherMic = useOtherBoxVisible(asking) && !inUse;
   const rail = useRail();
+  const demo = useDemoMode();
   const named = (label: string) => ({ 'aria-label': label, title: label });
   return createPortal(
     <div className="floating-mic" data-rail={rail}>
-      <Key
-        look="icon"
-        className="play-key"
-        data-testid="play-key"
-        {...named(t('composer.playKey'))}
-        onClick={() => playFromMiddle(session)}
-      >
-        <PlayIcon />
-      </Key>
+      {!demo && (
+        <Key
+          look="icon"
+          className="play-key"
+          data-testid="play-key"
+          {...named(t('composer.playKey'))}
+          onClick={() => playFromMiddle(session)}
+        >
+          <PlayIcon />
+        </Key>
+      )}
       {!asking && (
         <Key
           look="icon"
