@@ -457,14 +457,19 @@ export interface SendFailure {
 }
 
 /** The words stay in the thread, to be sent again, or return to their box if they show no message. */
-export function markFailed(session: string, id: string, { error, untaken, unanswered }: SendFailure): void {
+export function markFailed(session: string, id: string, failure: SendFailure): void {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
   if (send.takenBack) {
     discardSend(session, id);
     return;
   }
+  keepFailed(session, send, failure);
   if (send.page === pageId()) announce(session, 'failed');
+}
+
+function keepFailed(session: string, send: PendingSend, { error, untaken, unanswered }: SendFailure): void {
+  const { id } = send;
   // The first message of a new chat never mixes with another one, and is never offered like words that nobody has, or
   // without the file that it was sent with.
   const staysApart = send.chat && (unanswered || send.waitsFor || boxText(session).trim() !== '');
