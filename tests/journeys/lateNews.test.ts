@@ -56,6 +56,23 @@ test('what fails after the user has left is told where they are, and leads back 
   await news.waitFor();
 });
 
+test('a message that is refused after its chat was left is marked in the lists at once', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, '/chats');
+  await page.getByText('Tides').click();
+  await page.getByText('Message 4').waitFor();
+  server.faults.push({ path: '/reply', times: 1, do: 500 });
+  const release = server.hold('/reply');
+  await say(page, 'Low water?');
+  await page.getByText('Low water?').first().waitFor();
+  await page.goBack();
+  const row = page.locator('.thread-row', { hasText: 'Tides' });
+  await row.waitFor();
+  release();
+  await row.getByText('Not sent').waitFor();
+});
+
 test('a branch that is ready doesn’t take away whoever is typing', async () => {
   const thread = sampleThread('Tides', numberedMessages(4));
   const server = await startServer([thread]);

@@ -7,6 +7,7 @@ import {
   type Draft,
   draftStore,
   type Edit,
+  hasDraft,
   newChatDraftKey,
   nextChangeAt,
   pushDraft,
@@ -21,7 +22,7 @@ import { translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
-import { createStore, parseStored, type Store, storedStore } from '~/lib/store';
+import { createStore, parseStored, type Store, storedStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { givenUpAt, latestIds, pruneSends, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
@@ -402,6 +403,18 @@ type SendOutcome = 'accepted' | 'failed' | 'givenUp';
 const lastOutcome = createStore<{ session: string; outcome: SendOutcome }>({ session: '', outcome: 'accepted' });
 const announce = (session: string, outcome: SendOutcome) => lastOutcome.set({ session, outcome });
 
+type Unsent = 'failed' | 'draft';
+
+/** Lists ask for hundreds of threads, so this makes no store for those that have nothing. */
+function unsentOf(session: string): Unsent | undefined {
+  const isFailed = ({ state }: PendingSend) => state === 'failed';
+  if (readStored(storageKey(session)) && loadPendingSends(session).some(isFailed)) return 'failed';
+  return hasDraft(session) ? 'draft' : undefined;
+}
+
+/** What a thread has that was not sent. */
+export const useUnsentMark = (session: string) => useStore(lastOutcome, () => unsentOf(session));
+
 /** Follows all that leaves the box of a thread, whichever key has sent it. Returns an unsubscribe function. */
 export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) => void) =>
   lastOutcome.subscribe(() => {
@@ -444,14 +457,19 @@ export interface SendFailure {
 }
 
 /** The words stay in the thread, to be sent again, or return to their box if they show no message. */
-export function markFailed(session: string, id: string, { error, untaken, unanswered }: SendFailure): void {
+export function markFailed(session: string, id: string, failure: SendFailure): void {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
   if (send.takenBack) {
     discardSend(session, id);
     return;
   }
+  keepFailed(session, send, failure);
   if (send.page === pageId()) announce(session, 'failed');
+}
+
+function keepFailed(session: string, send: PendingSend, { error, untaken, unanswered }: SendFailure): void {
+  const { id } = send;
   // The first message of a new chat never mixes with another one, and is never offered like words that nobody has, or
   // without the file that it was sent with.
   const staysApart = send.chat && (unanswered || send.waitsFor || boxText(session).trim() !== '');

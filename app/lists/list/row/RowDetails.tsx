@@ -1,11 +1,11 @@
 import { Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { hasDraft } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { projectLabel } from '~/core/sessions/projects';
 import { harnessOf, hasChanges, isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import type { Issue, MovePending, Mute, SessionRow } from '~/core/sessions/rows/sessionRow';
+import { useUnsentMark } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { nowSeconds } from '~/lib/time';
@@ -132,12 +132,13 @@ export function RowMarks({ row, rooms, sealed, markArchived, markDone, children 
   const t = useTranslate();
   const { muted, quiet, remind } = useSharedToggles(rooms);
   const issue = !sealed && row.issue;
+  const unsent = useUnsentMark(row.session);
   return (
     <span className="row-marks">
       {row.top ? <PinMark label={t('threads.pinnedMark')} /> : null}
       {sealed && <span className="row-mark">{t('thread.sealedBadge')}</span>}
       {markArchived && <span className="row-mark">{t('threads.archived')}</span>}
-      {hasDraft(row.session) && <span className="row-mark draft">{t('threads.draft')}</span>}
+      {unsent && <span className="row-mark draft">{t(unsent === 'failed' ? 'threads.notSent' : 'threads.draft')}</span>}
       {!sealed && remind && remind.at > nowSeconds() && <span className="row-mark">{backMarkLabel(t, remind)}</span>}
       {hasChanges(row) && <ChangesMark changes={row.changes} />}
       {issue && <IssueMark issue={issue} markDone={markDone} />}

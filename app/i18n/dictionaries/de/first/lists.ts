@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': 'Ein neues Schlagwort bekommen alle; ✕ entfernt eines von allen.',
   'threads.bulkTagShare': '{n} von {count}',
   'threads.bulkTagsRemoved': 'Wird entfernt',
+  'threads.notSent': 'Nicht gesendet',
   'threads.draft': 'Entwurf',
   'threads.newReply': 'Neue Antwort',
   'threads.playUnheard': 'Neue Antwort – ungehörte Antworten abspielen',

@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': 'A tag you add goes on all of them; ✕ takes a tag off all of them.',
   'threads.bulkTagShare': '{n} of {count}',
   'threads.bulkTagsRemoved': 'Taking off',
+  'threads.notSent': 'Not sent',
   'threads.draft': 'Draft',
   'threads.newReply': 'New reply',
   'threads.playUnheard': 'New reply — play the unheard replies',

@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': 'La etiqueta que añadas va a todos; ✕ quita una etiqueta de todos.',
   'threads.bulkTagShare': '{n} de {count}',
   'threads.bulkTagsRemoved': 'Se quitan',
+  'threads.notSent': 'No enviado',
   'threads.draft': 'Borrador',
   'threads.newReply': 'Respuesta nueva',
   'threads.playUnheard': 'Respuesta nueva: reproducir las no escuchadas',

@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': 'Une étiquette ajoutée va sur tous ; ✕ en retire une de tous.',
   'threads.bulkTagShare': '{n} sur {count}',
   'threads.bulkTagsRemoved': 'À retirer',
+  'threads.notSent': 'Non envoyé',
   'threads.draft': 'Brouillon',
   'threads.newReply': 'Nouvelle réponse',
   'threads.playUnheard': 'Nouvelle réponse — lire les réponses non écoutées',

@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': 'Un tag che aggiungi va su tutti; ✕ toglie un tag da tutti.',
   'threads.bulkTagShare': '{n} su {count}',
   'threads.bulkTagsRemoved': 'Da togliere',
+  'threads.notSent': 'Non inviato',
   'threads.draft': 'Bozza',
   'threads.newReply': 'Nuova risposta',
   'threads.playUnheard': 'Nuova risposta: riproduci le risposte non ascoltate',

@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': '追加したタグは選択したすべてに付き、✕ で外すとすべてから外れます。',
   'threads.bulkTagShare': '{count}件中 {n}件',
   'threads.bulkTagsRemoved': '外すタグ',
+  'threads.notSent': '送信されていません',
   'threads.draft': '下書き',
   'threads.newReply': '新しい返信',
   'threads.playUnheard': '新しい返信：未再生の返信を再生',

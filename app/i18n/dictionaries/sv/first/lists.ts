@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': 'En tagg som du lägger till hamnar på alla; ✕ tar bort en tagg från alla.',
   'threads.bulkTagShare': '{n} av {count}',
   'threads.bulkTagsRemoved': 'Tas bort',
+  'threads.notSent': 'Inte skickat',
   'threads.draft': 'Utkast',
   'threads.newReply': 'Nytt svar',
   'threads.playUnheard': 'Nytt svar – spela upp de ohörda svaren',

@@ -249,6 +249,7 @@ export const lists = {
   'threads.bulkTagsNote': '你添加的标签会加到所有对话上；✕ 会从所有对话上移除标签。',
   'threads.bulkTagShare': '{n} / {count}',
   'threads.bulkTagsRemoved': '将移除',
+  'threads.notSent': '未发送',
   'threads.draft': '草稿',
   'threads.newReply': '新回复',
   'threads.playUnheard': '新回复，点按播放未听的回复',
