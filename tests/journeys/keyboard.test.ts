@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { go, openPaired, type Page, startServer, threadPath } from './driver';
@@ -31,6 +32,20 @@ const goTo = (page: Page, key: string, name: RegExp) =>
     })
     .toBe(true);
 
+const message = (page: Page, n: number) =>
+  page.getByRole('article').filter({ has: page.getByText(`Message ${n}`, { exact: true }) });
+
+/** Focuses a link. Under the boot screen nothing can have the focus. */
+const focusOn = (link: Locator) =>
+  expect
+    .poll(() =>
+      link.evaluate((element: HTMLElement) => {
+        element.focus();
+        return element === document.activeElement;
+      }),
+    )
+    .toBe(true);
+
 const asked = (options: number) => ({
   key: 'k1',
   id: 'r1',
@@ -50,7 +65,7 @@ test('Back leads to the very link that was pressed, also where another section h
   const recent = page.getByRole('region', { name: 'Recaps' }).getByRole('link', { name: 'Tides' });
   await recent.waitFor();
   expect(await page.getByRole('link', { name: 'Tides' }).count()).toBeGreaterThan(1);
-  await recent.focus();
+  await focusOn(recent);
   await page.keyboard.press('Enter');
   await page.waitForURL(`**${threadPath(tides)}`);
   await expect.poll(() => page.title()).toBe('Chat · Mivora');
@@ -65,7 +80,7 @@ test('with a remote, a held OK opens a chat’s menu, and three chats are select
   const { server, page } = await openOnTelevision(threads, '/chats');
   const rows = page.locator('.thread-row');
   await expect.poll(() => rows.count()).toBe(4);
-  await rows.first().focus();
+  await focusOn(rows.first());
 
   await page.keyboard.down('Enter');
   await page.getByRole('dialog').waitFor();
@@ -115,7 +130,7 @@ test('the text box is a few presses of Tab away, whether a thread was opened fro
   const tides = sampleThread('Tides', numberedMessages(60));
   const page = await openPaired(await startServer([tides]), '/chats');
   const toTextBox = async () => {
-    await page.locator('.messages').getByText('Message 60').waitFor();
+    await message(page, 60).waitFor();
     for (let presses = 1; presses <= 4; presses += 1) {
       await page.keyboard.press('Tab');
       if ((await focusedText(page)) !== 'To the text box') continue;
@@ -134,10 +149,10 @@ test('the text box is a few presses of Tab away, whether a thread was opened fro
 test('after “Load earlier”, Tab goes on from where the reader is', async () => {
   const tides = sampleThread('Tides', numberedMessages(120));
   const page = await openPaired(await startServer([tides]), threadPath(tides));
-  const first = page.getByRole('article').filter({ hasText: 'Message 61' });
-  await page.getByText('Message 120').waitFor();
+  const first = message(page, 61);
+  await message(page, 120).waitFor();
   await page.getByRole('button', { name: 'Load earlier' }).press('Enter');
-  await page.getByText('Message 1', { exact: true }).waitFor({ state: 'attached' });
+  await message(page, 1).waitFor({ state: 'attached' });
   await expect.poll(() => first.evaluate((row) => row === document.activeElement)).toBe(true);
   await page.keyboard.press('Tab');
   expect(await first.evaluate((row) => row.contains(document.activeElement))).toBe(true);

@@ -59,7 +59,7 @@ test('links lead to their section, and a search finds sections of any group', as
   await page.getByText('No setting matches “project folders”.').waitFor();
 });
 
-/** The headings and the names of the controls on a settings page, each with its section. Runs in the page. */
+/** The words of the headings and controls on a settings page, each with its section. Runs in the page. */
 function readLabels(): { section: string; label: string }[] {
   const named = document.querySelectorAll<HTMLElement>(
     '.settings-page :is(h2, h3, h4, legend, button, a, input, select)',
@@ -68,8 +68,9 @@ function readLabels(): { section: string; label: string }[] {
     const section = element.closest('.settings-block[id], .ui-row[id]')?.id;
     const { labels } = element as HTMLInputElement;
     // biome-ignore lint/performance/useDomNodeTextContent: the label ends where its hint begins a new line
-    const [label = ''] = (labels?.[0] ?? element).innerText.trim().split('\n');
-    return section && label ? [{ section, label }] : [];
+    const [label = ''] = (labels?.[0] ?? element).innerText.trim().split(/\n| · /);
+    const words = label.replace(/[^\p{L}’'-]+/gu, ' ').trim();
+    return section && words ? [{ section, label: words }] : [];
   });
 }
 

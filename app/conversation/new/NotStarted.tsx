@@ -40,6 +40,7 @@ function useRetry(showStatus: NotStartedProps['showStatus']) {
         if (isWanted) followed.goTo({ ...startedWay(started), replace });
         return true;
       } catch (error) {
+        showStatus(null);
         followed.tellIfLeft(unsentNews(newChatDraftKey, { text: words, chat }, errorText(error)));
         return false;
       }

@@ -69,7 +69,9 @@ export function changeChoices(change: (now: NewChatChoices) => Partial<NewChatCh
 /** Begins again with the defaults of a server. It doesn't know the threads of another that the words refer to. */
 export function chooseServer(server: string): void {
   changeChoices(({ about }) => firstChoices({ cwd: '', agent: '', tags: [], server, about }));
-  writeBox(newChatDraftKey, withoutForeignRefs(boxText(newChatDraftKey), server));
+  const text = boxText(newChatDraftKey);
+  const known = withoutForeignRefs(text, server);
+  if (known !== text) writeBox(newChatDraftKey, known);
 }
 
 /** Call it when the screen opens, or is opened anew with another address. */

@@ -172,7 +172,7 @@ export const findSend = (session: string, id: string) => loadPendingSends(sessio
 
 /** Whether words stand as a failed message, in their thread or above the box of a new chat. That says itself why. */
 export const isFailedMessage = (session: string, text: string) =>
-  loadPendingSends(session).some((send) => send.state === 'failed' && send.text === text);
+  loadPendingSends(session).some(({ state, text: own }) => (state === 'failed' || state === 'untaken') && own === text);
 
 export const patchSend = (session: string, id: string, change: Partial<PendingSend>) =>
   pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? { ...send, ...change } : send)));
@@ -272,7 +272,10 @@ export const joinMessages = (...texts: string[]) => {
 /** Whether the box of a new chat holds words that are for somebody or something else. */
 function isBoxForOthers(session: string, outgoing: Pick<Outgoing, 'chat' | 'choices'>): boolean {
   const choices = choicesOf(outgoing);
-  return choices !== undefined && boxText(session).trim() !== '' && !sameJson(choices, boxChoices(session));
+  if (!choices || !boxText(session).trim()) return false;
+  // What was stored lacks the fields that are undefined.
+  const [own, present] = JSON.parse(JSON.stringify([choices, boxChoices(session)]));
+  return !sameJson(own, present);
 }
 
 /**

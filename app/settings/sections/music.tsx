@@ -106,7 +106,7 @@ export const musicSections: SettingsSection[] = [
   },
   {
     id: 'music-bed',
-    words: [...musicBedTexts, 'settings.musicBedReset'],
+    words: [...musicBedTexts, 'settings.musicBedReset', 'settings.musicLevelTip', 'common.tipNever'],
     needs: ({ musicBed }) => [musicBed.load],
     shows: ({ musicBed }) => musicBed.value?.choices,
     described: ({ musicBed }) => musicBed.value,

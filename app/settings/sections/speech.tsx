@@ -160,6 +160,7 @@ export const speechSections: SettingsSection[] = [
     words: voiceTexts,
     needs: ({ voice }) => [voice.load],
     shows: ({ voice }) => voice.value?.can_phone,
+    described: ({ voice }) => voice.value?.voices,
     Content: VoiceSection,
   },
 ];
