@@ -1,4 +1,4 @@
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import type { OpenMarkInfo } from './openMarks';
 
@@ -12,7 +12,7 @@ export function OpenMark({ mark, className }: { mark: OpenMarkInfo | null | unde
     <span
       className={classNames('badge open-mark', isMany && 'many live', className)}
       data-testid="open-mark"
-      title={devices.length ? t('threads.openOn', { devices: devices.join(', ') }) : undefined}
+      title={devices.length ? t('threads.openOn', { devices: formatItems(devices) }) : undefined}
     >
       {isMany ? t('threads.openMarkMany', { n: streams }) : t(streams ? 'threads.openMark' : 'threads.openMarkLocked')}
     </span>

@@ -1,18 +1,17 @@
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { hasBackgroundWork } from '~/core/sessions/reads/states';
 import type { Issue, SessionRow } from '~/core/sessions/rows/sessionRow';
-import { formatDate, type Translate } from '~/i18n/runtime';
+import { formatDate, formatItems, type Translate } from '~/i18n/runtime';
 
 type Counts = Pick<BackgroundWork, 'agents' | 'commands'> | null | undefined;
 
 /** What runs, in words: "2 agents, 1 command". */
 export function backgroundText(t: Translate, work: Counts): string {
   const { agents = 0, commands = 0 } = work ?? {};
-  const parts = [
+  return formatItems([
     agents > 0 && t('threads.bgAgents', { count: agents }),
     commands > 0 && t('threads.bgCommands', { count: commands }),
-  ];
-  return parts.filter(Boolean).join(', ');
+  ]);
 }
 
 export function withBackgroundText(label: string, t: Translate, work: Counts): string {

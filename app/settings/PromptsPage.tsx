@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { fetchPersonaPrompt, fetchPrompts, type PromptEntry, type PromptPersona } from '~/core/api/settings/prompts';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -51,7 +51,7 @@ function PromptBody({ prompt }: { prompt: PromptEntry }) {
   return (
     <div className="subpage-details" data-testid="prompt-body">
       <Fact label={t('prompts.when')}>{prompt.when}</Fact>
-      <Fact label={t('prompts.usedBy')}>{prompt.used_by.map(promptAgentLabel).join(', ')}</Fact>
+      <Fact label={t('prompts.usedBy')}>{formatItems(prompt.used_by.map(promptAgentLabel))}</Fact>
       <Fact label={t('prompts.source')}>{prompt.source}</Fact>
       <h3>{t('prompts.fullText')}</h3>
       {text ? <pre data-testid="prompt-text">{text}</pre> : <p className="hint">{t('prompts.empty')}</p>}
@@ -64,7 +64,7 @@ function PromptBody({ prompt }: { prompt: PromptEntry }) {
               <Passage key={part.key} of={part} part={part.key}>
                 {part.parsed.length > 0 && (
                   <p className="hint" data-testid="prompt-reads">
-                    {t('prompts.readsThis', { what: part.parsed.join(', ') })}
+                    {t('prompts.readsThis', { what: formatItems(part.parsed) })}
                   </p>
                 )}
                 <Overridden setting={part.overridden} testId="part-overridden" />
@@ -189,7 +189,7 @@ export function PromptsPage() {
       title={t('prompts.title')}
       className="prompts-page"
       load={catalog}
-      errorText={(message) => `${t('prompts.couldNotLoad')}: ${message}`}
+      errorText={(message) => t('common.labelled', { label: t('prompts.couldNotLoad'), value: message })}
       errorTestId="prompts-error"
     >
       {data && (

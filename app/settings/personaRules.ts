@@ -1,6 +1,6 @@
 import type { PersonaScope, PersonaScopeEntry } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/sessions/harnesses';
-import type { Translate } from '~/i18n/runtime';
+import { formatItems, type Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 
@@ -20,22 +20,24 @@ const withSource = (t: Translate, text: string, layer: LayerName | undefined) =>
 function agentsText(t: Translate, agents: string[] | null): string {
   if (!agents) return t('personas.everyAgent');
   const labels = agents.map((agent) => (personaAgents.includes(agent) ? agentLabel(agent) : agent));
-  return labels.join(', ') || t('personas.noAgent');
+  return formatItems(labels) || t('personas.noAgent');
 }
 
 /** Where a persona is offered, and whose setting says so. */
 export function scopeLine(t: Translate, scope: PersonaScope, id: string, entry: PersonaScopeEntry): string {
-  const projects = entry.projects?.join(', ') || t('personas.noProject');
+  const projects = formatItems(entry.projects ?? []) || t('personas.noProject');
+  const labelled = (label: 'personas.agents' | 'personas.projects', value: string) =>
+    t('common.labelled', { label: t(label), value });
   return dotted(
-    withSource(t, `${t('personas.agents')}: ${agentsText(t, entry.agents)}`, scopeSource(scope, id, 'agents')),
-    withSource(t, `${t('personas.projects')}: ${projects}`, scopeSource(scope, id, 'projects')),
+    withSource(t, labelled('personas.agents', agentsText(t, entry.agents)), scopeSource(scope, id, 'agents')),
+    withSource(t, labelled('personas.projects', projects), scopeSource(scope, id, 'projects')),
   );
 }
 
 /** The trusted models, and whose list that is. */
 export function trustedLine(t: Translate, { trusted_models, layers }: PersonaScope): string {
   const layer = layerNames.find((name) => layers[name].trusted_models) ?? 'default';
-  return withSource(t, trusted_models.join(', ') || t('personas.noneTrusted'), layer);
+  return withSource(t, formatItems(trusted_models) || t('personas.noneTrusted'), layer);
 }
 
 /** The trimmed, non-empty pieces of a text. */

@@ -6,7 +6,7 @@ import { type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQu
 import { draftStore } from '~/core/sessions/drafts/drafts';
 import { addFiles, boxTarget, boxText } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
-import { translate } from '~/i18n/runtime';
+import { formatItems, translate } from '~/i18n/runtime';
 import { text, validItems } from '~/lib/data/fields';
 import { createStore, type ReadableStore, storedStore, useStore } from '~/lib/store';
 
@@ -63,7 +63,7 @@ function reportCutOff(draftKey: string, report: (why: string) => void): void {
       const lost = uploads.get().filter(isLost);
       uploads.set((all) => all.filter((one) => !isLost(one)));
       // A message says so itself.
-      const name = lost.flatMap((one) => (one.sentIn ? [] : one.name)).join(', ');
+      const name = formatItems(lost.flatMap((one) => (one.sentIn ? [] : one.name)));
       if (name) report(`${translate('share.upload.failed', { name })}. ${translate('share.upload.cutOff')}`);
     });
   }

@@ -2,7 +2,7 @@ import { MapPin, Navigation } from 'lucide-react';
 import { useRef } from 'react';
 import { useNavigate } from 'react-router';
 import type { MessagePlace } from '~/core/thread/messageTypes';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNearView } from '~/lib/dom/useNearView';
 import { hasMapRouter } from '~/maps/mapRouter';
@@ -37,7 +37,7 @@ export function PlacesCard({ places, session }: { places: MessagePlace[]; sessio
         <button
           type="button"
           className="places-names"
-          aria-label={names.length ? t('places.open', { names: names.join(', ') }) : t('places.unnamed')}
+          aria-label={names.length ? t('places.open', { names: formatItems(names) }) : t('places.unnamed')}
           onClick={openMap}
         >
           <MapPin aria-hidden size="1.1em" />

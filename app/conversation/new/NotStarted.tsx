@@ -9,7 +9,7 @@ import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newC
 import { newChatAgentLabel } from '~/core/sessions/newChat';
 import { boxText, choicesOf, discardSend, type PendingSend, pendingSends, takeUp } from '~/core/thread/sends';
 import { baseName, splitSharedFiles } from '~/core/thread/sharedFiles';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
@@ -75,7 +75,7 @@ function NotStartedMessage({ send, choices, servers, showStatus }: NotStartedMes
   return (
     <li>
       <small>{person ? `${t('newChat.to')} ${person.name}` : place}</small>
-      <p className="not-started-words">{words || files.join(', ')}</p>
+      <p className="not-started-words">{words || formatItems(files)}</p>
       {send.state === 'sending' ? (
         <p className="send-state" role="status">
           {t('thread.sending')}

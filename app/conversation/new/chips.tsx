@@ -19,7 +19,7 @@ export function WhereChip({ setup, onOpen }: { setup: NewChatSetup; onOpen: () =
       type="button"
       className="pill where-chip"
       title={label}
-      aria-label={`${label}: ${summary}`}
+      aria-label={t('common.labelled', { label, value: summary })}
       aria-haspopup="dialog"
       onClick={onOpen}
     >

@@ -6,7 +6,7 @@ import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/ac
 import type { MessageRef, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import type { Reaction } from '~/core/thread/messageTypes';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { mergeMyReaction, myReactionKey } from './myReaction';
@@ -23,8 +23,8 @@ function ReactionChips({ reactions, msg }: { reactions: Reaction[]; msg: Message
           type="button"
           className={classNames('reaction', mine && 'mine')}
           aria-pressed={mine}
-          aria-label={t('thread.react.chip', { key, n: count, by: by.join(', ') }).trim()}
-          title={by.join(', ')}
+          aria-label={t('thread.react.chip', { key, n: count, by: formatItems(by) }).trim()}
+          title={formatItems(by)}
           onClick={() => actions.react(msg, mine ? '' : key)}
         >
           {key}

@@ -3,7 +3,7 @@ import { MessageParts, userPartRenderers } from '~/conversation/parts/MessagePar
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
 import { Printed } from '~/conversation/text/CodeBlock';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { showDirectionMarks } from '~/lib/text';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { OwnMessageKeys } from './keys/OwnMessageKeys';
@@ -68,7 +68,7 @@ function ReadMark() {
     <p className="read-mark" data-testid="read-mark">
       {readBy.length === 1
         ? t('thread.readBy.one', { name: readBy[0] })
-        : t('thread.readBy.many', { n: readBy.length, names: readBy.join(', ') })}
+        : t('thread.readBy.many', { n: readBy.length, names: formatItems(readBy) })}
     </p>
   );
 }

@@ -18,7 +18,7 @@ import {
   writeDraft,
 } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
-import { translate } from '~/i18n/runtime';
+import { formatItems, translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
@@ -101,7 +101,7 @@ function endSend(session: string, id: string): void {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
   const failure = send.waitsFor
-    ? { error: translate('thread.filesCutOff', { name: send.waitsFor.join(', ') }) }
+    ? { error: translate('thread.filesCutOff', { name: formatItems(send.waitsFor) }) }
     : { error: '', unanswered: true };
   markFailed(session, id, failure);
   lastCutOff.set({ session, send, failure });

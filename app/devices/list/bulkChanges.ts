@@ -106,7 +106,9 @@ async function sendToAll(targets: DeviceEntry[], send: (id: string) => Promise<u
   const outcomes = await settleFew(targets, ({ id }) => send(id));
   return targets.flatMap(({ name }, at) => {
     const outcome = outcomes[at];
-    return outcome?.status === 'rejected' ? `${name}: ${errorText(outcome.reason)}` : [];
+    return outcome?.status === 'rejected'
+      ? translate('common.labelled', { label: name, value: errorText(outcome.reason) })
+      : [];
   });
 }
 

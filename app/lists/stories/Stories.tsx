@@ -36,7 +36,7 @@ function StoryEntry({ entry, signedIn, trayFailed }: StoryEntryProps) {
       <button
         type="button"
         className="story-open"
-        aria-label={signedIn ? undefined : `${label}: ${t('chats.storiesSignIn')}`}
+        aria-label={signedIn ? undefined : t('common.labelled', { label, value: t('chats.storiesSignIn') })}
         data-testid="story-open"
         onClick={() => openStories(entry, done)}
       >

@@ -1,6 +1,6 @@
 import { Download } from 'lucide-react';
 import type { MediaDownload } from '~/core/api/media/music';
-import { type Translate, useTranslate } from '~/i18n/runtime';
+import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { downloadPctText, holdsUpPlayback } from './playback';
@@ -29,7 +29,7 @@ export function DownloadRow({ download, more = 0, onOpen }: DownloadRowProps) {
   const pctText = pct !== undefined && t('media.downloadPct', { n: Math.round(pct) });
   const row = {
     className: 'media-download',
-    'aria-label': [text, pctText, moreText].filter(Boolean).join(', '),
+    'aria-label': formatItems([text, pctText, moreText]),
     'data-testid': 'media-download',
   };
   const content = (

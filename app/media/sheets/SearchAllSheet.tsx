@@ -46,7 +46,7 @@ export function SearchAllSheet({ kinds, onSeeAll, onClose }: SearchAllSheetProps
   const text = query.trim();
   const search = useLoad(text.length < minSearchLength ? null : text, (signal) => searchMedia(text, signal), {
     debounceMs: 500,
-    keepPrevious: true,
+    keepPrevious: 'briefly',
   });
   const groups = search.data ? searchGroups(search.data, kinds) : [];
   const seeAll = (kind: SearchKind) => onSeeAll(kind, search.data?.q ?? text);

@@ -36,7 +36,7 @@ export function SearchResults({ model: { kind, query, writer, show }, renderRow,
   const isTooShort = words.length < minSearchLength;
   const found = useLoad(isTooShort ? null : [kind, words], (signal) => search(kind, words, signal), {
     debounceMs: searchDelayMs,
-    keepPrevious: true,
+    keepPrevious: 'briefly',
   });
   useReloadAfterWrite(writer.again, found.reload);
   if (isTooShort) return <p className="load-state">{t(kindWords[kind].findHint)}</p>;

@@ -1,5 +1,5 @@
 import type { TitleIds, WatchAction, WatchDiscoverPage, WatchItem } from '~/core/api/media/watch';
-import type { Translate } from '~/i18n/runtime';
+import { formatItems, type Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
 import { byId, withNew } from '~/media/ui/lists/pages';
@@ -21,7 +21,7 @@ export const mainIds = (item: WatchItem) => (isEpisode(item) ? item.show_ids : i
 
 export const titleWithYear = ({ title, year }: WatchItem) => (year ? `${title} (${year})` : title);
 
-export const firstGenres = ({ genres }: WatchItem) => genres.slice(0, 3).join(', ');
+export const firstGenres = ({ genres }: WatchItem) => formatItems(genres.slice(0, 3));
 
 /** "S2 E5". */
 export const episodeLabel = (t: Translate, { season = 0, number = 0 }: Numbered) =>

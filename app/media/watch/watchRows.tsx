@@ -58,7 +58,10 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
   const t = useTranslate();
   const { title, on_watchlist: listed, watched } = item;
   const isUnknown = !hasIds(item.ids);
-  const listLabel = `${t(listed ? 'media.watchOnList' : 'media.watchWatchlist')}: ${title}`;
+  const listLabel = t('common.labelled', {
+    label: t(listed ? 'media.watchOnList' : 'media.watchWatchlist'),
+    value: title,
+  });
   const ListIcon = listed ? BookmarkCheck : Plus;
   return (
     <MediaRow
@@ -79,7 +82,11 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
         <ListIcon size="1em" aria-hidden />
       </RowKey>
       <RowKey
-        label={watched ? `${t('media.watchWatched')}: ${title}` : t('media.watchMarkRow', { title })}
+        label={
+          watched
+            ? t('common.labelled', { label: t('media.watchWatched'), value: title })
+            : t('media.watchMarkRow', { title })
+        }
         pressed={watched}
         disabled={isUnknown}
         waits={busy}

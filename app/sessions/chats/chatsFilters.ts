@@ -2,7 +2,7 @@ import { agentLabel, harnessNames } from '~/core/sessions/harnesses';
 import { harnessOf, isRoom, networkIdOf, speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import type { ChatRowTests } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { type TextKey, translate } from '~/i18n/runtime';
+import { formatItems, type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import type { FilterPill } from '~/shell/controls/ListToolsBar';
 import {
@@ -101,13 +101,13 @@ const filters: { [Name in keyof ChatsFilters]: Filter<ChatsFilters[Name]> } = {
   states: {
     test: (states, { live, stateOf }) =>
       states.length > 0 && ((row) => live(row) && states.some((state) => state === stateOf(row))),
-    label: (states, t) => states.map((state) => t(stateFilterLabels[state])).join(', '),
+    label: (states, t) => formatItems(states.map((state) => t(stateFilterLabels[state]))),
   },
   speech: {
     test: (levels) => levels.length > 0 && ((row) => levels.some((level) => level === speechLevelOf(row))),
     label: (levels, t) =>
       levels.length > 0 &&
-      t('threads.filterSpeech', { levels: levels.map((level) => t(speechFilterLabels[level])).join(', ') }),
+      t('threads.filterSpeech', { levels: formatItems(levels.map((level) => t(speechFilterLabels[level]))) }),
   },
   net: {
     test: (net) => net !== null && ((row) => isRoom(row) && networkIdOf(row) === net),

@@ -40,7 +40,7 @@ function TodoItems({ session, query, title, onPick, onNew }: TodoItemsProps) {
   const server = toServer(threadServer(session));
   const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal, ...server }), {
     debounceMs: query ? typingPauseMs : 0,
-    keepPrevious: true,
+    keepPrevious: 'briefly',
   });
   const todos = found.data?.items.filter(isOrgHeading);
   const newTitle = query.trim() || title;

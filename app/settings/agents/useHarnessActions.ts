@@ -83,7 +83,7 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
     change(`apiKey:${slotKey(entry, slot)}`, async () => {
       const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim(), { at });
       showPanel('apiKey');
-      return `${slot.name}: ${note}`;
+      return t('common.labelled', { label: slot.name, value: note });
     });
 
   return {

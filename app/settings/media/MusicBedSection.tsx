@@ -1,5 +1,6 @@
 import { type MusicBed, saveMusicBedSettings, setMusicBedChoice, setMusicBedSource } from '~/core/api/media/musicBed';
 import { WebLink } from '~/devices/WebLink';
+import { translate } from '~/i18n/runtime';
 import { Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
@@ -42,7 +43,7 @@ function sourceNotes(bed: MusicBed): string[] {
   const closedTargets = source.targets.filter(({ available, target }) => !available && target !== bed.target);
   return [
     source.available ? '' : source.reason,
-    ...closedTargets.map(({ label, reason }) => `${label}: ${reason}`),
+    ...closedTargets.map(({ label, reason }) => translate('common.labelled', { label, value: reason })),
     source.note,
   ].filter(Boolean);
 }

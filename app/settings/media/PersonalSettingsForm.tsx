@@ -6,6 +6,7 @@ import {
   type PersonalSettings,
   savePersonalSettings,
 } from '~/core/api/settings/settings';
+import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
 import { Keys, Stack } from '~/settings/page/Stack';
@@ -174,7 +175,9 @@ export function PersonalSettingsForm() {
           <div>
             {settings.sources.map(({ id, label, available, reason }) => (
               <p key={id} className="hint">
-                {available ? t('settings.aboutYouAvailable', { name: label }) : `${label}: ${reason}`}
+                {available
+                  ? t('settings.aboutYouAvailable', { name: label })
+                  : translate('common.labelled', { label, value: reason })}
               </p>
             ))}
           </div>

@@ -1,6 +1,6 @@
 import { Fragment, useState } from 'react';
 import type { ModelRole } from '~/core/api/settings/models';
-import { formatDate, type TextKey, useTranslate } from '~/i18n/runtime';
+import { formatDate, formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { Fact } from '~/settings/page/subPageParts';
 import { Key } from '~/shell/ui/Key';
@@ -65,13 +65,13 @@ function ModelDetails({ at, role, withChart }: { at: string; role: ModelRole; wi
     <div className="subpage-details" data-testid="model-body">
       {withChart && <ModelUsageChart at={at} feature={role.key} />}
       <Fact label={t('models.then')} testId="model-then">
-        {role.then.join(', ')}
+        {formatItems(role.then)}
       </Fact>
       <Fact label={t('models.from')} testId="model-source">
         {role.source || byDefault}
       </Fact>
       <Fact label={t('models.fallback')}>{role.fallback}</Fact>
-      <Fact label={t('models.extras')}>{role.extras.join(', ')}</Fact>
+      <Fact label={t('models.extras')}>{formatItems(role.extras)}</Fact>
       <Fact label={t('models.service')}>{role.service}</Fact>
       {role.note && (
         <p className="hint" data-testid="model-note">

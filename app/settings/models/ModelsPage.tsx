@@ -4,7 +4,7 @@ import { useRole } from '~/core/api/account/useRole';
 import { fetchModelSettings, type ModelSettings } from '~/core/api/settings/models';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -33,7 +33,7 @@ function LeaveGuard({ features }: { features: string[] }) {
   const title = t('models.leaveTitle');
   return (
     <Sheet label={title} onClose={blocker.reset}>
-      <p data-testid="models-leave-body">{t('models.leaveBody', { features: features.join(', ') })}</p>
+      <p data-testid="models-leave-body">{t('models.leaveBody', { features: formatItems(features) })}</p>
       <KeyRow>
         <Key look="danger" data-testid="models-leave" onClick={blocker.proceed}>
           {t('models.leave')}
@@ -123,7 +123,7 @@ export function ModelsPage() {
       title={t('models.title')}
       className="models-page"
       load={isGuest ? { ...settings, error: undefined } : settings}
-      errorText={(message) => `${t('models.couldNotLoad')}: ${message}`}
+      errorText={(message) => t('common.labelled', { label: t('models.couldNotLoad'), value: message })}
       errorTestId="models-error"
     >
       {isGuest && (

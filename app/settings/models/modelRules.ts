@@ -1,6 +1,6 @@
 import type { ModelRole, ModelUsageCounts, ModelUsageDay } from '~/core/api/settings/models';
 import { ApiError } from '~/core/net/apiError';
-import { formatNumber, type TextKey, type Translate } from '~/i18n/runtime';
+import { formatItems, formatNumber, type TextKey, type Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 
 export interface ModelDraft {
@@ -46,15 +46,14 @@ const dollars = (cost: number) =>
 export function modelUsageSummary(t: Translate, counts: ModelUsageCounts): string {
   const { calls, failures, avg_ms: averageMs, images = 0, cost_est: cost } = counts;
   const tokens = (counts.tokens_in ?? 0) + (counts.tokens_out ?? 0);
-  const parts = [
+  return formatItems([
     t('models.usage.calls', { count: calls }),
     failures > 0 && t('models.usage.failed', { count: failures }),
     averageMs !== undefined && t('models.usage.avg', { time: seconds(averageMs) }),
     tokens > 0 && t('models.usage.tokens', { tokens: compact(tokens) }),
     images > 0 && t('models.usage.images', { count: images }),
     cost !== undefined && calls > 0 && t('models.usage.cost', { cost: dollars(cost) }),
-  ];
-  return parts.filter(Boolean).join(', ');
+  ]);
 }
 
 /** The height of the chart, in pixels as all lengths of it. */

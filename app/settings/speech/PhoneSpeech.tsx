@@ -8,7 +8,7 @@ import {
   setQuietReplies,
   setSpeechCalendar,
 } from '~/core/native/speech/speech';
-import { formatNumber } from '~/i18n/runtime';
+import { formatNumber, translate } from '~/i18n/runtime';
 import { ErrorLine, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { type TextsOf, useTexts } from '~/settings/page/texts';
@@ -74,7 +74,7 @@ export function SpeechHere() {
         tones.map(({ kind, label }) => (
           <Stack key={kind}>
             <p>
-              {t(label)}: {sounds[kind] || t('settings.toneSoundOwn')}
+              {translate('common.labelled', { label: t(label), value: sounds[kind] || t('settings.toneSoundOwn') })}
             </p>
             <Keys>
               <Key onClick={() => change(status, () => pickToneSound(kind, t(label)))}>

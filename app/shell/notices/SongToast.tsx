@@ -81,7 +81,7 @@ export function SongToast({ text, onClose }: { text: string; onClose: () => void
       <button
         type="button"
         className="notice-open"
-        aria-label={`${t('media.title')}: ${text}. ${t('notice.openMedia')}`}
+        aria-label={`${t('common.labelled', { label: t('media.title'), value: text })}. ${t('notice.openMedia')}`}
         onClick={open}
       >
         <span aria-hidden="true">♪</span> {text}

@@ -107,7 +107,7 @@ function useStepAfter(): PlayerStep | undefined {
   const reference = useReference(true);
   const target = list && reference && replyAfter(list, reference);
   if (!target) return undefined;
-  const label = `${t('speech.nextTurn')}: ${replyTitle(t, target)}`;
+  const label = t('common.labelled', { label: t('speech.nextTurn'), value: replyTitle(t, target) });
   return { label, testId: 'step-after', reply: target.id, run: () => replay(target) };
 }
 

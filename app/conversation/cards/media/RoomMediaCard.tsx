@@ -114,7 +114,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
       <Button
         className="room-media-open"
         data-testid="room-media-card"
-        aria-label={part.name ? `${label}: ${part.name}` : label}
+        aria-label={part.name ? t('common.labelled', { label, value: part.name }) : label}
         waits={busy}
         onClick={press}
       >

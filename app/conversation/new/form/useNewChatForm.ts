@@ -8,7 +8,7 @@ import { baseKeyOf } from '~/core/pairing/serverBase';
 import type { NewChatChoices, NewChatForm } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
 import type { useSessions } from '~/core/sessions/sessions';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { loginKey, newChatOptions, resolveAgent, resolveModel } from './form';
 import { placeLabel, placesWith, resolvePlace } from './place';
@@ -59,7 +59,7 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
 
   const refused = refusedChoices(form, offers?.scope ?? {}, agent);
   const dropRefused = useEffectEvent(() => {
-    const ids = refused.map((kind) => form[kind]).join(', ');
+    const ids = formatItems(refused.map((kind) => form[kind]));
     change(Object.fromEntries(refused.map((kind) => [kind, ''])));
     showStatus({ text: t('newChat.personaDropped', { agent: newChatAgentLabel(agent), ids }) });
   });

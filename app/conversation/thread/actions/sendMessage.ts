@@ -149,7 +149,10 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
   } catch (error) {
     actions.page.showNote({ text: errorText(error), failed: true });
     const news = unsentNews(actions.session, { text }, '');
-    followed.tellIfLeft({ ...news, text: `${sessionTitle(actions.session)}: ${errorText(error)}` });
+    followed.tellIfLeft({
+      ...news,
+      text: translate('common.labelled', { label: sessionTitle(actions.session), value: errorText(error) }),
+    });
     return false;
   }
 }

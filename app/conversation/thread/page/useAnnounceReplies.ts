@@ -4,7 +4,7 @@ import { messageText } from '~/core/thread/messages';
 import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
-import { useTranslate } from '~/i18n/runtime';
+import { translate, useTranslate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';
 import { clip } from '~/lib/text';
 
@@ -14,7 +14,7 @@ const maxLength = 600;
 function wordsOf(message: ServerMessage): string {
   const words = clip(plainText(toSpeakableText(messageText(message))).trim(), maxLength);
   const name = message.sender?.name;
-  return name && words ? `${name}: ${words}` : words;
+  return name && words ? translate('common.labelled', { label: name, value: words }) : words;
 }
 
 const questionOf = ({ question, questions }: Approval) => question || questions.map((one) => one.question).join(' ');
@@ -45,7 +45,7 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
   }, [isCurrent, isRunning, at]);
 
   const announceQuestion = useEffectEvent(() => {
-    if (approval) announce(`${t('notice.needsYou')}: ${questionOf(approval)}`);
+    if (approval) announce(t('common.labelled', { label: t('notice.needsYou'), value: questionOf(approval) }));
   });
   const question = approval?.key;
   useEffect(() => {

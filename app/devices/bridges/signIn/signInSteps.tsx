@@ -5,7 +5,7 @@ import { hasBridgeLogin, openBridgeDeviceCode, openBridgeLogin } from '~/core/na
 import { refreshSiteSignIns } from '~/core/native/sites/readIt';
 import { isWebAddress } from '~/core/native/webAddress';
 import { WebLink } from '~/devices/WebLink';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { copyText } from '~/lib/dom/copyText';
 import { Qr } from '~/shell/controls/Qr';
@@ -117,13 +117,13 @@ function CookiesPaste({ cookies: { url, fields }, submitting, onSubmit }: Cookie
   const [pasted, setPasted] = useState('');
   const [problem, setProblem] = useState('');
   const sources = fields.flatMap((field) => field.sources).filter(({ type }) => type === 'cookie');
-  const names = [...new Set(sources.map(({ name }) => name))].join(', ');
+  const names = formatItems([...new Set(sources.map(({ name }) => name))]);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
     const { values, missing, error } = parseCookiePaste(pasted, fields);
     if (error) return setProblem(t('bridges.cookiesUnreadable'));
-    if (missing.length > 0) return setProblem(t('bridges.cookiesMissing', { names: missing.join(', ') }));
+    if (missing.length > 0) return setProblem(t('bridges.cookiesMissing', { names: formatItems(missing) }));
     setProblem('');
     onSubmit(values);
   };

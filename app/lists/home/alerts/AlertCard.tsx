@@ -107,7 +107,7 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
         const { message, note } = await runAlertAction(id, action.id, serverOf(alert));
         const outcome = message || note || t('home.alertActionDone', { label: action.label });
         onActed(outcome);
-        followed.tellIfLeft({ text: `${title}: ${outcome}`, path: '/' });
+        followed.tellIfLeft({ text: t('common.labelled', { label: title, value: outcome }), path: '/' });
       });
     void acting.run(action.id, act);
   };

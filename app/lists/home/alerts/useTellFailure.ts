@@ -1,4 +1,5 @@
 import { errorText } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 
 /**
@@ -12,7 +13,11 @@ export function useTellFailure(why = errorText) {
     try {
       await job(followed);
     } catch (error) {
-      followed.tellIfLeft({ text: `${name}: ${why(error)}`, failed: true, path: '/' });
+      followed.tellIfLeft({
+        text: translate('common.labelled', { label: name, value: why(error) }),
+        failed: true,
+        path: '/',
+      });
       throw error;
     }
   };

@@ -13,7 +13,7 @@ import {
   questionSetKey,
 } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { serverOf } from '~/lists/home/dashboardRules';
 import { isOpenToView } from '~/shell/dpad/targets';
 import { focusOn, isFocusLost } from '~/shell/focus/trackFocus';
@@ -30,7 +30,7 @@ function answerText({ options, questions }: Approval, choice: number | QuestionA
     const chosen = offered.filter((option, index) => selected.includes(optionNumber(option, index)));
     return [...chosen.map(({ label }) => label), other_text];
   });
-  return words.filter(Boolean).join(', ');
+  return formatItems(words);
 }
 
 /**

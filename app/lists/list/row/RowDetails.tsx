@@ -6,7 +6,7 @@ import { projectLabel } from '~/core/sessions/projects';
 import { harnessOf, hasChanges, isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import type { Issue, MovePending, Mute, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useUnsentMark } from '~/core/thread/sends';
-import { type Translate, useTranslate } from '~/i18n/runtime';
+import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { nowSeconds } from '~/lib/time';
 import { useSharedToggles } from '~/sessions/menu/rowTarget';
@@ -76,12 +76,10 @@ function ChangesMark({ changes }: Pick<SessionRow, 'changes'>) {
   const t = useTranslate();
   const files = changes?.files ?? 0;
   const commits = changes?.commits ?? 0;
-  const label = [
+  const label = formatItems([
     files > 0 && t('threads.changesFiles', { count: files }),
     commits > 0 && t('threads.changesCommits', { count: commits }),
-  ]
-    .filter(Boolean)
-    .join(', ');
+  ]);
   return (
     <span className="row-mark" role="img" aria-label={label} title={label} data-testid="changes-mark">
       {[files > 0 && `±${files}`, commits > 0 && `↑${commits}`].filter(Boolean).join(' ')}

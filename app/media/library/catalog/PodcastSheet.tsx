@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { discoverPodcasts, fetchPodcastShow, type PodcastShow, sendPodcastAction } from '~/core/api/media/podcasts';
 import { openExternal } from '~/core/native/links';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
@@ -84,7 +84,7 @@ function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: PodcastShowShe
               {author}
             </Key>
           )}
-          {show && show.categories.length > 0 && <p data-testid="podcast-categories">{show.categories.join(', ')}</p>}
+          {show && show.categories.length > 0 && <p data-testid="podcast-categories">{formatItems(show.categories)}</p>}
           {show && (
             <p className="hint" data-testid="podcast-facts">
               {showFacts(t, show)}

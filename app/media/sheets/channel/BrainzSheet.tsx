@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { fetchCatalogAlbum, fetchCatalogArtist, playCatalogAlbum } from '~/core/api/media/musicCatalog';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
@@ -32,7 +32,7 @@ type AlbumPage = Awaited<ReturnType<typeof fetchCatalogAlbum>>;
 
 function Releases({ page, onOpen }: { page: ArtistPage; onOpen: (target: BrainzTarget) => void }) {
   const t = useTranslate();
-  const tags = page.artist?.tags.join(', ');
+  const tags = formatItems(page.artist?.tags ?? []);
   return (
     <>
       {tags && <p className="hint">{tags}</p>}

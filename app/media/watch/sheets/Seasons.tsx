@@ -47,7 +47,11 @@ function WatchEpisodeList({ show, season, writing }: { show: WatchItem; season: 
               <span className="watch-credit">{catalogDate(episode.first_aired)}</span>
               {watched !== undefined && (
                 <RowKey
-                  label={watched ? `${t('media.watchWatched')}: ${name}` : t('media.watchMarkRow', { title: name })}
+                  label={
+                    watched
+                      ? t('common.labelled', { label: t('media.watchWatched'), value: name })
+                      : t('media.watchMarkRow', { title: name })
+                  }
                   pressed={watched}
                   disabled={watched}
                   waits={writing.busy}

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { WatchItem } from '~/core/api/media/watch';
 import { fetchWatchItem, fetchWatchTitle, type WatchTitlePage } from '~/core/api/media/watchTitles';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { dotted } from '~/lib/text';
@@ -140,7 +140,7 @@ export function TitleSheet(props: TitleSheetProps) {
         <div>
           <p>{dotted(episodeLine(t, item), item.year, item.runtime && t('media.watchRuntime', { n: item.runtime }))}</p>
           <p className="hint" data-testid="watch-sheet-genres">
-            {item.genres.join(', ')}
+            {formatItems(item.genres)}
           </p>
           {offers?.tagline && <p className="watch-tagline">{offers.tagline}</p>}
         </div>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { fetchWatchPerson } from '~/core/api/media/watchTitles';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { RowSection } from '~/media/ui/lists/MediaRow';
@@ -67,7 +67,7 @@ export function WatchPersonSheet({ id, again, renderRow, onBack, onClose }: Watc
             <p data-testid="watch-person-line">{personFacts(t, person)}</p>
             {person.known_titles.length > 0 && (
               <p className="hint" data-testid="watch-person-known">
-                {t('media.watchKnownFor', { titles: person.known_titles.join(', ') })}
+                {t('media.watchKnownFor', { titles: formatItems(person.known_titles) })}
               </p>
             )}
           </div>

@@ -1,5 +1,5 @@
 import { Clapperboard } from 'lucide-react';
-import { Fragment, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { WatchItem } from '~/core/api/media/watch';
 import type { WatchOffers, WatchTitlePage } from '~/core/api/media/watchTitles';
 import { openLink } from '~/core/native/links';
@@ -39,13 +39,13 @@ export function WhereToWatch({ offers }: { offers: WatchOffers }) {
       <h3 className="media-heading">{t('media.watchWhere', { region: offers.region })}</h3>
       {lines.map((line) => (
         <p key={line.label} className="watch-offers">
-          <span className="status">{t(line.label)}: </span>
-          {line.offers.map((offer, at) => (
-            <Fragment key={offer.name}>
-              {at > 0 && ', '}
-              <Offer {...offer} />
-            </Fragment>
-          ))}
+          {t.rich('common.labelled', {
+            label: <span className="status">{t(line.label)}</span>,
+            value: line.offers.reduce<ReactNode>((before, offer) => {
+              const next = <Offer key={offer.name} {...offer} />;
+              return before ? t.rich('common.listed', { before, next }) : next;
+            }, null),
+          })}
         </p>
       ))}
       {lines.length === 0 && <p className="watch-offers">{t('media.watchNowhere')}</p>}

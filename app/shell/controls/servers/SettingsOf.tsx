@@ -6,9 +6,5 @@ export function SettingsOf({ at }: { at: string | null | undefined }) {
   const t = useTranslate();
   const server = at && serverInUse(at);
   if (!server || server.current) return null;
-  return (
-    <p className="hint">
-      {t('settings.serverSettings')}: {server.name}
-    </p>
-  );
+  return <p className="hint">{t('common.labelled', { label: t('settings.serverSettings'), value: server.name })}</p>;
 }

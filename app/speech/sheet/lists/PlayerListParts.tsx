@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { Button } from '~/shell/ui/Button';
 import { Tabs } from '~/shell/ui/tabs/Tabs';
 import './lists.css';
@@ -25,7 +25,7 @@ export function PlayerListTabs({ recent, next, count, picked = 'next', onPick }:
   ] as const;
   return (
     <div className="player-list-tabs" data-list={picked}>
-      <Tabs label={tabs.map(({ label }) => label).join(', ')} value={picked} tabs={tabs} onChange={onPick} />
+      <Tabs label={formatItems(tabs.map(({ label }) => label))} value={picked} tabs={tabs} onChange={onPick} />
       {picked === 'recent' ? recent : next}
     </div>
   );

@@ -64,7 +64,7 @@ function MusicLogRow({ entry }: { entry: MusicLogEntry }) {
   return (
     <li data-testid="music-log-row" data-id={entry.id}>
       <p className="music-log-song">
-        <span>{labels.kind(entry)}:</span> {labels.song(entry)}
+        {t.rich('common.labelled', { label: <span>{labels.kind(entry)}</span>, value: labels.song(entry) })}
       </p>
       <p className="music-log-facts">
         <time>{formatDayTime(entry.started_at)}</time>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicBed';
+import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { canPlayAgain, useMusicEventLabels } from './entryTexts';
 import { PlayAgain } from './MusicLogList';
@@ -32,6 +33,7 @@ export function useReplyMusic(server: string | false, reloadKey: string, periodM
 
 /** The music that played around one reply, as lines under that reply. */
 export function ReplyMusicLines({ rows }: { rows: MusicLogEntry[] }) {
+  const t = useTranslate();
   const labels = useMusicEventLabels();
   const playable = rows.find(canPlayAgain);
   return (
@@ -39,7 +41,7 @@ export function ReplyMusicLines({ rows }: { rows: MusicLogEntry[] }) {
       <div className="recent-music-lines">
         {rows.map((entry) => (
           <p key={entry.id} data-testid="recent-music-line">
-            {labels.kind(entry)}: <span>{labels.song(entry)}</span>
+            {t.rich('common.labelled', { label: labels.kind(entry), value: <span>{labels.song(entry)}</span> })}
             {labels.end(entry) && ` — ${labels.end(entry)}`}
           </p>
         ))}

@@ -1,6 +1,6 @@
 import type { MusicLogEntry } from '~/core/api/media/musicBed';
 import { formatClock } from '~/i18n/formatClock';
-import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
+import { formatItems, type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 
 const kinds: Record<string, TextKey> = {
@@ -62,7 +62,7 @@ export const useMusicEventLabels = () => musicEventLabels(useTranslate());
 export function musicWhyText(t: Translate, { why, source: entrySource }: MusicLogEntry): string {
   const source = why.source || entrySource;
   const fallback = listedText(t, sources, why.fell_back_to) || why.fell_back_to;
-  return [
+  return formatItems([
     why.line && t('musicLog.whyLine', { line: why.line }),
     why.after === 'bed' && t('musicLog.whyAfterBed'),
     !(source === 'app' && why.reported) && listedText(t, sources, source),
@@ -72,7 +72,5 @@ export function musicWhyText(t: Translate, { why, source: entrySource }: MusicLo
     why.topic && t('musicLog.whyTopic'),
     fallback && t('musicLog.whyFellBack', { source: fallback }),
     why.replay && t('musicLog.whyReplay'),
-  ]
-    .filter(Boolean)
-    .join(', ');
+  ]);
 }
