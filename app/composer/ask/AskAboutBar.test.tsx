@@ -12,12 +12,12 @@ const Chat = () => <h1>{useLocation().state.title}</h1>;
 function Reader(props: Partial<AskAboutBarProps>) {
   const [draftKey, setDraftKey] = useState('first');
   return (
-    <div style={{ display: 'grid', gap: 48 }}>
+    <main style={{ display: 'grid', gap: 48 }}>
       <button type="button" onClick={() => setDraftKey(draftKey === 'first' ? 'second' : 'first')}>
         Other heading
       </button>
       <AskAboutBar draftKey={draftKey} title="Tides" chats={[]} ask={async () => ({})} {...props} />
-    </div>
+    </main>
   );
 }
 
