@@ -5,8 +5,10 @@ import { sendMusicAction } from '~/core/api/media/music';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { type Id, id, list, text } from '~/lib/data/fields';
+import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 
+const noteMs = 10_000;
 const linkPrefix = 'podcast-link:';
 
 const podcastLinkId = ({ link, id }: LibraryItem) => [link, String(id)].find((text) => text.startsWith(linkPrefix));
@@ -112,7 +114,10 @@ export class SavedItems {
     this.closeSheet();
     this.note.set(undefined);
     try {
-      this.note.set({ text: await job() });
+      const note = { text: await job() };
+      this.note.set(note);
+      // "Downloading…" would otherwise stand there after the download.
+      afterVisible(noteMs, () => this.note.get() === note && this.note.set(undefined));
       return true;
     } catch (failure) {
       onFailure(failure);
