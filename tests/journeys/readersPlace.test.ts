@@ -78,7 +78,11 @@ test('another size of the text, and a bar above it, leave the line that is read 
   await page.waitForTimeout(500);
   const top = async () => (await paragraph.boundingBox())?.y ?? 9_999;
   const before = await top();
-  await page.keyboard.press('Control+f');
+  await page.evaluate(() => dispatchEvent(new Event('mivora:open-chat-menu')));
+  const fold = page.getByTestId('menu-chat-fold');
+  if ((await fold.getAttribute('aria-expanded')) === 'false') await fold.click();
+  await page.locator('[data-action="find"]').click();
+  await page.getByTestId('find-bar').waitFor();
   await page.waitForTimeout(500);
   expect(Math.abs((await top()) - before)).toBeLessThan(4);
   await page.keyboard.press('Escape');

@@ -20,12 +20,16 @@ export const offsetIn = (view: HTMLElement, element: Element) => boxOf(element).
 /** A line of a row's text, as the number of letters before it. It stays the same line in another size of text. */
 type Line = number | undefined;
 
-/** The nearest child that reaches below `y`. */
-function childAt(element: Element, y: number): Element | Text | undefined {
-  return [...element.childNodes].find((node): node is Element | Text => {
-    if (node instanceof Text) return node.data.trim() !== '' && rectOf(node).bottom > y;
-    return node instanceof Element && node.getClientRects().length > 0 && node.getBoundingClientRect().bottom > y;
-  });
+/** The first text that reaches below `y`. An element may reach there with nothing but its padding. */
+function textBelow(element: Element, y: number): Text | undefined {
+  for (const node of element.childNodes) {
+    if (node instanceof Text && node.data.trim() !== '' && rectOf(node).bottom > y) return node;
+    if (node instanceof Element && node.getClientRects().length > 0 && node.getBoundingClientRect().bottom > y) {
+      const text = textBelow(node, y);
+      if (text) return text;
+    }
+  }
+  return undefined;
 }
 
 function rectOf(text: Text, from = 0, to = text.length): DOMRect {
@@ -50,8 +54,7 @@ const textsOf = (row: Element) => document.createTreeWalker(row, NodeFilter.SHOW
 
 /** The first line of a row that reaches below `y`; undefined if it has none. */
 function lineAt(row: Element, y: number): Line {
-  let at: Element | Text | undefined = row;
-  while (at instanceof Element) at = childAt(at, y);
+  const at = textBelow(row, y);
   if (!at) return undefined;
   const walker = textsOf(row);
   let before = 0;

@@ -47,12 +47,20 @@ interface HearingEvents {
 }
 
 /** The active recogniser. Set while its microphone is still opening, so it can be cancelled then too. */
-let running: { recogniser: Recogniser; started: boolean } | undefined;
+let running: { recogniser: Recogniser; started: boolean; end?: () => void } | undefined;
+
+/** Some browsers have a recogniser that never answers, not even that it has ended. */
+const longestEndMs = 2_000;
 
 /** Ends what the browser hears now: "stop" keeps the words so far, "abort" drops them. */
 export function endWebListening(how: 'stop' | 'abort'): void {
-  if (running?.started) running.recogniser[how]();
-  else running = undefined;
+  const ended = running;
+  if (!ended?.started) {
+    running = undefined;
+    return;
+  }
+  ended.recogniser[how]();
+  setTimeout(() => ended.end?.(), longestEndMs);
 }
 
 async function openChosenMic(): Promise<MediaStream | undefined> {
@@ -72,7 +80,7 @@ export async function recognizeInBrowser({ onReady, onSpeech, onPartial }: Heari
   endWebListening('abort');
 
   const recogniser = new Class();
-  const own = { recogniser, started: false };
+  const own: NonNullable<typeof running> = { recogniser, started: false };
   running = own;
   recogniser.lang = formatLocale();
   recogniser.continuous = false;
@@ -103,10 +111,11 @@ export async function recognizeInBrowser({ onReady, onSpeech, onPartial }: Heari
     recogniser.onerror = (event) => {
       error = event.error;
     };
-    recogniser.onend = () => {
+    own.end = () => {
       if (text && error !== 'aborted') finish({ text, brokeOff: error ? true : undefined });
       else finish({ text: '', error: error || 'no-speech' });
     };
+    recogniser.onend = own.end;
     try {
       startOn(recogniser, stream);
     } catch (refused) {

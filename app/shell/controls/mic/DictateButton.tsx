@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { canListen, listenOnce, listenQuiet } from '~/core/native/speech/listen';
+import { canListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
 import { MicKey } from './MicKey';
 import { useMicRefusal } from './useMicRefusal';
 import '~/shell/controls/send.css';
@@ -55,7 +55,7 @@ export function DictateButton(props: DictateButtonProps) {
           testId={testId}
           listening={listening}
           waits={waits}
-          onClick={listening ? undefined : listen}
+          onClick={listening ? stopQuietListen : listen}
         />
       )}
       {refusal.line}
