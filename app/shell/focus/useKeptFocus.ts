@@ -83,7 +83,12 @@ export function useKeptFocus({ pathname, search }: Address, isNewPage: boolean):
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for another page
   useLayoutEffect(() => {
     const left = shown.current;
-    if (!left) return;
+    if (!left) {
+      // Somebody has gone on before this code was there.
+      const isLost = isNewPage && isFocusLost() && navigator.userActivation?.hasBeenActive;
+      if (isLost) focusOn(firstShown('h1') ?? firstShown('main'));
+      return;
+    }
     waysOut.set(left.pathname, pressed);
     pressed = undefined;
     const way = isNewPage ? undefined : waysOut.get(pathname);
