@@ -62,9 +62,12 @@ export function refusalText({ status, statusText }: AnsweredStatus, answer: Reco
   return error || reason || (status < 400 ? translate('settings.unclearAnswer') : `HTTP ${status}`);
 }
 
+/** The servers for which a proxy has answered, by its response. */
+export const awayOf = new WeakMap<object, string>();
+
 /** The error for a failed response. */
 export const refusal = (answered: AnsweredStatus, answer?: Record<string, unknown>) =>
-  new ApiError(refusalText(answered, answer), answered.status, answer);
+  new ApiError(refusalText(answered, answer), answered.status, answer, undefined, awayOf.get(answered));
 
 /** A user-facing message for any error. */
 export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -5,7 +5,7 @@ import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash }
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
-import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
+import { ApiError, awayOf, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
 import { noteAnswer, noteAsked, noteAway } from './routing/serverStatus';
@@ -62,9 +62,6 @@ function connectionFailure(base: string, path: string, error: unknown, waited: n
     base,
   );
 }
-
-/** The servers for which a proxy has answered. */
-const awayOf = new WeakMap<Response, string>();
 
 function recordOutcome(base: string, path: string, answer: Response): void {
   const { status } = answer;
