@@ -47,6 +47,9 @@ export function absorbRows(rows: SessionRow[]): void {
 /** When the last list was asked for, in ms, without and with older conversations. */
 const listedAt = { usual: serverStore(Number.NEGATIVE_INFINITY), older: serverStore(Number.NEGATIVE_INFINITY) };
 
+/** Whether the last list lacks what a server has. */
+const isPartial = serverStore(false);
+
 /** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
 async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolean): Promise<() => void> {
   const isSameServer = sameServerCheck();
@@ -56,6 +59,7 @@ async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolea
   return () => {
     if (signal?.aborted || !isSameServer() || listed.get() > askedAt) return;
     listed.set(askedAt);
+    isPartial.set(list.isPartial === true);
     (withOlder ? cacheOlderTargets : cacheTargets)(list);
     absorbRows(latestRows(list.sessions));
   };
@@ -129,7 +133,10 @@ export function sessionsFeed() {
     const unsubscribe = [
       onServerChange(reload),
       onLateAnswer(() => readFor('late')),
-      onServerBack(() => readFor('back')),
+      // A server with one broken path seems to come and go all the time.
+      onServerBack(() => {
+        if (isPartial.get() || status.get().error) readFor('back');
+      }),
     ];
     // Whoever else has read the list since a failure has read it for this screen, too.
     const unsubscribeList = listedAt[older ? 'older' : 'usual'].subscribe(() => {

@@ -145,7 +145,12 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false, 
   learnServers(sessions);
   void checkHolders(lists, sessions);
   const never = Number.NEGATIVE_INFINITY;
-  return { ...mergeFacts(results, stored), sessions, askedAt: ({ server }) => askedOf.get(server?.base) ?? never };
+  return {
+    ...mergeFacts(results, stored),
+    sessions,
+    askedAt: ({ server }) => askedOf.get(server?.base) ?? never,
+    isPartial: results.some(({ error }) => error),
+  };
 }
 
 /** All conversations of the user: those of the servers, and those that the phone itself holds. */

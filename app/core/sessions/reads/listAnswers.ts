@@ -51,6 +51,8 @@ export type TargetsList = v.InferOutput<typeof targetsList>;
 export interface FetchedList extends TargetsList {
   /** When the answer that brought a row was asked for, in ms. */
   askedAt?: (row: SessionRow) => number;
+  /** A server could not be read. */
+  isPartial?: boolean;
 }
 
 export const backgroundWork = v.object({
