@@ -8,7 +8,6 @@ import {
   savePersonaScope,
 } from '~/core/api/settings/presets';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
-import { keepForm, useUnfinished } from '~/core/pairing/unfinished';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
@@ -24,7 +23,7 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SettingsSubPage } from './page/SettingsSubPage';
 import { Chips, IconKey, InlineForm, PrivateMark, TextAreaField } from './page/subPageParts';
-import { useFormDraft } from './page/useFormDraft';
+import { dropFormDraft, useFormDraft, useUnsavedNote } from './page/useFormDraft';
 import { personaAgents, scopeLine, splitList, trustedLine } from './personaRules';
 
 /** The names under which changes are kept until they are saved. */
@@ -43,7 +42,7 @@ interface FormProps {
 function FormKeys({ at, form, busy, onUseHosts, onClose }: FormProps & { form: string }) {
   const t = useTranslate();
   const giveUp = () => {
-    keepForm(at, form);
+    dropFormDraft(at, form);
     onClose();
   };
   return (
@@ -145,16 +144,14 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
   const [editedId, setEditedId] = useState<string>();
   const [editsTrusted, setEditsTrusted] = useState(false);
   const personas = Object.entries(scope.scope);
-  const drafts = useUnfinished(at).forms;
-  /** Says that changes wait in a form. */
-  const unsavedNote = (form: string) => drafts[form] && t('models.unsaved');
+  const unsavedNote = useUnsavedNote(at);
 
   const save = (change: ScopeChange, message: string) =>
     action.run('save', async () => {
       onSaved(await savePersonaScope(change, { at }));
       setEditedId(undefined);
       setEditsTrusted(false);
-      keepForm(at, 'id' in change ? personaForm(change.id) : trustedForm);
+      dropFormDraft(at, 'id' in change ? personaForm(change.id) : trustedForm);
       action.setNote(message);
     });
   const saveTrusted = (patterns: string[] | null) => save({ trusted_models: patterns }, t('personas.trustedSaved'));

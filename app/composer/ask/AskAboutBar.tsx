@@ -1,7 +1,7 @@
 import { MessageCircle } from 'lucide-react';
 import { type ReactNode, type Ref, useState } from 'react';
-import { Link } from 'react-router';
-import type { AttachStatus } from '~/composer/attach/incoming';
+import { createPath, Link, useLocation } from 'react-router';
+import { type AttachStatus, failureOf } from '~/composer/attach/incoming';
 import { askAboutOrg } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
@@ -11,9 +11,9 @@ import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { sendAside } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
-import type { Followed } from '~/shell/notices/useFollow';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
-import { AskComposer, useAskDraft, useTellNotAsked } from './AskComposer';
+import { AskComposer, useAskDraft } from './AskComposer';
 import { useInPageField } from './useInPageField';
 import './ask.css';
 
@@ -54,7 +54,8 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, inputRef, local, server } = props;
   const t = useTranslate();
   const draft = useAskDraft(draftKey);
-  const tellNotAsked = useTellNotAsked(draftKey);
+  const follow = useFollow();
+  const path = createPath(useLocation());
   const inDemo = useDemoMode();
   const [outcome, setOutcome] = useState<(AttachStatus & { session?: string }) | null>(null);
   const status = draft.isSending ? { text: t('org.openingSession') } : outcome;
@@ -70,7 +71,17 @@ export function AskAboutBar(props: AskAboutBarProps) {
       offer: t('newChat.ready', { words: shortQuote(message) }),
     });
   };
-  const send = async (followed: Followed) => {
+  const send = async () => {
+    const followed = follow();
+    const tellIfLeft = (message: string, why: string) => {
+      const text = t('newChat.couldNotStart', { words: shortQuote(message), why });
+      followed.tellIfLeft({ text, failed: true, path, unsent: { draftKey, text: message } });
+    };
+    if (!(await draft.filesReady())) {
+      const why = failureOf(draftKey);
+      if (why) tellIfLeft(draft.message(), why);
+      return;
+    }
     const message = draft.message();
     setOutcome(null);
     if (local?.(splitSharedFiles(message).words)) return draft.sent(message);
@@ -78,7 +89,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
       showOutcome(await sendAside(draftKey, { text: message }, () => ask(message)), message, followed);
     } catch (error) {
       setOutcome({ text: errorText(error), failed: true });
-      tellNotAsked(followed, message, errorText(error));
+      tellIfLeft(message, errorText(error));
     }
   };
 

@@ -1,22 +1,18 @@
 import type { Ref } from 'react';
-import { createPath, useLocation } from 'react-router';
 import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
-import { failureOf, useAttachStatus, waitForFiles } from '~/composer/attach/incoming';
+import { useAttachStatus, waitForFiles } from '~/composer/attach/incoming';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { useComposer } from '~/composer/useComposer';
-import { shortQuote } from '~/core/notices/lateNews';
 import { boxText, pendingSends, writeBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
-import { translate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
-import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
 
 /** The text and files of an ask composer. Every change is stored on the device at once. */
@@ -26,15 +22,33 @@ export interface AskDraft {
   files: string[];
   /** `sendAside` has taken them out of the box. They show until the server has them. */
   isSending: boolean;
+  /** It is sent as soon as its files are there, wherever the user is by then. */
+  isWaiting: boolean;
   change(text: string): void;
   /** Adds dictated words on a new line. */
   add(words: string): void;
   attach(paths: string[]): void;
   detach(path: string): void;
+  /**
+   * Waits for the files that belong to the words, also if the user leaves. Resolves to whether to go on: not if a file
+   * failed, if the user has typed meanwhile, or if another call is waiting already.
+   */
+  filesReady(): Promise<boolean>;
   /** The text to send, with a line for each file. */
   message(): string;
   /** Empties the draft once `message` has been sent. A file whose upload ended meanwhile stays. */
   sent(sentText: string): void;
+}
+
+/** The keys of the drafts that wait for their files. */
+const waiting = createStore<readonly string[]>([]);
+
+async function filesReady(key: string): Promise<boolean> {
+  if (waiting.get().includes(key)) return false;
+  waiting.set((keys) => [...keys, key]);
+  const ready = await waitForFiles(key);
+  waiting.set((keys) => keys.filter((other) => other !== key));
+  return ready;
 }
 
 /** The draft stored under a key: one per note, document or item. */
@@ -48,6 +62,7 @@ export function useAskDraft(key: string): AskDraft {
     text: shown.words,
     files: shown.files,
     isSending: sending !== undefined,
+    isWaiting: useStore(waiting, (keys) => keys.includes(key)),
     change: text.set,
     add(heard) {
       const { words, files: attached } = splitSharedFiles(boxText(key));
@@ -55,6 +70,7 @@ export function useAskDraft(key: string): AskDraft {
     },
     attach: handle.attach,
     detach: handle.detach,
+    filesReady: () => filesReady(key),
     message() {
       const { words, files: attached } = splitSharedFiles(boxText(key));
       return joinSharedFiles(words.trim(), attached);
@@ -70,58 +86,26 @@ export function useAskDraft(key: string): AskDraft {
   };
 }
 
-/** The keys of the drafts that are sent as soon as their files are there, wherever the user is by then. */
-const waiting = createStore<readonly string[]>([]);
-
-async function filesReady(key: string): Promise<boolean> {
-  if (waiting.get().includes(key)) return false;
-  waiting.set((keys) => [...keys, key]);
-  const ready = await waitForFiles(key);
-  waiting.set((keys) => keys.filter((other) => other !== key));
-  return ready;
-}
-
-/** Returns a function that tells whoever has left the page why a question from it was not sent. */
-export function useTellNotAsked(draftKey: string) {
-  const path = createPath(useLocation());
-  return (followed: Followed, message: string, why: string) => {
-    const text = translate('newChat.couldNotStart', { words: shortQuote(message), why });
-    followed.tellIfLeft({ text, failed: true, path, unsent: { draftKey, text: message } });
-  };
-}
-
 interface AskComposerProps {
   /** From `useAskDraft`. */
   draft: AskDraft;
   placeholder: string;
-  /** The box's accessible name; the placeholder when absent. */
-  label?: string;
   sendLabel: string;
   inputRef?: Ref<HTMLTextAreaElement>;
   /** The server that will get the message, and so its files; the current one when absent. */
   server?: string | null;
-  /**
-   * Called once the files are there that belong to the words, also if the user has left by then. The caller takes
-   * `draft.message()` out of the box with `sendAside`.
-   */
-  onSend: (followed: Followed) => void;
+  /** The caller waits for `draft.filesReady()` and takes `draft.message()` out of the box with `sendAside`. */
+  onSend: () => void;
 }
 
 /** A compact composer for asking an agent about what a screen shows. */
 export function AskComposer(props: AskComposerProps) {
-  const { draft, placeholder, label, sendLabel, inputRef, server = null, onSend } = props;
+  const { draft, placeholder, sendLabel, inputRef, server = null, onSend } = props;
   const busy = draft.isSending;
   const isEmpty = draft.text.trim() === '' && draft.files.length === 0;
   const [status, onStatus] = useAttachStatus(draft.key);
-  const isWaiting = useStore(waiting, (keys) => keys.includes(draft.key));
-  const follow = useFollow();
-  const tellNotAsked = useTellNotAsked(draft.key);
-  const send = async () => {
-    if (busy || isEmpty) return;
-    const followed = follow();
-    if (await filesReady(draft.key)) return onSend(followed);
-    const why = failureOf(draft.key);
-    if (why) tellNotAsked(followed, draft.message(), why);
+  const send = () => {
+    if (!busy && !isEmpty) onSend();
   };
 
   const addHeard = (words: string) => {
@@ -144,7 +128,7 @@ export function AskComposer(props: AskComposerProps) {
             ref={inputRef}
             value={draft.text}
             placeholder={placeholder}
-            aria-label={label ?? placeholder}
+            aria-label={placeholder}
             enterKeyHint="enter"
             readOnly={busy}
             onChange={draft.change}
@@ -159,7 +143,7 @@ export function AskComposer(props: AskComposerProps) {
           <DictateButton asKey keepMarks testId="ask-mic" prompt={placeholder} waits={busy} onHeard={addHeard} />
           <SendButton
             label={sendLabel}
-            busy={isWaiting}
+            busy={draft.isWaiting}
             disabled={isEmpty}
             waits={busy}
             onPointerDownCapture={preventWhileKeyboardUp}

@@ -70,7 +70,7 @@ function reportCutOff(draftKey: string, report: (why: string) => void): void {
 }
 
 /** A file or voice clip on its way into a box, or to the one message that has left the box before it was there. */
-export interface Incoming {
+interface Incoming {
   draftKey: string;
   /** The id of that message; empty while it belongs to the box. */
   sentIn: string;
@@ -178,7 +178,7 @@ export const failureOf = (draftKey: string) => {
 };
 
 /** Something newer has happened to the box, or nobody shows it any more. */
-export const clearFailure = (draftKey: string) =>
+const clearFailure = (draftKey: string) =>
   statuses.set((all) => (all[draftKey]?.failed ? { ...all, [draftKey]: null } : all));
 
 /** The status line of a box's attachments, and the function that sets it. A failure goes with the composer that shows it. */

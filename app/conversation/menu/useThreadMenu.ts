@@ -23,7 +23,7 @@ function usePageMenuItems(): ActionItem[] {
   const canDelegate = useFeature('room_delegate', useThreadServer(session));
   const canContinue = useContinueAgents().length > 0 && hasAgent;
   const inRoom = isRoom(row);
-  const isLocal = isPhoneSession(session);
+  const isPhoneRoom = isPhoneSession(session);
   const item = (key: string, label: TextKey, onPick: () => void) => ({ key, testId: key, label: t(label), onPick });
 
   const openTeams = () =>
@@ -34,9 +34,9 @@ function usePageMenuItems(): ActionItem[] {
   const continueIn = () => openSheet({ name: 'continueIn' });
   const items = [
     { key: 'find', className: 'find-item', label: t('thread.find'), onPick: () => setFinding(true) },
-    inRoom && !isLocal && item('group-info', 'thread.group.action', () => openSheet({ name: 'groupInfo' })),
+    inRoom && !isPhoneRoom && item('group-info', 'thread.group.action', () => openSheet({ name: 'groupInfo' })),
     inRoom &&
-      !isLocal &&
+      !isPhoneRoom &&
       canDelegate &&
       item('hand-to', 'thread.delegate.action', () => openSheet({ name: 'delegate' })),
     !inRoom && item('related', 'thread.related.action', () => openSheet({ name: 'related' })),

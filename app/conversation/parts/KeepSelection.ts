@@ -1,4 +1,5 @@
 import { Component, type ReactNode } from 'react';
+import { findRow } from '~/conversation/viewport/jumpToMessage';
 
 const scrollers = '.code-block pre, .table-scroll';
 
@@ -51,8 +52,7 @@ interface KeepSelectionProps {
 /** What the reader has selected or scrolled in a message stays so when the voice begins or ends to read it. */
 export class KeepSelection extends Component<KeepSelectionProps> {
   override getSnapshotBeforeUpdate({ drawing }: KeepSelectionProps): (() => void) | null {
-    const row =
-      drawing === this.props.drawing ? null : document.querySelector(`[data-mid="${CSS.escape(this.props.id)}"]`);
+    const row = drawing === this.props.drawing ? null : findRow(document.body, this.props.id);
     return row && noteReading(row);
   }
 

@@ -72,8 +72,8 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
   const { isRoom, hasAgent } = useParticipants();
   const { canWrite } = actions;
   // The phone's own chats can't forward, nor change what was sent.
-  const isLocal = isPhoneSession(actions.session);
-  const isEditable = isRoom && role === 'user' && !isLocal;
+  const isPhoneRoom = isPhoneSession(actions.session);
+  const isEditable = isRoom && role === 'user' && !isPhoneRoom;
 
   const closeAnd = (action: () => unknown) => () => {
     onClose();
@@ -104,7 +104,7 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
           </MenuItem>
         </>
       )}
-      {onForward && !isLocal && (
+      {onForward && !isPhoneRoom && (
         <MenuItem data-testid="forward" onClick={closeAnd(onForward)}>
           <Forward />
           {t('thread.forward.action')}

@@ -50,12 +50,12 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
   const t = useTranslate();
   const { session, sendNow, runNowHeld } = useThreadActions();
   // The phone keeps a message only while it has no connection.
-  const isLocal = isPhoneSession(session);
+  const isPhoneRoom = isPhoneSession(session);
   if (waiting === 'held') return <RestartMark />;
   if (waiting === 'busy') return <LazySlotWait session={session} onRunNow={runNowHeld} />;
   return (
-    <State text={t(isLocal ? 'thread.queuedOffline' : reasons[waiting])}>
-      {waiting === 'queued' && !isLocal && (
+    <State text={t(isPhoneRoom ? 'thread.queuedOffline' : reasons[waiting])}>
+      {waiting === 'queued' && !isPhoneRoom && (
         <Key look="quiet" onClick={sendNow}>
           {t('thread.sendNow')}
         </Key>

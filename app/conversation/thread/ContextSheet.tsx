@@ -1,7 +1,5 @@
-import { withQuery } from '~/core/api/call';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { newChatBeside } from '~/conversation/new/route';
 import { useTranslate } from '~/i18n/runtime';
-import { isBubble, withNewBubble } from '~/shell/bubble/bubble';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { Key } from '~/shell/ui/Key';
@@ -40,8 +38,7 @@ export function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
     // Without the note, the new chat would wait for a file that never comes.
     if (!(await actions.send(handoffRequest(session)))) return;
     // The note is a file of the thread, and speaks of work that may be in its own folder alone.
-    const path = withQuery('/new', { cwd: cwd || undefined, server: threadServer(session) });
-    await navigate(isBubble() ? withNewBubble(path) : path, {
+    await navigate(newChatBeside(session, cwd), {
       state: { carry: { text: handoffContinuation(session, title), at: Date.now() } },
     });
   };

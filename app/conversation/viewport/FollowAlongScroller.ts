@@ -5,7 +5,7 @@ import { pageSelector } from '~/shell/pageSelectors';
 import { textSizeEvent } from '~/shell/start/textSize/textSize';
 import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
 import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
-import { type KeptPlace, offsetOfLine, PressedElement, RowsInSight, topInSight } from './keptPlaces';
+import { type KeptPlace, PressedElement, RowsInSight, topInSight } from './keptPlaces';
 import { type FollowedView, type FollowState, isWellPlaced, ReadingFollower, sentenceScroll } from './ReadingFollower';
 import { onUserScroll } from './userScroll';
 
@@ -125,10 +125,9 @@ export class FollowAlongScroller implements FollowedView {
 
   /** Where the user reads, unless that is the end. */
   get readerPlace(): ReaderPlace | undefined {
-    const { view } = this;
-    const place = this.atFoot ? undefined : topInSight(view);
+    const place = this.atFoot ? undefined : topInSight(this.view);
     const id = place?.row.getAttribute('data-mid');
-    return place && id ? { id, line: place.line, offset: offsetOfLine(view, place.row, place.line) } : undefined;
+    return place && id ? { id, line: place.line, offset: place.offset } : undefined;
   }
 
   /** Scrolls to the bottom and sticks there. */

@@ -68,16 +68,25 @@ export function firstRowInSight(view: HTMLElement): Element | undefined {
   return group && [...group.children].find((row) => boxOf(row).bottom > top);
 }
 
-/** The row at the top of the view; with the line that is there, if the row itself begins further up. */
-export function topInSight(view: HTMLElement): { row: Element; line: Line } | undefined {
+interface PlaceInSight {
+  row: Element;
+  /** The line that is there, if the row itself begins further up. */
+  line: Line;
+  /** How far below the top of the view it begins. */
+  offset: number;
+}
+
+/** What is at the top of the view; undefined before the first rows come. */
+export function topInSight(view: HTMLElement): PlaceInSight | undefined {
   const { top } = view.getBoundingClientRect();
   const row = firstRowInSight(view);
-  if (!row || boxOf(row).top >= top) return row && { row, line: undefined };
+  if (!row) return undefined;
+  if (boxOf(row).top >= top) return { row, line: undefined, offset: offsetIn(view, row) };
   const line = lineAt(row, top);
+  if (line !== undefined) return { row, line, offset: offsetOfLine(view, row, line) };
   // Below its last line, a row has only its keys.
-  const next =
-    line === undefined && (row.nextElementSibling ?? row.parentElement?.nextElementSibling?.firstElementChild);
-  return { row: next || row, line };
+  const next = row.nextElementSibling ?? row.parentElement?.nextElementSibling?.firstElementChild ?? row;
+  return { row: next, line, offset: offsetIn(view, next) };
 }
 
 /** How far below the top of the view a row begins, or a line of it. */
@@ -117,32 +126,23 @@ export class PressedElement implements KeptPlace {
 export class RowsInSight implements KeptPlace {
   /** The user has moved on meanwhile. */
   isLeft = false;
-  private row: Element | undefined;
-  private line: Line;
-  private offset = 0;
+  private place: PlaceInSight | undefined;
 
   constructor(private readonly view: HTMLElement) {
-    this.take();
+    this.place = topInSight(view);
   }
 
   top(): number {
-    const { view, row, line, offset } = this;
-    return row?.isConnected ? view.scrollTop + offsetOfLine(view, row, line) - offset : view.scrollHeight;
+    const { view, place } = this;
+    if (!place?.row.isConnected) return view.scrollHeight;
+    return view.scrollTop + offsetOfLine(view, place.row, place.line) - place.offset;
   }
 
   moved(by: number): boolean {
     this.isLeft = true;
-    this.offset -= by;
+    if (this.place) this.place.offset -= by;
     // The user sees other rows now. Only if some were added in the same moment, the old one tells where they belong.
-    if (!this.row || Math.abs(this.top() - this.view.scrollTop) < 1) this.take();
+    if (!this.place || Math.abs(this.top() - this.view.scrollTop) < 1) this.place = topInSight(this.view);
     return true;
-  }
-
-  private take(): void {
-    const { view } = this;
-    const place = topInSight(view);
-    this.row = place?.row;
-    this.line = place?.line;
-    this.offset = place ? offsetOfLine(view, place.row, place.line) : 0;
   }
 }

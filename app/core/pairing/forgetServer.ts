@@ -33,8 +33,10 @@ import { forgetUnfinished, readUnfinished } from './unfinished';
 
 /** What tells of the user beside the threads. It goes with the last server; the device's own settings stay. */
 const personalKeys = [
+  'mivora.chat.agentsSeenSince',
   'mivora.chat.chatsQuery',
   'mivora.chat.chatsView',
+  'mivora.chat.clockAhead',
   // Written by older versions of the app.
   'mivora.chat.homeListed',
   'mivora.chat.messagesQuery',
@@ -44,8 +46,6 @@ const personalKeys = [
   'mivora.chat.recentSearches',
   'mivora.chat.savedViews.v1',
   'mivora.chat.searchDraft',
-  'mivora.chat.agentsSeenSince',
-  'mivora.chat.clockAhead',
   'mivora.chat.seenSince',
   'mivora.chat.threadFilter',
   'mivora.chat.threadGroupsClosed',

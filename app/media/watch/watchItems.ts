@@ -35,6 +35,10 @@ export const episodeLine = (t: Translate, item: WatchItem) =>
 export const markedTitle = (t: Translate, item: WatchItem) =>
   isEpisode(item) ? `${mainTitle(item)} ${episodeLabel(t, item)}` : item.title;
 
+/** What the key says with which a title is marked watched. */
+export const watchedKeyLabel = (t: Translate, title: string, watched = false) =>
+  watched ? t('common.labelled', { label: t('media.watchWatched'), value: title }) : t('media.watchMarkRow', { title });
+
 /** A change to send, and how it shows once it has succeeded. */
 export interface WatchWrite {
   action: WatchAction;

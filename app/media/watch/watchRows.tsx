@@ -9,7 +9,7 @@ import { MediaArt } from '~/media/ui/MediaArt';
 import { initialOf } from '~/media/ui/ProfileCard';
 import { Key } from '~/shell/ui/Key';
 import type { Writing } from './useWatchWriter';
-import { firstGenres, hasIds, titleWithYear, watchedWrite, watchlistWrite } from './watchItems';
+import { firstGenres, hasIds, titleWithYear, watchedKeyLabel, watchedWrite, watchlistWrite } from './watchItems';
 
 /** Renders a title as a `FoundRow`, with its React key. */
 export type RenderRow = (item: WatchItem) => ReactNode;
@@ -82,11 +82,7 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
         <ListIcon size="1em" aria-hidden />
       </RowKey>
       <RowKey
-        label={
-          watched
-            ? t('common.labelled', { label: t('media.watchWatched'), value: title })
-            : t('media.watchMarkRow', { title })
-        }
+        label={watchedKeyLabel(t, title, watched)}
         pressed={watched}
         disabled={isUnknown}
         waits={busy}

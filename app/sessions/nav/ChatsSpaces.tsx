@@ -8,6 +8,7 @@ import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { chatRowTests } from '~/core/sessions/rows/rowTests';
 import { useTranslate } from '~/i18n/runtime';
+import { dotted } from '~/lib/text';
 import { type ChatsView, setChatsSpaces } from '~/sessions/chats/chatsView';
 import { newChatTarget } from '~/sessions/spaces/newChatTarget';
 import { SpacesSheet } from '~/sessions/spaces/SpacesSheet';
@@ -25,9 +26,7 @@ const noList = { sessions: [], places: [], spaces: [] };
 function NewChatLink({ list = noList, view, leave }: NewChatLinkProps) {
   const t = useTranslate();
   const { project, folder, path } = newChatTarget(view, list, useServersInUse());
-  const label = [t('home.newChat'), folder && project && projectLabel(project, undefined, t)]
-    .filter(Boolean)
-    .join(' · ');
+  const label = dotted(t('home.newChat'), folder && project && projectLabel(project, undefined, t));
   return (
     <Link className="icon-key" data-testid="menu-new-chat" to={path} title={label} aria-label={label} onClick={leave}>
       <SquarePen size="1.15em" aria-hidden="true" />

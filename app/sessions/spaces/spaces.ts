@@ -1,7 +1,6 @@
 import { projectLabel } from '~/core/sessions/projects';
 import type { Space } from '~/core/sessions/reads/listAnswers';
-import type { ChatRowTests } from '~/core/sessions/rows/rowTests';
-import { isUnread } from '~/core/sessions/rows/rowTests';
+import { type ChatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { baseName } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';

@@ -1,9 +1,10 @@
 import { keepForm, useUnfinished } from '~/core/pairing/unfinished';
+import { useTranslate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 
 /**
- * The fields of a form for a thing of the server `at`. What the user changes stays on this device until `keepForm` drops
- * it: after the form was saved, or when the user gives it up.
+ * The fields of a form for a thing of the server `at`. What the user changes stays on this device until
+ * `dropFormDraft` forgets it.
  */
 export function useFormDraft<T extends object>(at: string, form: string, saved: T) {
   const fields: T = { ...saved, ...useUnfinished(at).forms[form] };
@@ -12,4 +13,14 @@ export function useFormDraft<T extends object>(at: string, form: string, saved: 
     keepForm(at, form, Object.fromEntries(Object.entries({ ...fields, ...changes }).filter(isChanged)));
   };
   return { fields, change };
+}
+
+/** Call it when a form was saved, or the user gives it up. */
+export const dropFormDraft = (at: string, form: string) => keepForm(at, form);
+
+/** Returns a function that says of a form, by its name, that changes wait in it. */
+export function useUnsavedNote(at: string) {
+  const t = useTranslate();
+  const { forms } = useUnfinished(at);
+  return (form: string) => forms[form] && t('models.unsaved');
 }

@@ -1,10 +1,9 @@
 import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
-import { keepForm } from '~/core/pairing/unfinished';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
 import { InlineForm, TextAreaField } from '~/settings/page/subPageParts';
-import { useFormDraft } from '~/settings/page/useFormDraft';
+import { dropFormDraft, useFormDraft } from '~/settings/page/useFormDraft';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
@@ -30,7 +29,7 @@ export function PresetForm({ at, initial, choices, busy, onSave, onClose }: Pres
   const { fields: preset, change } = useFormDraft(at, form, initial);
   const name = preset.name.trim();
   const giveUp = () => {
-    keepForm(at, form);
+    dropFormDraft(at, form);
     onClose();
   };
 

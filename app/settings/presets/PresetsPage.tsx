@@ -4,7 +4,6 @@ import * as v from 'valibot';
 import { fetchPresets, type NewChatChoices, type Preset, removePreset, savePreset } from '~/core/api/settings/presets';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
-import { keepForm, useUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
@@ -13,6 +12,7 @@ import { storedStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
 import { IconKey } from '~/settings/page/subPageParts';
+import { dropFormDraft, useUnsavedNote } from '~/settings/page/useFormDraft';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -71,16 +71,14 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const [open, setOpen] = useState<{ editing?: string; deleting?: string }>({});
   const close = () => setOpen({});
   const { presets } = choices;
-  const drafts = useUnfinished(at).forms;
-  /** Says that changes wait in the form of a preset. */
-  const unsavedNote = (name: string) => drafts[presetForm(name)] && t('models.unsaved');
+  const unsavedNote = useUnsavedNote(at);
 
   /** Shows what a change has done to the list, until the server's own list is there. */
   const changed = (name: string, note: string, next: (presets: Preset[]) => Preset[]) => {
     load.setData((now) => ({ ...now, presets: next(now.presets) }));
     load.reload();
     close();
-    keepForm(at, presetForm(name));
+    dropFormDraft(at, presetForm(name));
     action.setNote(note);
   };
 
@@ -134,7 +132,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
         key={name}
         data-preset={name}
         label={name}
-        hint={dotted(unsavedNote(name), presetSummary(t, preset))}
+        hint={dotted(unsavedNote(presetForm(name)), presetSummary(t, preset))}
         end={!isOpen && renderKeys(name)}
       >
         {open.editing === name && renderForm(preset)}
@@ -163,7 +161,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
         renderForm(blankPreset)
       ) : (
         <Key waits={action.busy} onClick={() => setOpen({ editing: '' })}>
-          <Plus size="1.1em" aria-hidden /> {dotted(t('presets.add'), unsavedNote(''))}
+          <Plus size="1.1em" aria-hidden /> {dotted(t('presets.add'), unsavedNote(presetForm('')))}
         </Key>
       )}
     </>

@@ -137,8 +137,15 @@ function matchEach(tokens: string[], { options, multiSelect }: SpokenQuestion): 
 const advice =
   /^(?:(?:whatever|what|which|the (?:one|option)) )?(?:you |your |the )?(?:recommend|suggest)\w*(?: one| option)?$/;
 
-/** A phrase that asks something chooses nothing, unless the name that it says asks, too. */
 const isQuestion = (text: string) => /[?？]\s*$/.test(text);
+
+/** A phrase that asks something chooses nothing, unless the label that it names asks, too. */
+const onlyAsks = (text: string, named?: SpokenOption) => isQuestion(text) && !(named && isQuestion(named.label));
+
+const withoutCommas = (tokens: string[]) => tokens.filter((token) => token !== ',').join(' ');
+
+const foldLabels = (options: readonly SpokenOption[], lang: Language): SpokenOption[] =>
+  options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
 
 /**
  * The options that a heard phrase chooses, or null when it can mean anything else: whoever asked understands the words
@@ -150,12 +157,12 @@ export function matchAnswer(
   { lang = 'en' }: { lang?: Language } = {},
 ): AnswerMatch | null {
   const named = matchWholeLabel(spokenTokens(text), options);
-  if (isQuestion(text)) return named && isQuestion(named.label) ? matchOf(named, 'label') : null;
+  if (onlyAsks(text, named)) return null;
   if (named) return matchOf(named, 'label');
 
   const tokens = spokenTokens(foldAnswerLanguage(text, lang));
-  const folded = options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
-  const said = tokens.filter((token) => token !== ',').join(' ');
+  const folded = foldLabels(options, lang);
+  const said = withoutCommas(tokens);
   if (multiSelect && meansAll(said, folded)) {
     return { selected: ascending(options.map(({ n }) => n)), how: 'all' };
   }
@@ -175,17 +182,12 @@ const chipCall = /\b(?:quick\s+)?reply(?=[-#.\s]*\S)/gi;
 export function matchChip(text: string, chips: readonly string[], lang: Language = 'en'): number | null {
   const options = chips.map((label, index) => ({ n: index, label }));
   const named = matchWholeLabel(spokenTokens(text), options);
-  if (isQuestion(text)) return named && isQuestion(named.label) ? named.n : null;
+  if (onlyAsks(text, named)) return null;
   if (named) return named.n;
 
   const call = text.trim().replace(shortChipCall, 'number ').replace(chipCall, 'number');
-  const folded = options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) }));
-  const said = withoutPoliteness(
-    spokenTokens(foldAnswerLanguage(call, lang))
-      .filter((token) => token !== ',')
-      .join(' '),
-    folded,
-  );
+  const folded = foldLabels(options, lang);
+  const said = withoutPoliteness(withoutCommas(spokenTokens(foldAnswerLanguage(call, lang))), folded);
   const position = readPosition(said, chips.length);
   if (position?.how === 'clear' && chips[position.at - 1] !== undefined) return position.at - 1;
   return matchWholeLabel(spokenTokens(said), folded)?.n ?? null;

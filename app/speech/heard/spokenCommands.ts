@@ -73,8 +73,8 @@ const findCommand = phraseFinder<SpokenCommand>({
     sbagliato, no sbagliato, non è così, fel, nej fel, det stämmer inte, nej det stämmer inte, nej då,
     いや, いえ, ううん, ちがう, 違う, 違います, いいえ違います, ちがいます, いいえ結構です, いいえ大丈夫です`,
   send: `
-    send, send it, send that, send now, yes send it, envíalo, sí envíalo, envoie, envoyez, oui envoie, oui envoyez, 发送, 发吧, senden, ja senden,
-    invia, invialo, sì invia, skicka, ja skicka, 送信して, はい送信して`,
+    send, send it, send that, send now, yes send it, envíalo, sí envíalo, envoie, envoyez, oui envoie, oui envoyez,
+    发送, 发吧, senden, ja senden, invia, invialo, sì invia, skicka, ja skicka, 送信して, はい送信して`,
   mine: `${prompted('composer.tidy.sendThis', 1)},
     send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
     original, leave it, leave it as it is, keep mine, send my version, send mine as is,

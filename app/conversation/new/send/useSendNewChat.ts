@@ -142,8 +142,8 @@ export function useSendNewChat(input: SendInput) {
       await sendAside(newChatDraftKey, { text: words }, move);
     } catch (error) {
       progress.current = 'unsent';
-      showStatus({ text: errorText(error), failed: true });
       const why = errorText(error);
+      showStatus({ text: why, failed: true });
       const news = unsentNews(newChatDraftKey, { text: words }, why);
       followed.tellIfLeft({ ...news, text: t('thread.moveFailed', { words: shortQuote(words), why }) });
       return;

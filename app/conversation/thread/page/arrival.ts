@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigationType, useSearchParams } from 'react-router';
 import * as v from 'valibot';
+import { newChatBeside } from '~/conversation/new/route';
 import { type Jump, type ReaderPlace, savedReaderPlace } from '~/conversation/viewport/jumpToMessage';
 import { withQuery } from '~/core/api/call';
 import { targetsStore } from '~/core/cache/lists';
@@ -11,7 +12,6 @@ import { listenRequest } from '~/core/speech/listenRequest';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { flag, maybe, text } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
-import { isBubble, withNewBubble } from '~/shell/bubble/bubble';
 import { hasScreen } from '~/shell/nav/hasScreen';
 
 const arrival = v.object({
@@ -107,16 +107,14 @@ export function useThreadLinks({ session, row, project, liveCwd, startedIn }: Th
     if (startedIn) cwdBySession.set(session, startedIn);
   }, [session, startedIn]);
 
-  const server = threadServer(session);
-  const at = server ?? homeServer();
+  const at = threadServer(session) ?? homeServer();
   const places = known?.filter((place) => !place.server || place.server.base === at);
   const place = places?.find(({ name }) => name === project) ?? places?.find(({ path }) => path === row?.cwd);
   const folder = place?.path || startedIn || cwdBySession.get(session);
   const cwd = liveCwd || row?.cwd || folder || '';
-  const newChat = withQuery('/new', { cwd: folder, server });
   return {
     cwd,
-    newChatTo: isBubble() ? withNewBubble(newChat) : newChat,
+    newChatTo: newChatBeside(session, folder),
     docsLink: project && hasScreen('/docs') ? withQuery('/docs', { project, path: cwd || undefined, session }) : null,
   };
 }

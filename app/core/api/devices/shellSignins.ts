@@ -20,7 +20,10 @@ export const fetchShellSignins = async (signal?: AbortSignal, server?: string | 
 const checks = 5;
 const checkMs = 2_000;
 
-/** If the response gets lost, the server's list tells whether the answer was taken: then the request is no longer open. */
+/**
+ * If the response gets lost, a request that the server's list no longer has counts as answered. It may also have been
+ * answered elsewhere, or have expired.
+ */
 export async function answerShellSignin(id: string, approve: boolean, at: string): Promise<void> {
   try {
     await post('/shell/signin', { id, approve }, rawAnswer, { at });

@@ -126,8 +126,9 @@ export async function phoneRoomLog(session: string, before = '', limit = default
   const status = await statusOrEmpty();
   const { messages, next_before: next } = await fetchRoomEvents(room, limit, cursors.get(before));
   const { title = '', network = phoneNetworkOf(status) } = listed.get(session) ?? {};
-  for (const { event_id: id, body, sender_name: name, own } of messages)
+  for (const { event_id: id, body, sender_name: name, own } of messages) {
     quotes.set(id, { id, text: body, name, mine: own });
+  }
   return {
     ...emptyLog(session),
     room: { id: room, name: title, members: [], network },

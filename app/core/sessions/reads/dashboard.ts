@@ -71,10 +71,10 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
   // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
   const own = reachable.find(({ res }) => res)?.res ?? v.parse(dashboard, {});
   if (results.length === 1) learnServers([...own.needs_you, ...own.working, ...own.recent], results[0]?.server);
+  const resultOf = (server?: { base: string }) =>
+    results.length === 1 ? results[0] : results.find((result) => result.server?.base === server?.base);
   return {
     dashboard: results.length > 1 ? mergeDashboards(reachable, own) : own,
-    askedAt: (server) =>
-      (results.length === 1 ? results[0] : results.find((result) => result.server?.base === server?.base))?.askedAt ??
-      Number.NEGATIVE_INFINITY,
+    askedAt: (server) => resultOf(server)?.askedAt ?? Number.NEGATIVE_INFINITY,
   };
 }

@@ -17,12 +17,14 @@ interface LastAnswer<T> {
   error?: Error;
 }
 
-interface AnswerOf<T> extends LastAnswer<T> {
-  server: ServerInUse;
+export interface ServerResult<T> extends LastAnswer<T> {
+  /** Absent when only the current server is asked, and that is not among the paired ones. */
+  server?: ServerInUse;
 }
 
-/** The server is absent when only the current one is asked, and that is not among the paired ones. */
-export type ServerResult<T> = LastAnswer<T> & Partial<AnswerOf<T>>;
+interface PairedServerResult<T> extends ServerResult<T> {
+  server: ServerInUse;
+}
 
 /** How long a screen waits for its slower servers, in ms. */
 const waitMs = 3_000;
@@ -90,7 +92,7 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
     return !failures && Math.abs(Date.now() - askedAt) < reusedMs;
   };
 
-  return async (servers: ServerInUse[], signal?: AbortSignal, reuse = false): Promise<AnswerOf<T>[]> => {
+  return async (servers: ServerInUse[], signal?: AbortSignal, reuse = false): Promise<PairedServerResult<T>[]> => {
     const asked = servers.map((server) => ({
       // One that was offline a moment ago is asked again, but not waited for.
       isExpected: serverStatus(server.base) !== 'offline',

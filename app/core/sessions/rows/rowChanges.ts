@@ -135,10 +135,11 @@ export function settleChanges(listed: SessionRow, askedAt: number, only?: FieldN
     // The whole title belongs to the shortened one.
     const name = field === 'title_whole' ? 'title' : field;
     const newest = all.findLast(({ fields }) => name in fields);
+    if (!newest || (only && only !== name)) return false;
+    const { at, untilListed } = newest;
     // One that is dated ahead was made before the clock was set back.
-    const isOpen = newest?.at === Number.POSITIVE_INFINITY;
-    if (!newest || isOpen || (newest.at >= askedAt && newest.at <= Date.now()) || (only && only !== name)) return false;
-    return newest.untilListed || agrees(name, listed, newest);
+    const isNewer = at === Number.POSITIVE_INFINITY || (at >= askedAt && at <= Date.now());
+    return !isNewer && (untilListed || agrees(name, listed, newest));
   };
   update(
     [listed.session],

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
 import { threadPath } from '~/core/links/threadLinks';
@@ -15,12 +15,11 @@ import {
 import type { Approval } from '~/core/thread/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { serverOf } from '~/lists/home/dashboardRules';
-import { isOpenToView } from '~/shell/dpad/targets';
-import { focusOn, isFocusLost } from '~/shell/focus/trackFocus';
 import { useFollow } from '~/shell/notices/useFollow';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { closeEndedNeed, LeftWordsNote, useLeftWords } from './LeftWords';
 import { ServerChip, ThreadLink, useThreadTitle } from './rowParts';
+import { useOutcomeInSight } from './useOutcomeInSight';
 
 /** The chosen options and the user's own words. */
 function answerText({ options, questions }: Approval, choice: number | QuestionAnswer[]): string {
@@ -31,31 +30,6 @@ function answerText({ options, questions }: Approval, choice: number | QuestionA
     return [...chosen.map(({ label }) => label), other_text];
   });
   return formatItems(words);
-}
-
-/**
- * Brings what came of a question into sight, if its card was. The card has become smaller, and may lie above the window or
- * under the header.
- */
-function useOutcomeInSight(outcome: unknown, approvalKey: string | undefined) {
-  const card = useRef<HTMLElement>(null);
-  const line = useRef<HTMLParagraphElement>(null);
-  const wasInSight = useRef(false);
-  useEffect(() => {
-    const observer = new IntersectionObserver((entries) => {
-      wasInSight.current = Boolean(entries.at(-1)?.isIntersecting);
-    });
-    if (card.current) observer.observe(card.current);
-    return () => observer.disconnect();
-  }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: without what it asked, the card is smaller, too
-  useLayoutEffect(() => {
-    if (!outcome || !card.current || !line.current || !wasInSight.current) return;
-    if (isFocusLost()) focusOn(line.current);
-    const [title = line.current] = card.current.children;
-    if (![title, line.current].every(isOpenToView)) line.current.scrollIntoView({ block: 'center' });
-  }, [outcome, approvalKey]);
-  return { card, line };
 }
 
 interface NeedCardProps {

@@ -10,8 +10,7 @@ import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
 import { RotationDial, rotationLevelText, rotationMax } from '~/speech/song/bar/RotationDial';
 import { BedIcon, DislikeIcon, LikeIcon } from '~/speech/song/songIcons';
-import type { AboutItem } from './aboutItem';
-import { type VoteTarget, voteTargetOf } from './aboutItem';
+import { type AboutItem, type VoteTarget, voteTargetOf } from './aboutItem';
 
 /** The votes on a target, and the functions that change them one at a time. Each resolves to whether it succeeded. */
 function useVotes(target: VoteTarget, onError: (failure?: unknown) => void) {

@@ -7,7 +7,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { catalogDate } from '~/media/ui/times';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
-import { episodeLabel } from '~/media/watch/watchItems';
+import { episodeLabel, watchedKeyLabel } from '~/media/watch/watchItems';
 import { RowKey } from '~/media/watch/watchRows';
 import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -47,11 +47,7 @@ function WatchEpisodeList({ show, season, writing }: { show: WatchItem; season: 
               <span className="watch-credit">{catalogDate(episode.first_aired)}</span>
               {watched !== undefined && (
                 <RowKey
-                  label={
-                    watched
-                      ? t('common.labelled', { label: t('media.watchWatched'), value: name })
-                      : t('media.watchMarkRow', { title: name })
-                  }
+                  label={watchedKeyLabel(t, name, watched)}
                   pressed={watched}
                   disabled={watched}
                   waits={writing.busy}
