@@ -31,17 +31,24 @@ test.each(['on home', 'in a thread'])('two quick taps on “Approve” let only 
   await expect.poll(approved).toEqual(['Ada', 'Eve']);
 });
 
-test('an approval whose response gets lost says whether the server has taken it', async () => {
+test('an approval whose response gets lost says whether the server has taken it, if that can be known', async () => {
   const server = await startServer([sampleThread('Tides', numberedMessages(4))]);
-  server.state(shellSignins).pending = [{ id: 'ada', client: 'Ada', code: 'AA-11' }];
+  server.state(shellSignins).pending = ['Ada', 'Eve'].map((client) => ({ id: client, client, code: 'AA-11' }));
   const page = await openPaired(server);
   await page.route('**/shell/signin', async (route) => {
     await route.fetch();
     await route.abort();
   });
-  const key = page.getByRole('button', { name: 'Approve' });
+  const key = page.getByRole('button', { name: 'Approve' }).first();
   await ready(key);
   await key.click();
   await page.getByText('Approved: the sign-in page').waitFor();
   expect(await page.getByText(/Could not reach/).count()).toBe(0);
+
+  // A server that restarts forgets who has asked.
+  await page.route('**/shell/signin*', (route) => route.abort());
+  const next = page.getByRole('button', { name: 'Approve' });
+  await ready(next);
+  await next.click();
+  await page.getByText('It isn’t known whether this arrived.').waitFor();
 });

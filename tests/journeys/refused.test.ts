@@ -1,19 +1,23 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
 import { go, openConversation, openPaired, pairingPath, savedText, startServer, threadPath } from './driver';
 
-test('a server that refuses the device for 3 s costs nothing, and the app goes on by itself', async () => {
-  const { server, page } = await openConversation();
+test('a server that refuses the device for 3 s disturbs nobody who types, and the app goes on by itself', async () => {
+  const { server, page, thread } = await openConversation();
   await expect.poll(() => savedText(page)).toContain('Message 2');
-  await page.getByRole('textbox').fill('Low water at six');
+  const box = page.getByRole('textbox');
+  await box.pressSequentially('Low water');
   server.signedOut = true;
-  const refusal = page.getByText('Workbench no longer lets this device in');
-  await refusal.waitFor();
-  await page.waitForTimeout(3_000);
+  thread.endStreams();
+  await page.waitForTimeout(1_000);
+  await page.keyboard.type(' at six');
+  await page.waitForTimeout(2_000);
+  await page.screenshot({ path: '/tmp/refused.png' });
   server.signedOut = false;
-  await refusal.waitFor({ state: 'detached', timeout: 12_000 });
-  await page.getByText('Message 4').waitFor();
-  expect(await page.getByRole('textbox').inputValue()).toBe('Low water at six');
+  thread.say(message('assistant', 'News'));
+  await page.getByText('News').waitFor({ timeout: 12_000 });
+  expect(await box.inputValue()).toBe('Low water at six');
   expect(await savedText(page)).toContain('Message 2');
 });
 
@@ -44,7 +48,7 @@ test('a server that goes on refusing asks to be paired again, on its threads and
   await chip.waitFor();
   boathouse.signedOut = false;
   await row.waitFor({ timeout: 15_000 });
-  expect(await chip.count()).toBe(0);
+  await chip.waitFor({ state: 'detached', timeout: 15_000 });
 });
 
 test('when the current server refuses the device, the others’ things still show', async () => {

@@ -2,10 +2,12 @@ import { routedFetch } from '~/core/net/request';
 import { noteRefusal } from '~/core/net/routing/serverStatus';
 import { startPoller } from '~/lib/async/poller';
 import { forgetThreads, ownedBy } from './forgetServer';
-import { pairingAt, storedPairings } from './pairings';
-import { credentialOf, refused } from './refusal';
+import { pairingAt, serversInUse, storedPairings } from './pairings';
+import { credentialOf, isRefusedBy, refusals } from './refusal';
 import { resetServerStores } from './serverStore';
 
+/** A restart is over by then, and the user has hardly noticed. */
+const firstWaitMs = 5_000;
 const againMs = 10_000;
 
 /** Each asks the server of a credential whether it refuses that. */
@@ -17,7 +19,7 @@ export const askAgain = () => Promise.all([...checks.values()].map((check) => ch
 /**
  * Call after a 401. A server that refuses even to say who this device is may have revoked it. But one that restarts can
  * say the same for a moment, and so can a stranger at its address in another network. So it is asked until it takes the
- * credential again, and only when it refuses for the second time do the copies of its threads go.
+ * credential again. Only when it refuses for the second time do its threads go, from the screen and from this device.
  */
 export function checkRefusal(base: string): void {
   const pairing = pairingAt(base);
@@ -28,27 +30,25 @@ export function checkRefusal(base: string): void {
   const check = async () => {
     const answer = await routedFetch('/me', { limitMs: againMs }, base).catch(() => undefined);
     const refuses = answer?.status === 401 && storedPairings().some((one) => credentialOf(one) === credential);
-    const others = refused.get().filter((other) => other !== credential);
-    const refusedBefore = others.length < refused.get().length;
-    if (refuses || refusedBefore) noteRefusal(base, refuses);
-    if (refuses !== refusedBefore) refused.set(refuses ? [...others, credential] : others);
+    const { [credential]: before, ...others } = refusals.get();
+    if (refuses || before) noteRefusal(base, refuses);
+    if (refuses && before !== 'again') {
+      refusals.set({ ...others, [credential]: before ? 'again' : 'once' });
+      if (before) await forget();
+    }
     if (!refuses) {
+      if (before) refusals.set(others);
       checks.delete(credential);
       poller.stop();
     }
     return refuses;
   };
-
-  let refusals = 0;
-  const checkAgain = async () => {
-    if (!(await check())) return;
-    refusals += 1;
-    if (refusals !== 2) return;
-    // The lists in memory have its threads, too. And from here on, an open one is no longer stored.
-    resetServerStores();
-    await forgetThreads(ownedBy(pairing));
+  const forget = () => {
+    // What other servers show stays. The next lists leave out this one.
+    if (serversInUse().every((server) => isRefusedBy(server.base))) resetServerStores();
+    return forgetThreads(ownedBy(pairing));
   };
 
   checks.set(credential, check);
-  const poller = startPoller(checkAgain, () => againMs);
+  const poller = startPoller(check, () => (refusals.get()[credential] === 'once' ? firstWaitMs : againMs));
 }

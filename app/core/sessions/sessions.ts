@@ -9,6 +9,7 @@ import {
 import { errorText } from '~/core/net/apiError';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
+import { refusals } from '~/core/pairing/refusal';
 import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
@@ -133,6 +134,7 @@ export function sessionsFeed() {
     const unsubscribe = [
       onServerChange(reload),
       onLateAnswer(() => readFor('late')),
+      refusals.subscribe(() => readFor('back')),
       // A server with one broken path seems to come and go all the time.
       onServerBack(() => {
         if (isPartial.get() || status.get().error) readFor('back');

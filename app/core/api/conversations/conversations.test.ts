@@ -108,3 +108,17 @@ test('a late answer returns the current question; other failures return only the
   refuse({ error: 'no' });
   expect(await answer()).toEqual({ ok: false, changed: false, error: 'no' });
 });
+
+test.each([
+  ['waits no more', 'working', { ok: true }],
+  ['still waits', 'approval', { ok: false, error: expect.stringMatching(/^Could not reach/) }],
+  ['is unknown', 'away', { ok: false, error: 'It isn’t known whether this arrived.' }],
+])('after a lost response, an agent that %s tells whether it was answered', async (_, state, outcome) => {
+  vi.stubGlobal('fetch', async (url: string) => {
+    if (url.endsWith('/session/answer') || state === 'away') throw new TypeError('Failed to fetch');
+    return Response.json({ sessions: [{ session: 'a', state }] });
+  });
+  expect(await api.sendSessionAnswer({ session: 'a', key: 'k', choice: 1 }, 'https://home.test')).toMatchObject(
+    outcome,
+  );
+});

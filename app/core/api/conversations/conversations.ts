@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { sendAnswer } from '~/core/api/lostAnswer';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { rememberSameServer, threadServer } from '~/core/net/routing/threadServers';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
@@ -98,11 +99,24 @@ type AnswerOutcome =
   | { ok: false; changed: true; approval: Approval | null; error: string }
   | { ok: false; changed: false; error: string };
 
+const askingSessions = v.object({ sessions: list(v.object(texts('session', 'state'))) });
+
+/** Whether an agent still waits for an answer. One that its server doesn't list may have lost the question. */
+async function stillAsks(session: string, at: string): Promise<boolean> {
+  const { sessions } = await get('/sessions/state', askingSessions, { at });
+  const state = sessions.find((one) => one.session === session)?.state;
+  if (!state) throw new Error('not listed');
+  return state === 'approval';
+}
+
 /** Answers what an agent of a server asks. Never rejects. */
 export async function sendSessionAnswer(body: AnswerBody, at: string): Promise<AnswerOutcome> {
+  const send = () => post('/session/answer', body, rawAnswer, { at });
+  // The user's own words must not get lost, even if somebody else has answered at the same moment.
+  const hasWords = body.message || body.answers?.some(({ other_text }) => other_text);
   try {
-    const answer = await post('/session/answer', body, rawAnswer, { at });
-    return { ok: true, res: { approval: readApproval(answer.approval) } };
+    const answer = await (hasWords ? send() : sendAnswer(send, () => stillAsks(body.session, at)));
+    return { ok: true, res: { approval: readApproval(answer?.approval) } };
   } catch (failure) {
     const error = errorText(failure);
     const payload = failure instanceof ApiError && failure.status === 409 ? failure.payload : {};

@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, toServer } from '~/core/api/call';
-import { ApiError } from '~/core/net/apiError';
+import { sendAnswer } from '~/core/api/lostAnswer';
 import { list, shownText, text } from '~/lib/data/fields';
-import { sleep } from '~/lib/time';
 
 const shellSignin = v.object({ id: v.string(), client: shownText, code: text });
 
@@ -17,24 +16,8 @@ export const fetchShellSignins = async (signal?: AbortSignal, server?: string | 
   return signins;
 };
 
-const checks = 5;
-const checkMs = 2_000;
-
-/**
- * If the response gets lost, a request that the server's list no longer has counts as answered. It may also have been
- * answered elsewhere, or have expired.
- */
-export async function answerShellSignin(id: string, approve: boolean, at: string): Promise<void> {
-  try {
-    await post('/shell/signin', { id, approve }, rawAnswer, { at });
-  } catch (error) {
-    if (!(error instanceof ApiError) || error.away === undefined) throw error;
-    for (let check = 0; check < checks; check += 1) {
-      const open = await fetchShellSignins(undefined, at).catch(() => undefined);
-      if (open?.some((signin) => signin.id === id)) break;
-      if (open) return;
-      await sleep(checkMs);
-    }
-    throw error;
-  }
-}
+export const answerShellSignin = (id: string, approve: boolean, at: string) =>
+  sendAnswer(
+    () => post('/shell/signin', { id, approve }, rawAnswer, { at }),
+    async () => (await fetchShellSignins(undefined, at)).some((signin) => signin.id === id),
+  );

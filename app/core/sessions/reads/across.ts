@@ -5,6 +5,7 @@ import { loadCachedTargets } from '~/core/cache/lists';
 import { type Answer, apiRequest, type RequestOptions, requireSessionList, routedFetch } from '~/core/net/request';
 import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { isRefusedBy } from '~/core/pairing/refusal';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
 import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
 import {
@@ -43,7 +44,13 @@ export async function checkHolders(lists: ServerRows<Listed>[], merged: Listed[]
   }
 }
 
-/** A read that asks every server in use. None can hold it up or make it fail while another one answers. */
+/** Whether rows are tagged with their server. */
+export const hasSeveralServers = () => serversInUse().length > 1;
+
+/**
+ * A read that asks every server in use. None can hold it up or make it fail while another one answers. Those that go on
+ * refusing this device are left out.
+ */
 export function readOfAll<T>(
   path: string,
   schema: v.GenericSchema<unknown, T>,
@@ -58,7 +65,7 @@ export function readOfAll<T>(
     if (servers.length > 1) {
       const results = await askAll(servers, signal, reuse);
       if (results[0]?.error && results.every(({ error }) => error)) throw results[0].error;
-      return results;
+      return results.filter(({ server }) => !isRefusedBy(server.base));
     }
     const askedAt = Date.now();
     const res = await ask({ signal });
@@ -126,7 +133,7 @@ function mergeFacts(results: ServerResult<TargetsList>[], stored?: TargetsList):
 export async function fetchTargetsAcross(signal?: AbortSignal, history = false, reuse?: boolean): Promise<FetchedList> {
   const results = await (history ? readAllTargets : readTargets)(signal, reuse);
   const [own] = results;
-  if (results.length === 1 && own?.res) {
+  if (!hasSeveralServers() && own?.res) {
     learnServers(own.res.sessions, own.server);
     return { ...own.res, askedAt: () => own.askedAt };
   }
@@ -162,7 +169,7 @@ export async function fetchSessionStates(signal?: AbortSignal): Promise<SessionS
   const results = await readStates(signal);
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? [] }));
   const restarts = results.flatMap(({ server, res }) => (res?.restart ? [[server?.base ?? '', res.restart]] : []));
-  if (results.length < 2) return { ...(results[0]?.res ?? { sessions: [] }), restarts: Object.fromEntries(restarts) };
+  if (!hasSeveralServers()) return { ...(results[0]?.res ?? { sessions: [] }), restarts: Object.fromEntries(restarts) };
   const holderOf = threadHolders();
   const counts = results.flatMap(({ server, res }) =>
     Object.entries(res?.unheard ?? {}).map(([session, count]) => ({ session, count, server })),

@@ -3,7 +3,7 @@ import { noteServerTime } from '~/core/net/routing/serverClock';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { learnServers, readOfAll } from './across';
+import { hasSeveralServers, learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import type { ServerResult } from './lastAnswers';
 import { firstOfEach, type Marked, markRows, rowsOfHolders } from './mergeRows';
@@ -70,11 +70,11 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
   const reachable = results.filter(({ failures }) => failures <= toleratedFailures);
   // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
   const own = reachable.find(({ res }) => res)?.res ?? v.parse(dashboard, {});
-  if (results.length === 1) learnServers([...own.needs_you, ...own.working, ...own.recent], results[0]?.server);
+  if (!hasSeveralServers()) learnServers([...own.needs_you, ...own.working, ...own.recent], results[0]?.server);
   const resultOf = (server?: { base: string }) =>
-    results.length === 1 ? results[0] : results.find((result) => result.server?.base === server?.base);
+    !hasSeveralServers() ? results[0] : results.find((result) => result.server?.base === server?.base);
   return {
-    dashboard: results.length > 1 ? mergeDashboards(reachable, own) : own,
+    dashboard: hasSeveralServers() ? mergeDashboards(reachable, own) : own,
     askedAt: (server) => resultOf(server)?.askedAt ?? Number.NEGATIVE_INFINITY,
   };
 }
