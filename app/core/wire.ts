@@ -15,7 +15,7 @@ import { moveThreadServers } from './net/routing/threadServers';
 import { retryWhenBack } from './net/serverReturns';
 import { pairingStore } from './pairing/pairings';
 import { onLetIn } from './pairing/refusal';
-import { onServerChange } from './pairing/serverStore';
+import { onServersChange } from './pairing/serverStore';
 import { moveUnfinished } from './pairing/unfinished';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
@@ -41,7 +41,7 @@ export function wireCore(): void {
   }
   followOtherTabs();
   pairingStore.subscribe(() => void syncBackgroundNotify());
-  onServerChange(() => void deleteSavedLists());
+  onServersChange(() => void deleteSavedLists());
   setRetryRule((error, again) => (statusOf(error) === 401 ? onLetIn(again) : retryWhenBack(error, again)));
   watchPageUnload();
   watchAppPause();

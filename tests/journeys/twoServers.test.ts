@@ -4,7 +4,7 @@ import { Bytes } from '../server/http/answers';
 import type { StandIn } from '../server/StandIn';
 import { files } from '../server/subjects/conversation/files';
 import { capacity } from '../server/subjects/threadTools/capacity';
-import { go, openPaired, type Page, pairingPath, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, pairingPath, savedText, startServer, threadPath } from './driver';
 
 /** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
 const authenticated = ({ requests }: StandIn) =>
@@ -61,6 +61,26 @@ test('the current server away hides nothing of the other one, and is back by its
   await missing.waitFor({ state: 'detached', timeout: 15_000 });
   await go(page, '/threads');
   await page.locator('.thread-row', { hasText: 'Tides' }).waitFor({ timeout: 15_000 });
+});
+
+test('switching to a server that is away takes nothing from the lists, and they name it', async () => {
+  const boathouse = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(boathouse);
+  await pairAlso(page, await startServer([sampleThread('Tides')]));
+  const seesBoth = async () => {
+    for (const title of ['Boats', 'Tides']) await page.locator('.thread-row', { hasText: title }).waitFor();
+  };
+  await go(page, '/threads');
+  await seesBoth();
+  await expect.poll(() => savedText(page)).toContain('Boats');
+  await go(page, '/settings/device');
+  await boathouse.stop();
+  await page.getByRole('button', { name: 'Make it this phone’s server' }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+  await page.getByRole('link', { name: 'Threads' }).first().click();
+  await seesBoth();
+  await go(page, '/messages');
+  await page.getByRole('status').getByText('Boathouse · offline').waitFor();
 });
 
 test('a restart is told in the threads of the server that it is about', async () => {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { resetServerStores } from '~/core/pairing/serverStore';
+import { resetAllServerStores } from '~/core/pairing/serverStore';
 import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -16,7 +16,7 @@ const written = () => put.mock.calls.map(([, key]) => key);
 /** Empties the memory as a reload does, so that the next read must come from the database. */
 function reload() {
   threads.forgetCachedThreads();
-  resetServerStores();
+  resetAllServerStores();
 }
 
 const messages = (count: number) =>

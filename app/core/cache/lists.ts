@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { resetServerStores, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { mergedStore, resetAllServerStores, sameServersCheck } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { type FetchedList, sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
 import { acceptedChanges, restoreChanges, rowChanges } from '~/core/sessions/rows/rowChanges';
@@ -23,8 +23,8 @@ interface CacheOptions<T> {
 
 /** Caches the current server's last response of one kind, in memory and in the database. */
 function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, options: CacheOptions<T>) {
-  const memory = serverStore<T | undefined>(undefined);
-  const written = serverStore<unknown>(undefined);
+  const memory = mergedStore<T | undefined>(undefined);
+  const written = mergedStore<unknown>(undefined);
   const { significant = (value) => value, latest = memory.get, onLoad } = options;
 
   const saveSoon = onceAfter(writeDelayMs, () => {
@@ -36,7 +36,7 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
 
   async function load(): Promise<T | undefined> {
     if (memory.get()) return latest();
-    const isSameServer = sameServerCheck();
+    const isSameServer = sameServersCheck();
     const stored = v.safeParse(schema, await readCacheEntry(key));
     // A response that arrived while the database was being read is newer.
     if (stored.success && isSameServer() && !memory.get()) {
@@ -82,7 +82,7 @@ const withLatestRows = (memory: ReadableStore<TargetsList | undefined>) =>
 /** The last session list. */
 export const targetsStore = withLatestRows(targets.memory);
 
-const olderTargets = serverStore<TargetsList | undefined>(undefined);
+const olderTargets = mergedStore<TargetsList | undefined>(undefined);
 
 /** The last session list that was read with older conversations. Kept apart, for only some screens show those. */
 export const olderTargetsStore = withLatestRows(olderTargets);
@@ -133,7 +133,7 @@ const savedChanges = v.array(
  * behind. Returns an unsubscribe function.
  */
 export function keepRowChanges(): () => void {
-  const isSameServer = sameServerCheck();
+  const isSameServer = sameServersCheck();
   void readCacheEntry(listKeys.changes).then((stored) => {
     const saved = v.safeParse(savedChanges, stored);
     if (saved.success && isSameServer()) restoreChanges(saved.output);
@@ -155,6 +155,6 @@ export function clearListCaches(): Promise<void> {
 export async function clearAllCaches(): Promise<void> {
   forgetCachedThreads();
   const cleared = clearCacheEntries();
-  resetServerStores();
+  resetAllServerStores();
   await cleared;
 }

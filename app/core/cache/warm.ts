@@ -1,7 +1,7 @@
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { statusOf } from '~/core/net/apiError';
 import { openThread } from '~/core/notices/seen';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
@@ -18,15 +18,15 @@ const listEveryMs = 60_000;
 const passDelayMs = 3_000;
 
 /** The rooms to prefetch, in order, with their last activity in seconds. */
-const queue = serverStore<ReadonlyMap<string, number>>(new Map());
+const queue = mergedStore<ReadonlyMap<string, number>>(new Map());
 /** Each room's last activity at the time it was prefetched. */
-const warmed = serverStore<ReadonlyMap<string, number>>(new Map());
+const warmed = mergedStore<ReadonlyMap<string, number>>(new Map());
 let running = false;
 
 async function warm(session: string, movedAt: number): Promise<void> {
   if (session === openThread() || warmed.get().get(session) === movedAt) return;
   if (movedAt && (await lastCachedAt(session)) >= movedAt) return;
-  const isSameServer = sameServerCheck();
+  const isSameServer = sameServersCheck();
   const log = await fetchConversationLog(session, { priority: 'low' }, { limit: messagesPerRoom });
   if (!isSameServer()) return;
   warmed.set((times) => new Map(times).set(session, movedAt));

@@ -242,6 +242,12 @@ test.each([
   expect(await outcome(apiRequest('POST', '/reply', {}))).toEqual(isRead ? { answer: {} } : unclear);
 });
 
+test('an answer that breaks off counts as lost, so that a read of it is worth another try', async () => {
+  await startCore(pairedWithBoth(), cutOff);
+  const { apiRequest } = await import('./request');
+  await expect(apiRequest('GET', '/contacts')).rejects.toMatchObject({ away: home });
+});
+
 test('a request for one server goes past services and chosen servers, and follows that server', async () => {
   const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
   const moved = 'https://moved.test';

@@ -8,7 +8,7 @@ import { sleep } from '~/lib/time';
 import { ApiError, awayOf, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
-import { noteAnswer, noteAsked, noteAway } from './routing/serverStatus';
+import { noteAnswer, noteAsked, noteAway, noteProxyAnswer } from './routing/serverStatus';
 import { homeServer, rememberThreadServer } from './routing/threadServers';
 import { isChange, readText, type TimedInit, TimeoutError, timedFetch } from './timedFetch';
 
@@ -67,7 +67,7 @@ function recordOutcome(base: string, path: string, answer: Response): void {
   const { status } = answer;
   if (retryStatuses.includes(status) && base !== demoServerBase) {
     awayOf.set(answer, base);
-    noteAway(base);
+    noteProxyAnswer(base);
     requestHooks.log.failed(base, path, `HTTP ${status}`);
   } else {
     noteAnswer(base, path, status);
@@ -135,6 +135,7 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     if (moved) return moved;
   }
   recordOutcome(base, path, answer);
+  answeredBy.set(answer, base);
   if (answer.status === 401) requestHooks.unauthorized(base);
   return answer;
 }
@@ -192,10 +193,15 @@ export function parseAnswer(ok: boolean, text: string): Answer {
   throw new ApiError(translate('settings.unclearAnswer'), 0);
 }
 
+/** The servers that have answered, by their responses. */
+const answeredBy = new WeakMap<Response, string>();
+
 export async function readAnswer(response: Response, signal?: AbortSignal): Promise<Answer> {
   const text = await readText(response).catch((error) => {
     if (signal?.aborted) throw error;
-    return 'cut off';
+    if (!response.ok) return '';
+    // The connection broke in the middle, so this is worth another try.
+    throw new ApiError(translate('settings.unclearAnswer'), 0, {}, error, answeredBy.get(response));
   });
   return parseAnswer(response.ok, text);
 }

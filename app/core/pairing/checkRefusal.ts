@@ -4,7 +4,7 @@ import { startPoller } from '~/lib/async/poller';
 import { forgetThreads, ownedBy } from './forgetServer';
 import { pairingAt, serversInUse, storedPairings } from './pairings';
 import { credentialOf, isRefusedBy, refusals } from './refusal';
-import { resetServerStores } from './serverStore';
+import { resetAllServerStores } from './serverStore';
 
 /** A restart is over by then, and the user has hardly noticed. */
 const firstWaitMs = 5_000;
@@ -45,7 +45,7 @@ export function checkRefusal(base: string): void {
   };
   const forget = () => {
     // What other servers show stays. The next lists leave out this one.
-    if (serversInUse().every((server) => isRefusedBy(server.base))) resetServerStores();
+    if (serversInUse().every((server) => isRefusedBy(server.base))) resetAllServerStores();
     return forgetThreads(ownedBy(pairing));
   };
 

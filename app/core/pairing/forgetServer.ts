@@ -27,7 +27,7 @@ import {
 } from './pairings';
 import { rereadSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase } from './serverBase';
-import { resetServerStores } from './serverStore';
+import { resetAllServerStores } from './serverStore';
 import { revokeToken, signedOutKey } from './signOut';
 import { forgetUnfinished, readUnfinished } from './unfinished';
 
@@ -178,7 +178,7 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   if (current) await leaveCurrent();
   else await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== pairing.token));
   // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.
-  resetServerStores();
+  resetAllServerStores();
   await Promise.all([forgetThreads(isOwn), wasLast && forgetUser()]);
   forgetMarks(isOwn);
   return revoked;

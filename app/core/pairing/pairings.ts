@@ -24,7 +24,7 @@ import {
   storedServerBase,
   withoutSlash,
 } from './serverBase';
-import { resetServerStores } from './serverStore';
+import { resetAllServerStores, resetServerStores } from './serverStore';
 
 const pairingServer = v.object({ name: shownText, base: text, lookup: maybe(filledText), id: maybe(filledText) });
 
@@ -144,20 +144,33 @@ const othersEntry = (pairings: readonly Pairing[]): StoredEntry => [
   pairings.length ? JSON.stringify(pairings) : '',
 ];
 
+/** The current pairing, and the credentials of all that are in use. */
+const readInUse = () => {
+  const current = readCurrentPairing();
+  const inUse = [...(current ? [current] : []), ...otherServerPairings()];
+  return {
+    current,
+    tokens: inUse
+      .map(({ token }) => token)
+      .sort()
+      .join('\n'),
+  };
+};
+
 /** Tells the subscribers. What belongs to the pairing that was current before is reset, if that is another one now. */
-function publishSwitch(before: Pairing | null): void {
-  const now = readCurrentPairing();
+function publishSwitch({ current: before, tokens }: ReturnType<typeof readInUse>): void {
+  const { current: now, tokens: tokensNow } = readInUse();
   const isSame = before?.token === now?.token || (before && now && sameServer(before, now) && sameUser(before, now));
-  if (!isSame) resetServerStores();
+  if (!isSame) (tokens === tokensNow ? resetServerStores : resetAllServerStores)();
   publish();
 }
 
 /** Stores all of it or, if the storage is full, nothing, and throws. */
 async function storeAll(entries: StoredEntry[]): Promise<void> {
-  const before = readCurrentPairing();
+  const before = readInUse();
   const stored = writeTogether(entries);
   publishSwitch(before);
-  const shown = readCurrentPairing();
+  const shown = readInUse();
   if (await stored) return;
   publishSwitch(shown);
   throw new Error(translate('pairing.storageFull'));

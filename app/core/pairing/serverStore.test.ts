@@ -4,14 +4,18 @@ import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 const changes = async () => ({ ...(await import('./pairings')), ...(await import('./forgetServer')) });
 type Changes = Awaited<ReturnType<typeof changes>>;
 
-test.each<[string, (core: Changes) => Promise<unknown> | null, boolean]>([
-  ['switching servers', (core) => core.switchPairing(other), true],
-  ['signing out', (core) => core.signOutOf(), true],
-  ['the server moving', (core) => core.moveCurrentServer('https://moved.test'), false],
-  ['a new token for the same server', (core) => core.patchPairing(undefined, (now) => ({ ...now, token: 'x' })), false],
-])('%s resets a server store: %#', async (_name, change, resets) => {
+const renewToken = (core: Changes) => core.patchPairing(undefined, (now) => ({ ...now, token: 'x' }));
+
+test.each<[string, (core: Changes) => Promise<unknown> | null, boolean, boolean]>([
+  ['switching servers', (core) => core.switchPairing(other), true, false],
+  ['signing out', (core) => core.signOutOf(), true, true],
+  ['the server moving', (core) => core.moveCurrentServer('https://moved.test'), false, false],
+  ['a new token for the same server', renewToken, false, false],
+])('%s resets the data of the current server: %s, and that of all: %s', async (_name, change, resets, resetsAll) => {
   await startCore(pairedWithBoth());
-  const { sameServerCheck, serverStore } = await import('./serverStore');
+  const { mergedStore, sameServerCheck, serverStore } = await import('./serverStore');
+  const merged = mergedStore('empty');
+  merged.set('loaded');
   const store = serverStore('empty');
   store.set('loaded');
   const listener = vi.fn(store.get);
@@ -20,5 +24,6 @@ test.each<[string, (core: Changes) => Promise<unknown> | null, boolean]>([
 
   await change(await changes());
   expect([store.get(), isSameServer()]).toEqual(resets ? ['empty', false] : ['loaded', true]);
+  expect(merged.get()).toBe(resetsAll ? 'empty' : 'loaded');
   expect(new Set(listener.mock.results.map(({ value }) => value))).toEqual(new Set(resets ? ['empty'] : []));
 });

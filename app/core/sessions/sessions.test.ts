@@ -49,9 +49,9 @@ test('what a new list leaves unchanged stays the same object', async () => {
   expect(sessions.sessionsFeed().view.get()).toMatchObject({ stale: true, sessions: failed.sessions });
 
   // After a change of server, none of its sessions are known.
-  const { resetServerStores } = await import('~/core/pairing/serverStore');
+  const { resetAllServerStores } = await import('~/core/pairing/serverStore');
   list = { sessions: [row('other')] };
-  resetServerStores();
+  resetAllServerStores();
   expect(known.sessionTitle('a')).toBe('');
   await done();
   expect(known.knownSessions().map(({ session }) => session)).toEqual(['other']);

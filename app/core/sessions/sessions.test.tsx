@@ -1,6 +1,6 @@
 import { Profiler } from 'react';
 import { expect, test, vi } from 'vitest';
-import { resetServerStores } from '~/core/pairing/serverStore';
+import { resetAllServerStores } from '~/core/pairing/serverStore';
 import { render } from '~/lib/testing/render';
 import { useSessionStates } from './reads/states';
 import { useKnownSession } from './rows/knownSessions';
@@ -31,13 +31,13 @@ test('several screens share one state poll, which stops when they unmount', asyn
 });
 
 test('after a switch the new server’s states show, even if the old one never answers', async () => {
-  resetServerStores();
+  resetAllServerStores();
   const asked = vi.fn(async () => Response.json({ sessions: [{ session: 'a', state: 'approval' }] }));
   asked.mockReturnValueOnce(new Promise(() => {}));
   vi.stubGlobal('fetch', asked);
   await render(<State />);
   await expect.poll(() => asked).toHaveBeenCalledOnce();
-  resetServerStores();
+  resetAllServerStores();
   await expect.poll(shown).toBe('approval');
 });
 

@@ -10,7 +10,7 @@ import { errorText } from '~/core/net/apiError';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
 import { refusals } from '~/core/pairing/refusal';
-import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { mergedStore, onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { type Poller, startPoller } from '~/lib/async/poller';
@@ -46,14 +46,14 @@ export function absorbRows(rows: SessionRow[]): void {
 }
 
 /** When the last list was asked for, in ms, without and with older conversations. */
-const listedAt = { usual: serverStore(Number.NEGATIVE_INFINITY), older: serverStore(Number.NEGATIVE_INFINITY) };
+const listedAt = { usual: mergedStore(Number.NEGATIVE_INFINITY), older: mergedStore(Number.NEGATIVE_INFINITY) };
 
 /** Whether the last list lacks what a server has. */
-const isPartial = serverStore(false);
+const isPartial = mergedStore(false);
 
 /** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
 async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolean): Promise<() => void> {
-  const isSameServer = sameServerCheck();
+  const isSameServer = sameServersCheck();
   const askedAt = steadyNow();
   const listed = listedAt[withOlder ? 'older' : 'usual'];
   const list = await fetchTargets(signal, withOlder, reuse);

@@ -11,7 +11,7 @@ import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core
 import { serverUrl } from '~/core/net/routing/route';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
-import { sameServerCheck } from '~/core/pairing/serverStore';
+import { sameServersCheck } from '~/core/pairing/serverStore';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -127,7 +127,7 @@ export class LiveThread {
   /** Starts following the thread. Returns a function that stops it. */
   start(): () => void {
     this.gone = false;
-    this.isSameServer = sameServerCheck();
+    this.isSameServer = sameServersCheck();
     void this.fillFromCache();
     this.unsubscribe = [
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),

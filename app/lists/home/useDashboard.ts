@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ackAlert } from '~/core/api/server/alerts';
 import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
-import { sameServerCheck } from '~/core/pairing/serverStore';
+import { sameServersCheck } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
 import { withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
@@ -12,7 +12,7 @@ import { DashboardFeed, openNeeds } from './DashboardFeed';
 import { dashboardForServer, serverOf } from './dashboardRules';
 
 async function fetchAndCache(signal: AbortSignal) {
-  const isSameServer = sameServerCheck();
+  const isSameServer = sameServersCheck();
   const read = await fetchDashboard(signal);
   if (isSameServer() && !signal.aborted) {
     cacheDashboard(read.dashboard);

@@ -93,6 +93,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
     label: t(`nav.${mode}`),
     summary: listSummaryText(view, query, sections, entries, t),
     folder: newChat.folder,
+    server: newChat.server,
   });
 
   return (

@@ -16,6 +16,8 @@ export interface NewChatTarget {
   /** The one project that the view is narrowed to. */
   project?: string;
   folder?: string;
+  /** The address of its server, if that is not the current one. */
+  server?: string;
   /** Where the new-chat key leads. */
   path: string;
 }
@@ -40,10 +42,7 @@ export function newChatTarget(
     servers.find(({ base }) => base === view.server) ?? servers.find(({ base }) => holders.has(base)) ?? current;
   const isThere = (entry: Marked) => baseOf(entry) === server?.base;
   const folder = projectFolderFor(threads.filter(isThere), places.filter(isThere), project);
-  const path = withQuery('/new', {
-    cwd: folder,
-    server: server === current ? undefined : server?.base,
-    tags: chosen.tags.join(',') || undefined,
-  });
-  return { project, folder, path };
+  const other = server === current ? undefined : server?.base;
+  const path = withQuery('/new', { cwd: folder, server: other, tags: chosen.tags.join(',') || undefined });
+  return { project, folder, server: other, path };
 }

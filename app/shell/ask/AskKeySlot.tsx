@@ -2,11 +2,12 @@ import { MessageCircleQuestionMark } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocation, useNavigate } from 'react-router';
+import { withQuery } from '~/core/api/call';
 import { useTranslate } from '~/i18n/runtime';
 import { oncePerFrame } from '~/lib/dom/layout';
 import { pageSelector } from '~/shell/pageSelectors';
 import { Key } from '~/shell/ui/Key';
-import { currentPageContext } from './pageInView';
+import { currentPageContext, serverInView } from './pageInView';
 import { takePageShot } from './pageShot';
 import './ask.css';
 
@@ -45,9 +46,10 @@ function AskKey() {
   const ask = async () => {
     setBusy(true);
     const about = currentPageContext();
+    const path = withQuery('/new', { server: serverInView() || undefined });
     const shot = await takePageShot().catch(() => undefined);
     setBusy(false);
-    void navigate('/new', { state: { about, shot: shot?.id } });
+    void navigate(path, { state: { about, shot: shot?.id } });
   };
   return (
     <Key

@@ -12,6 +12,8 @@ interface PageContext {
   summary?: string;
   /** The folder on the server that the page is about. */
   folder?: string;
+  /** The server that has all this, if that is not the one in the page's address. */
+  server?: string;
 }
 
 export interface PageContextInfo extends PageContext {
@@ -24,16 +26,21 @@ const currentPath = () => stripBasePath(location.pathname);
 let declared: { path: string; context: PageContext } | undefined;
 
 /** Registers a screen's context while it is mounted. An empty label registers nothing. */
-export function usePageContext({ label, summary, folder }: PageContext): void {
+export function usePageContext({ label, summary, folder, server }: PageContext): void {
   useEffect(() => {
     if (!label) return;
-    const own = { path: currentPath(), context: { label, summary: summary || undefined, folder: folder || undefined } };
+    const context = { label, summary: summary || undefined, folder: folder || undefined, server };
+    const own = { path: currentPath(), context };
     declared = own;
     return () => {
       if (declared === own) declared = undefined;
     };
-  }, [label, summary, folder]);
+  }, [label, summary, folder, server]);
 }
+
+/** The server of what the current page shows. Without one, that is the current server. */
+export const serverInView = () =>
+  (declared?.path === currentPath() && declared.context.server) || new URLSearchParams(location.search).get('server');
 
 const headerTitles = () =>
   [...document.querySelectorAll(pageSelector.heading)].map(({ textContent }) => collapseSpaces(textContent));

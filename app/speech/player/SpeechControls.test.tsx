@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { refreshFeaturesOf } from '~/core/net/features/features';
-import { resetServerStores } from '~/core/pairing/serverStore';
+import { resetAllServerStores } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { readApproval } from '~/core/thread/messageTypes';
@@ -56,7 +56,7 @@ beforeEach(() => {
   // The store remembers when the last command ended, so time must not go back between tests.
   const start = Date.now() + servers * hourMs;
   vi.useFakeTimers({ now: start, shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  resetServerStores();
+  resetAllServerStores();
   setTipsOn(false);
   speech.dismissFinished();
   closeTalkDock();

@@ -6,7 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { sendMusicAction } from '~/core/api/media/music';
 import { useMusicPoll } from '~/core/api/media/nowPlaying';
 import type { SongStatus } from '~/core/native/speech/song';
-import { resetServerStores } from '~/core/pairing/serverStore';
+import { resetAllServerStores } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { pressOn as touch } from '~/shell/gestures/testPointer';
@@ -69,7 +69,7 @@ vi.stubGlobal('__fakeSong', {
 
 beforeEach(() => {
   pairPage({ base: 'https://desk.test' });
-  resetServerStores();
+  resetAllServerStores();
   resetTips();
   currentSong.set(null);
   song = songReading();

@@ -21,12 +21,22 @@ function setMark(base: string, mark: ServerStatus | undefined): void {
 export const noteAsked = (base: string) => void askedAt.set(baseKeyOf(base), steadyNow());
 export const lastAskedAt = (base: string) => askedAt.get(baseKeyOf(base)) ?? Number.NEGATIVE_INFINITY;
 
-/** A server has not answered, or only a proxy has. */
+/** A server has not answered. */
 export const noteAway = (base: string) => setMark(base, 'offline');
+
+/** The servers, by key, for which a proxy has answered last. */
+const proxied = new Set<string>();
+
+/** Only a proxy has answered. That may be about one path, so the server counts as away when it happens again. */
+export function noteProxyAnswer(base: string): void {
+  if (proxied.has(baseKeyOf(base))) noteAway(base);
+  proxied.add(baseKeyOf(base));
+}
 
 /** A server has answered a request, with whatever status. */
 export function noteAnswer(base: string, path: string, status: number): void {
   const mark = serverStatus(base);
+  proxied.delete(baseKeyOf(base));
   if (status === 403 && isList(path)) setMark(base, 'unpaired');
   else if (mark === 'offline' || (mark === 'unpaired' && isList(path) && status < 400)) setMark(base, undefined);
 }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
-import { serverStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, changeRow, fieldOf, rowChanges } from '~/core/sessions/rows/rowChanges';
 import type { Mute, Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -14,7 +14,7 @@ const longestTimerMs = 2_147_483_647;
 const wakeSlackMs = 250;
 
 /** Each session's hold fields from the latest lists; a field that no list included is absent. */
-const listed = serverStore<ReadonlyMap<string, HoldMarks>>(new Map());
+const listed = mergedStore<ReadonlyMap<string, HoldMarks>>(new Map());
 
 /** When the wake timer last fired: holds also begin and end just by time passing. */
 const wokeAt = createStore(0);

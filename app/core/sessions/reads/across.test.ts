@@ -101,16 +101,19 @@ test('a server that fails keeps its last list, the current one too; only when al
   expect(await names(across.fetchTargets())).toEqual(['a', 'b']);
   expect(serverStatus(other)).toBe('unpaired');
   expect(await names(across.fetchSessionStates())).toEqual(['a', 'b']);
+  // One broken path doesn't make a server count as away.
+  expect(serverStatus(other)).toBe('unpaired');
+  await across.fetchSessionStates();
   expect(serverStatus(other)).toBe('offline');
 
   // After a change of server, none of its cached rows may reappear.
-  const { resetServerStores } = await import('~/core/pairing/serverStore');
-  resetServerStores();
+  const { resetAllServerStores } = await import('~/core/pairing/serverStore');
+  resetAllServerStores();
   expect(await names(across.fetchTargets())).toEqual(['a']);
 
   answers[home] = { '/targets': 502 };
   answers[other] = { '/targets': rows('b') };
-  expect(await names(across.fetchTargets())).toEqual(['a', 'b']);
+  for (const _ of '12') expect(await names(across.fetchTargets())).toEqual(['a', 'b']);
   expect([home, other].map(serverStatus)).toEqual(['offline', null]);
 
   answers = { [home]: { '/targets': { error: 'No.' } }, [other]: { '/targets': 500 } };
@@ -135,7 +138,7 @@ test('projects and their mail are those of all servers, also of one that was awa
   expect(list.spaces.map(({ name }) => name)).toEqual(['both', 'here', 'there']);
   expect(list.project_mail).toEqual({ both: 3 });
 
-  (await import('~/core/pairing/serverStore')).resetServerStores();
+  (await import('~/core/pairing/serverStore')).resetAllServerStores();
   (await import('~/core/cache/lists')).cacheTargets(list);
   answers[other] = { '/targets': 502 };
   const { places, spaces } = await across.fetchTargets();

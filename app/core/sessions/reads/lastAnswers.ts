@@ -1,7 +1,7 @@
 import { knownMove } from '~/core/net/routing/moved';
 import { serverStatus } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
 import { toError } from '~/lib/async/toError';
 import { mergeUnique } from '~/lib/data/lists';
 import { createStore, useStore } from '~/lib/store';
@@ -38,7 +38,7 @@ const lateAnswers = createStore(0);
 export const onLateAnswer = lateAnswers.subscribe;
 
 /** The servers for which a screen has stopped waiting, and which have not answered since. */
-const overdue = serverStore<readonly string[]>([]);
+const overdue = mergedStore<readonly string[]>([]);
 
 /** Whether the things of another server are missing on screen because it is slow. */
 export const isOverdue = (base: string) => overdue.get().includes(base);
@@ -56,9 +56,9 @@ export const atPresentAddress = (server: ServerInUse): ServerInUse => ({
  */
 export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
   /** By the server's address. */
-  const answers = serverStore<ReadonlyMap<string, LastAnswer<T>>>(new Map());
+  const answers = mergedStore<ReadonlyMap<string, LastAnswer<T>>>(new Map());
   /** They resolve to whether the server has answered. */
-  const pending = serverStore<ReadonlyMap<string, Promise<boolean>>>(new Map());
+  const pending = mergedStore<ReadonlyMap<string, Promise<boolean>>>(new Map());
   const none: LastAnswer<T> = { askedAt: Number.NEGATIVE_INFINITY, failures: 0 };
   const lastOf = (base: string) => answers.get().get(base) ?? none;
   /** The servers without which a read has ended. */
@@ -69,7 +69,7 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
     const { base } = server;
     const underWay = pending.get().get(base);
     if (underWay) return underWay;
-    const isSameServer = sameServerCheck();
+    const isSameServer = sameServersCheck();
     const askedAt = Date.now();
     const settle = (next: LastAnswer<T>): boolean => {
       if (!isSameServer()) return false;

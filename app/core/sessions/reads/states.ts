@@ -3,7 +3,7 @@ import { cacheStates, loadCachedStates } from '~/core/cache/lists';
 import { useThreadServer } from '~/core/net/features/featureHooks';
 import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
-import { onServerChange, serverStore } from '~/core/pairing/serverStore';
+import { mergedStore, onServerChange } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
@@ -26,8 +26,8 @@ export const effectiveState = (state: string, work: Counts) =>
 /** Each live session's state: "approval", "working", "waiting" or another server-defined value. */
 export type StateMap = Readonly<Record<string, string>>;
 
-const backgroundWork = serverStore<ReadonlyMap<string, BackgroundWork>>(new Map());
-const approvalTimes = serverStore<ReadonlyMap<string, number>>(new Map());
+const backgroundWork = mergedStore<ReadonlyMap<string, BackgroundWork>>(new Map());
+const approvalTimes = mergedStore<ReadonlyMap<string, number>>(new Map());
 
 /** A thread goes on by itself when its agents are done, but not because of a command, such as a server that it has started. */
 const isAtWork = (state: string, work: Counts) => (state === 'waiting' && (work?.agents ?? 0) > 0 ? 'working' : state);
@@ -54,7 +54,7 @@ export const useBackgroundWork = (session: string) => useStore(backgroundWork, (
 export const useApprovalAskedAt = (session: string) => useStore(approvalTimes, (times) => times.get(session));
 
 /** The restarts that the servers hold back until their threads are done, by address. */
-const restarts = serverStore<Readonly<Record<string, RestartHold>>>({});
+const restarts = mergedStore<Readonly<Record<string, RestartHold>>>({});
 
 /** The restart that is due on the server of a thread; on the current one without a thread. */
 export function useServerRestart(session?: string): RestartHold | undefined {
@@ -64,7 +64,7 @@ export function useServerRestart(session?: string): RestartHold | undefined {
 
 const pollMs = 5_000;
 const noStates: StateMap = {};
-const states = serverStore(noStates);
+const states = mergedStore(noStates);
 
 /** Stores the response to a request that was sent at `askedAt`. */
 export function takeStates(answer: SessionStates, askedAt = steadyNow()): void {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { openUnheardStream } from '~/core/net/events';
-import { serverStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { sameJson } from '~/lib/data/records';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
@@ -11,10 +11,10 @@ type Counts = Record<string, number>;
 const reopenMs = 5_000;
 
 /** How many replies of each session were not heard yet; nothing before the first report. */
-const unheard = serverStore<Counts | undefined>(undefined);
-const lastStreamed = serverStore<{ sessions: string[]; at: number } | undefined>(undefined);
+const unheard = mergedStore<Counts | undefined>(undefined);
+const lastStreamed = mergedStore<{ sessions: string[]; at: number } | undefined>(undefined);
 
-const reported = serverStore(false);
+const reported = mergedStore(false);
 
 const publish = (next: Counts | undefined) => unheard.set((now) => (sameJson(now, next) ? now : next));
 

@@ -1,4 +1,4 @@
-import { serverStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { sameJson } from '~/lib/data/records';
 import type { SessionRow } from './sessionRow';
 
@@ -17,7 +17,7 @@ interface RowChange {
 }
 
 /** By session, the oldest first. */
-export const rowChanges = serverStore<ReadonlyMap<string, readonly RowChange[]>>(new Map());
+export const rowChanges = mergedStore<ReadonlyMap<string, readonly RowChange[]>>(new Map());
 
 /** How long a change holds while no list agrees with it. */
 const holdsMs = 10 * 60_000;

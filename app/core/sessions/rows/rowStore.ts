@@ -1,4 +1,4 @@
-import { serverStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
 import { changedFields, rowChanges, settleChanges } from './rowChanges';
@@ -7,7 +7,7 @@ import { patchRow, type SessionRow } from './sessionRow';
 type Rows = ReadonlyMap<string, SessionRow>;
 
 /** What the lists said last, by session id. */
-const listed = serverStore<Rows>(new Map());
+const listed = mergedStore<Rows>(new Map());
 
 const shown = new WeakMap<object, { fields: object; row: object }>();
 

@@ -1,6 +1,6 @@
 import { ChevronRight, X } from 'lucide-react';
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { serverStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/pairing/serverStore';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import { type LeftWords, onWordsLeft } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
@@ -9,7 +9,7 @@ import { Key } from '~/shell/ui/Key';
 import { ThreadLink } from './rowParts';
 
 /** Questions that ended while the user was writing an answer. Their cards stay until the user closes them. */
-export const endedNeeds = serverStore<readonly { need: DashboardNeed; left: LeftWords }[]>([]);
+export const endedNeeds = mergedStore<readonly { need: DashboardNeed; left: LeftWords }[]>([]);
 
 export const closeEndedNeed = (session: string) =>
   endedNeeds.set((all) => all.filter(({ need }) => need.session !== session));

@@ -13,7 +13,7 @@ import { filterPills } from '~/sessions/chats/chatsFilters';
 import { clearedFilters } from '~/sessions/chats/chatsView';
 import type { NewChatTarget } from '~/sessions/spaces/newChatTarget';
 import { type FilterPill, ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
-import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { MissingServers, ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { SearchLink } from '~/shell/nav/SearchLink';
 import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
@@ -132,7 +132,9 @@ export function ListControls({ data }: { data: ListData }) {
   return (
     <div className="list-controls">
       {mode === 'chats' && <StoriesRow />}
-      {mode !== 'messages' && (
+      {mode === 'messages' ? (
+        <MissingServers servers={servers} />
+      ) : (
         <ServerStrip servers={servers} on={server} onChoose={(base) => listSettings[mode].change({ server: base })} />
       )}
       {mode === 'threads' && <ProjectStrip rows={rows} chosen={view.project} mail={projectMail} />}

@@ -78,6 +78,19 @@ function ServerPill({ server, on, onChoose }: ServerPillProps) {
   );
 }
 
+function MissingServer({ server }: { server: ServerInUse }) {
+  const mark = useServerStatus(server.base);
+  const text = useServerText(server, mark);
+  return mark && <p className="hint missing-server">{text}</p>;
+}
+
+/** Names the servers whose things are missing, for lists that have no strip. */
+export const MissingServers = ({ servers }: { servers: ServerInUse[] }) => (
+  <div role="status">
+    {servers.length > 1 && servers.map((server) => <MissingServer key={server.base} server={server} />)}
+  </div>
+);
+
 interface ServerStripProps {
   servers: ServerInUse[];
   /** The chosen server; null for all. */
