@@ -1,11 +1,10 @@
 import { FileIcon, MessagesSquare, Plus } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import * as v from 'valibot';
-import { keepSharedFiles, shareQueue } from '~/core/files/ShareQueue';
-import { sharedWords } from '~/core/files/sharedWords';
+import { shareQueue } from '~/core/files/ShareQueue';
+import { mergeShares } from '~/core/files/sharedWords';
 import { threadPath } from '~/core/links/threadLinks';
-import { type SharedItem, sharedItem } from '~/core/native/files/shareIn';
+import { waitingShares } from '~/core/native/files/shareIn';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { type PickEntry, pickConversations, pickEntryOf, readPickView } from '~/core/sessions/drafts/picker';
 import { isLocalChat } from '~/core/sessions/ids';
@@ -13,6 +12,7 @@ import { useSessions } from '~/core/sessions/sessions';
 import { addToDraft } from '~/core/thread/sends';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
 import { ThreadPickBar } from '~/sessions/sheets/ThreadPickBar';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -60,26 +60,30 @@ function ShareThreadList({ onPick }: { onPick: (thread: PickEntry) => void }) {
   );
 }
 
-const routerState = v.object({ share: sharedItem });
-
-function SharedContent({ share }: { share: SharedItem }) {
+function SharedContent() {
   const t = useTranslate();
   const navigate = useNavigate();
+  const { state } = useLocation();
   const [picking, setPicking] = useState(false);
-  const [taken, setTaken] = useState(false);
-  useEffect(() => (taken ? undefined : keepSharedFiles()), [taken]);
-  const words = sharedWords(share);
+  const waiting = useStore(waitingShares);
+  /** What was put somewhere stays on screen until the next page has loaded. */
+  const [taken, setTaken] = useState<typeof waiting>([]);
+  const share = mergeShares(waiting.length ? waiting : taken);
+  const words = share.text;
   const files = share.files.map(({ path, name, mime }) => ({ path, name: name || baseName(path), mime }));
   const unreadable = share.failed > 0 && <Note failed>{t('share.unreadable', { count: share.failed })}</Note>;
   if (!words && !files.length) return unreadable || <p className="page-note">{t('share.nothingShared')}</p>;
 
   const shareInto = (draftKey: string, title: string, address: string) => {
-    // The next screen may take a moment to load; a second tap must not add it all again.
-    if (taken) return;
-    setTaken(true);
+    // The next screen may take a moment to load; a second tap must not add it all again, or what came since.
+    if (!waiting.length || waitingShares.get() !== waiting) return;
+    setTaken(waiting);
     if (words) addToDraft(draftKey, words);
     void shareQueue.add(draftKey, title, files);
-    void navigate(address, { replace: true, state: { title } });
+    waitingShares.set([]);
+    // Back would otherwise lead from the page to itself.
+    if (state?.from === address) void navigate(-1);
+    else void navigate(address, { replace: true, state: { title } });
   };
   return (
     <>
@@ -112,15 +116,9 @@ function SharedContent({ share }: { share: SharedItem }) {
 /** Shows what was shared with the app, and adds it to the draft of a new chat or of a thread. Nothing is sent. */
 export function SharePage() {
   const t = useTranslate();
-  const { key, state } = useLocation();
-  const parsed = v.safeParse(routerState, state);
   return (
     <SubPage title={t('share.title')} className="share-page">
-      {parsed.success ? (
-        <SharedContent key={key} share={parsed.output.share} />
-      ) : (
-        <p className="page-note">{t('share.nothingShared')}</p>
-      )}
+      <SharedContent />
     </SubPage>
   );
 }

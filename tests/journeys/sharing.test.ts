@@ -1,50 +1,76 @@
 import { expect, test } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
 import { numberedMessages, sampleThread } from '../server/fixtures';
+import type { StandIn } from '../server/StandIn';
 import { composer } from '../server/subjects/conversation/composer';
 import { go, openApp, type Page, pairingPath, startServer } from './driver';
 
 type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
 
-/** Opens the unpaired app in a phone shell that uploads shared files. */
+/** Opens the unpaired app in a phone shell that uploads shared files, and bridges a chat with Ben. */
 async function openInShell(): Promise<Page> {
   const page = await openApp('/welcome');
-  await page.addInitScript(`(${installFakeShell})({ SecureStore: {
-    get: ({ key }) => ({ value: sessionStorage.getItem(key) }),
-    set: ({ key, value }) => sessionStorage.setItem(key, value),
-    remove: ({ key }) => sessionStorage.removeItem(key),
+  await page.context().addInitScript(`(${installFakeShell})({ SecureStore: {
+    get: ({ key }) => ({ value: localStorage.getItem('secure.' + key) }),
+    set: ({ key, value }) => localStorage.setItem('secure.' + key, value),
+    remove: ({ key }) => localStorage.removeItem('secure.' + key),
   }, ShareIn: {
     clear: null,
     upload: ({ path, url, headers }) => fetch(url, { method: 'POST', headers, body: path })
       .then(async (response) => ({ status: response.status, body: await response.text() })),
+  }, PhoneBridges: {
+    state: { installed: true, granted: true, version: 7 },
+    status: { networks: [{ id: 'whatsapp', name: 'WhatsApp' }], logins: [] },
+    chats: { chats: [{ room_id: 'ben', name: 'Ben', network: 'whatsapp', is_direct: true }] },
+    messages: { messages: [] },
+    startEvents: null,
+    sendMedia: {},
   } })`);
   await page.reload();
   return page;
 }
 
-async function share(page: Page): Promise<void> {
-  const files = ['a.pdf', 'b.pdf'].map((name) => ({ path: `/cache/${name}`, name }));
-  await page.waitForFunction(() => (globalThis as Window).fakeShell.listening('ShareIn', 'share'));
-  await page.evaluate((item) => (globalThis as Window).fakeShell.fire('ShareIn', 'share', item), {
-    text: 'Look',
-    files,
-  });
+async function openPairedInShell(server: StandIn): Promise<Page> {
+  const page = await openInShell();
+  await go(page, pairingPath(server));
+  await page.getByText('Tides').first().waitFor();
+  return page;
 }
 
-const clearCount = (page: Page) =>
-  page.evaluate(() => (globalThis as Window).fakeShell.calls.filter(([method]) => method === 'ShareIn.clear').length);
+/** The phone ends the app, and the user opens it again. */
+async function restart(page: Page): Promise<Page> {
+  const next = await page.context().newPage();
+  await page.close();
+  await go(next, '/');
+  return next;
+}
+
+async function share(page: Page, text = 'Look', names = ['a.pdf', 'b.pdf']): Promise<void> {
+  const files = names.map((name) => ({ path: `/cache/${name}`, name }));
+  await page.waitForFunction(() => (globalThis as Window).fakeShell.listening('ShareIn', 'share'));
+  await page.evaluate((item) => (globalThis as Window).fakeShell.fire('ShareIn', 'share', item), { text, files });
+}
+
+async function putInto(page: Page, title: string): Promise<void> {
+  await page.getByRole('button', { name: 'Into a thread…' }).click();
+  await page.getByTestId('share-threads').getByText(title).click();
+}
+
+const callsOf = (page: Page, method: string) =>
+  page.evaluate(
+    (name) => (globalThis as Window).fakeShell.calls.flatMap(([called, request]) => (called === name ? [request] : [])),
+    method,
+  );
+const clearCount = async (page: Page) => (await callsOf(page, 'ShareIn.clear')).length;
 
 test('shared words and two files reach a thread’s draft, although one upload fails before a restart', async () => {
   const thread = sampleThread('Tides', numberedMessages(2));
   const server = await startServer([thread]);
   const { refusedUploads } = server.state(composer);
   refusedUploads.add('a.pdf');
-  const page = await openInShell();
-  await go(page, pairingPath(server));
-  await page.getByText('Tides').first().waitFor();
+  const page = await openPairedInShell(server);
   await share(page);
-  await page.getByRole('button', { name: 'Into a thread…' }).click();
-  await page.getByTestId('share-threads').getByText('Tides').click();
+  await putInto(page, 'Tides');
   await expect.poll(() => thread.draft.text).toMatch(/^Look\n\nShared file: \S+b\.pdf$/);
   expect(await clearCount(page)).toBe(0);
 
@@ -59,13 +85,10 @@ test('shared words and two files reach a thread’s draft, although one upload f
 test('a shared file that is stuck can be removed, and the next one goes out', async () => {
   const thread = sampleThread('Tides', numberedMessages(2));
   const server = await startServer([thread]);
-  const page = await openInShell();
-  await go(page, pairingPath(server));
-  await page.getByText('Tides').first().waitFor();
+  const page = await openPairedInShell(server);
   server.faults = [{ path: '/upload', times: 1, do: 'wait' }];
   await share(page);
-  await page.getByRole('button', { name: 'Into a thread…' }).click();
-  await page.getByTestId('share-threads').getByText('Tides').click();
+  await putInto(page, 'Tides');
   await page.getByRole('button', { name: 'Remove a.pdf' }).click();
   await expect.poll(() => thread.draft.text).toMatch(/^Look\n\nShared file: \S+b\.pdf$/);
 });
@@ -83,4 +106,61 @@ test('what is shared with an unpaired app reaches a draft once it is paired', as
     .poll(() => page.evaluate(() => JSON.parse(localStorage['mivora.chat.draft.(new chat)']).text))
     .toMatch(/^Look\n\nShared file: \S+a\.pdf\n+Shared file: \S+b\.pdf$/);
   expect(server.seen('/ask')).toEqual([]);
+});
+
+test('two shares that were put nowhere outlive the app, and go together; left alone, they are given up', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const first = await openPairedInShell(await startServer([thread]));
+  await share(first, 'One', ['a.png']);
+  await share(first, 'Two', ['b.png']);
+  await first.getByText('b.png').waitFor();
+  const page = await restart(first);
+  await page.getByText('a.png').waitFor();
+  await putInto(page, 'Tides');
+  await expect.poll(() => thread.draft.text).toMatch(/^One\n\nTwo\n\nShared file: \S+a\.png\nShared file: \S+b\.png$/);
+  await expect.poll(() => clearCount(page)).toBe(1);
+
+  await share(page, 'Three');
+  await page.getByText('Three').waitFor();
+  await page.goBack();
+  await expect.poll(() => clearCount(page)).toBe(2);
+  const last = await restart(page);
+  await last.getByText('Message 2').waitFor();
+  expect(thread.draft.text).not.toContain('Three');
+});
+
+test('files shared while the server is away arrive by themselves, also after a restart', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const server = await startServer([thread]);
+  const first = await openPairedInShell(server);
+  await share(first, '', ['a.png', 'b.png']);
+  await first.getByRole('button', { name: 'Into a thread…' }).click();
+  await first.getByTestId('share-threads').getByText('Tides').waitFor();
+  await server.stop();
+  await first.getByTestId('share-threads').getByText('Tides').click();
+  await first.getByRole('button', { name: 'Send b.png again' }).waitFor();
+  const page = await restart(first);
+  await page.getByRole('button', { name: 'Send b.png again' }).waitFor();
+  await server.start();
+  await expect
+    .poll(() => thread.draft.text, { timeout: 25_000 })
+    .toMatch(/^Shared file: \S+a\.png\nShared file: \S+b\.png$/);
+});
+
+test('a photo for a chat of the phone is sent after a restart, and kept until then', async () => {
+  const first = await openPairedInShell(await startServer([sampleThread('Tides')]));
+  await share(first, 'Look', ['a.png']);
+  await putInto(first, 'Ben');
+  await first.getByText('a.png').waitFor();
+  const page = await restart(first);
+  await page.getByText('a.png').waitFor();
+  await share(page, 'Else', []);
+  await putInto(page, 'Tides');
+  await page.goBack();
+  expect(await clearCount(page)).toBe(0);
+  await page.getByRole('textbox').press('Control+Enter');
+  await expect
+    .poll(() => callsOf(page, 'PhoneBridges.sendMedia'))
+    .toMatchObject([{ path: '/cache/a.png', caption: 'Look' }]);
+  await expect.poll(() => clearCount(page)).toBe(1);
 });

@@ -9,35 +9,31 @@ import './shareUploads.css';
 export function ShareUploadChips({ draftKey }: { draftKey: string }) {
   const t = useTranslate();
   const uploads = useStore(shareUploads).filter((upload) => upload.draftKey === draftKey && !upload.sentIn);
-  const sending = useStore(shareQueue.sending);
   if (!uploads.length) return null;
   return (
     <ul className="share-uploads" data-testid="share-uploads" aria-live="polite">
-      {uploads.map(({ id, file: { name }, error }) => {
-        const isSending = sending.includes(id);
-        return (
-          <li key={id} className={isSending ? undefined : 'failed'}>
-            {isSending ? (
-              <>
-                <span className="spinner" aria-hidden />
-                <p>{t('share.sendingName', { name })}</p>
-              </>
-            ) : (
-              <>
-                <p>
-                  {t('share.upload.failed', { name })} <small>{error || t('share.upload.cutOff')}</small>
-                </p>
-                <Key look="icon" aria-label={t('share.upload.retryName', { name })} onClick={() => shareQueue.send(id)}>
-                  <RotateCw size="0.9em" aria-hidden />
-                </Key>
-              </>
-            )}
-            <Key look="icon" aria-label={t('composer.removeFile', { name })} onClick={() => shareQueue.remove(id)}>
-              <X size="1em" aria-hidden />
-            </Key>
-          </li>
-        );
-      })}
+      {uploads.map(({ id, file: { name }, error }) => (
+        <li key={id} className={error ? 'failed' : undefined}>
+          {error ? (
+            <>
+              <p>
+                {t('share.upload.failed', { name })} <small>{error}</small>
+              </p>
+              <Key look="icon" aria-label={t('share.upload.retryName', { name })} onClick={() => shareQueue.send(id)}>
+                <RotateCw size="0.9em" aria-hidden />
+              </Key>
+            </>
+          ) : (
+            <>
+              <span className="spinner" aria-hidden />
+              <p>{t('share.sendingName', { name })}</p>
+            </>
+          )}
+          <Key look="icon" aria-label={t('composer.removeFile', { name })} onClick={() => shareQueue.remove(id)}>
+            <X size="1em" aria-hidden />
+          </Key>
+        </li>
+      ))}
     </ul>
   );
 }

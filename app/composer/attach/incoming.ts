@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import * as v from 'valibot';
 import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
-import { type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
+import { isRefused, type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { draftStore } from '~/core/sessions/drafts/drafts';
 import { addFiles, boxTarget, boxText } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -115,12 +115,9 @@ export const storeHolds = <T>(store: ReadableStore<T>, test: (value: T) => boole
 
 const findShare = (id: string) => shareUploads.get().find((upload) => upload.id === id);
 
-/** Files shared from other apps have a queue of their own. Those that have failed lie in the box until they are retried. */
+/** Files shared from other apps have a queue of their own. A refused one lies in the box until it is retried. */
 const sharesOf = (draftKey: string, sentIn: string) =>
-  shareUploads
-    .get()
-    .filter((one) => one.draftKey === draftKey && one.sentIn === sentIn)
-    .filter(({ id }) => sentIn || shareQueue.sending.get().includes(id));
+  shareUploads.get().filter((one) => one.draftKey === draftKey && one.sentIn === sentIn && (sentIn || !isRefused(one)));
 
 const incomingShare = ({ id, draftKey, sentIn }: ShareUpload): Incoming => ({
   draftKey,
@@ -154,6 +151,7 @@ export function moveIncoming(draftKey: string, from: string, to: string): void {
   uploads.set((all) => all.map((one) => (isOwnUpload(one, draftKey, from) ? { ...one, sentIn: to } : one)));
   for (const one of incoming) if (one.draftKey === draftKey && one.sentIn === from) one.sentIn = to;
   if (!from) statuses.set((all) => ({ ...all, [draftKey]: null }));
+  if (!to) shareQueue.resume(shares.map(({ id }) => id));
 }
 
 /** Gives up the files of a message that the user has given up. */

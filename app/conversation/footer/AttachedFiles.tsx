@@ -4,7 +4,7 @@ import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { transcribeUpload } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
+import { hasPhoneFile, isPhoneFileRef } from '~/core/phone/files';
 import { baseName, isImagePath } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { useTranslate } from '~/i18n/runtime';
@@ -42,8 +42,7 @@ export function useAttachments() {
 const LazyPhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
 
 /** A file picked for a chat on the phone is lost with the page, and can't be read after a reload. */
-const isReadablePicture = (path: string) =>
-  isImagePath(path) && (!isPhoneFileRef(path) || phoneFileOf(path) !== undefined);
+const isReadablePicture = (path: string) => isImagePath(path) && (!isPhoneFileRef(path) || hasPhoneFile(path));
 
 function ClipWords({ words }: { words: string | null | undefined }) {
   const t = useTranslate();

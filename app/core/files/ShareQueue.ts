@@ -1,14 +1,14 @@
 import * as v from 'valibot';
 import { uploadPhoneFile } from '~/core/api/files/uploads';
-import { clearSharedFiles, heldShares, sharedFileSrc } from '~/core/native/files/shareIn';
 import { notifyShareFailed } from '~/core/native/notify/notifications';
-import { errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { phoneFileRefOfFile } from '~/core/phone/files';
+import { phoneFileRefOfPath } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { addFiles } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
-import { text, validItems } from '~/lib/data/fields';
+import { whenWorthRetry } from '~/lib/async/worthRetry';
+import { flag, text, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { createStore, type Store, storedStore } from '~/lib/store';
 
@@ -20,6 +20,8 @@ const shareUpload = v.object({
   file: v.object({ path: v.string(), name: text, mime: text }),
   /** Why the last try failed. */
   error: text,
+  /** It failed because its server was away. */
+  away: flag,
   /** The message that has left the box before the file was there. */
   sentIn: text,
 });
@@ -27,20 +29,25 @@ const shareUpload = v.object({
 /** A shared file on the phone that has not reached its draft yet. */
 export type ShareUpload = v.InferOutput<typeof shareUpload>;
 
+/** Whether it stays until the user decides. */
+export const isRefused = ({ error, away }: ShareUpload) => error !== '' && !away;
+
 export interface ShareQueueDeps {
   /** Outlives the page. */
   uploads: Store<ShareUpload[]>;
   /** Returns the path by which a message names the file. */
   upload(upload: ShareUpload): Promise<string>;
   attach(upload: ShareUpload, path: string): void;
+  /** Called when a file waits for the user. */
   onFailed(upload: ShareUpload): void;
-  /** Called when the last upload has been sent or dismissed. */
-  onEmpty(): void;
 }
 
-/** Uploads shared files one by one and attaches each to its draft. A failed one stays until it is retried or dismissed. */
+/**
+ * Uploads shared files one by one and attaches each to its draft. One that was refused stays until it is retried or
+ * dismissed. Any other goes by itself once its server or the app is back: that only fills a box, and sends nothing.
+ */
 export class ShareQueue {
-  /** The ids that this page is sending or about to send. Any other upload has failed, or was cut off by a restart. */
+  /** The ids that this page is sending or about to send. */
   readonly sending = createStore<string[]>([]);
   private lastJob = Promise.resolve();
   /** Ends the wait for the upload that is under way, if it is this one. */
@@ -49,7 +56,15 @@ export class ShareQueue {
   constructor(private readonly deps: ShareQueueDeps) {}
 
   add(draftKey: string, title: string, files: ShareUpload['file'][]): Promise<void> {
-    const added = files.map((file) => ({ id: randomUuid(), draftKey, title, file, error: '', sentIn: '' }));
+    const added = files.map((file) => ({
+      id: randomUuid(),
+      draftKey,
+      title,
+      file,
+      error: '',
+      away: false,
+      sentIn: '',
+    }));
     this.deps.uploads.set((all) => [...all, ...added]);
     for (const { id } of added) void this.send(id);
     return this.lastJob;
@@ -59,21 +74,26 @@ export class ShareQueue {
   send(id: string): Promise<void> {
     if (!this.sending.get().includes(id)) {
       this.sending.set((ids) => [...ids, id]);
-      this.setError(id, '');
+      this.patch(id, { error: '', away: false });
       this.lastJob = this.lastJob.then(() => this.run(id));
     }
     return this.lastJob;
   }
 
-  remove(id: string): void {
-    const { uploads, onEmpty } = this.deps;
-    uploads.set((all) => all.filter((upload) => upload.id !== id));
-    this.stopWaitingFor(id);
-    if (!uploads.get().length) onEmpty();
+  /** Goes on with what an earlier page has left, or what waited for its server. The files of a message wait for its Retry. */
+  resume(ids = this.deps.uploads.get().map(({ id }) => id)): void {
+    for (const upload of this.deps.uploads.get()) {
+      if (ids.includes(upload.id) && !upload.sentIn && !isRefused(upload)) void this.send(upload.id);
+    }
   }
 
-  private setError(id: string, error: string): void {
-    this.deps.uploads.set((all) => all.map((upload) => (upload.id === id ? { ...upload, error } : upload)));
+  remove(id: string): void {
+    this.deps.uploads.set((all) => all.filter((upload) => upload.id !== id));
+    this.stopWaitingFor(id);
+  }
+
+  private patch(id: string, change: Partial<ShareUpload>): void {
+    this.deps.uploads.set((all) => all.map((upload) => (upload.id === id ? { ...upload, ...change } : upload)));
   }
 
   private find(id: string): ShareUpload | undefined {
@@ -89,13 +109,17 @@ export class ShareQueue {
       });
       try {
         const path = await Promise.race([this.deps.upload(upload), removed]);
-        if (path !== undefined) {
-          this.deps.attach(this.find(id) ?? upload, path);
+        // Another window may have sent it, too.
+        const waiting = this.find(id);
+        if (path !== undefined && waiting) {
+          this.deps.attach(waiting, path);
           this.remove(id);
         }
       } catch (error) {
-        this.setError(id, errorText(error));
-        this.deps.onFailed(upload);
+        const away = error instanceof ApiError && error.away !== undefined;
+        this.patch(id, { error: errorText(error), away });
+        if (away) whenWorthRetry(error, () => this.resume([id]));
+        else this.deps.onFailed(upload);
       }
     }
     this.sending.set((ids) => ids.filter((other) => other !== id));
@@ -105,31 +129,12 @@ export class ShareQueue {
 /** The shared files that are on their way to a draft, or have failed. */
 export const shareUploads = storedStore<ShareUpload[]>('mivora.share.uploads', validItems(shareUpload), []);
 
-let openShares = 0;
-
-/** Keeps the phone's copies of the shared files while the user decides where they go. Returns a function that ends that. */
-export function keepSharedFiles(): () => void {
-  openShares += 1;
-  return () => {
-    openShares -= 1;
-  };
-}
-
-/** A chat that the phone bridges has no server; it takes the file itself. */
-async function keepOnPhone({ path, name, mime }: ShareUpload['file']): Promise<string> {
-  const response = await fetch(sharedFileSrc(path));
-  if (!response.ok) throw new Error(translate('share.unreadable', { count: 1 }));
-  return phoneFileRefOfFile(new File([await response.blob()], name, { type: mime }));
-}
-
 export const shareQueue = new ShareQueue({
   uploads: shareUploads,
+  // A chat that the phone bridges has no server; it takes the file itself.
   upload: async ({ draftKey, file }) =>
-    isPhoneSession(draftKey) ? keepOnPhone(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
+    isPhoneSession(draftKey) ? phoneFileRefOfPath(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
   attach: ({ draftKey, sentIn }, path) => addFiles(draftKey, sentIn, [path]),
   onFailed: ({ draftKey, title, file }) =>
     void notifyShareFailed(draftKey, title, translate('share.upload.failed', { name: file.name })),
-  onEmpty() {
-    if (!openShares && !heldShares.get().length) clearSharedFiles();
-  },
 });

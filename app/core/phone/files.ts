@@ -1,5 +1,9 @@
+import * as v from 'valibot';
 import { blobToBase64 } from '~/core/files/saving';
+import { sharedFileSrc } from '~/core/native/files/shareIn';
+import { text, validItems } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
+import { storedStore } from '~/lib/store';
 
 export const phoneFilePrefix = 'phone-file:';
 
@@ -7,17 +11,24 @@ export const phoneFilePrefix = 'phone-file:';
 const picked = new Map<string, File>();
 let count = 0;
 
+const fileOnDevice = v.object({ reference: v.string(), path: v.string(), mime: text });
+
 /**
- * The files on the phone that the user has attached. Only these are sent: a message's text may come from anyone, and
- * could name any file.
+ * The files on the phone that the user has attached and not sent yet, once for each time. Only these are sent or shown:
+ * a message's text may come from anyone, and could name any file.
  */
-const onDevice = new Map<string, { path: string; mime?: string }>();
+export const onDevice = storedStore('mivora.phone.attachedFiles', validItems(fileOnDevice), []);
+
+const findOnDevice = (reference: string) => onDevice.get().find((file) => file.reference === reference);
 
 /** Whether the path of an attached file names one that the phone holds. */
 export const isPhoneFileRef = (path: string) => path.startsWith(phoneFilePrefix);
 
-/** The file itself; nothing once the page no longer holds it. */
+/** A picked file; nothing once the page no longer holds it. */
 export const phoneFileOf = (path: string) => picked.get(path);
+
+/** Whether an attached file can still be read. */
+export const hasPhoneFile = (path: string) => picked.has(path) || findOnDevice(path) !== undefined;
 
 /** Messages list one file per line, and the name follows the path's first slash. */
 const safeName = (name: string) => (name || 'file').replace(/[\r\n/]/g, '_');
@@ -31,14 +42,20 @@ export function phoneFileRefOfFile(file: File): string {
 }
 
 /** The path that messages use for a file already stored on the phone. */
-export function phoneFileRefOfPath({ path, mime, name }: { path: string; mime?: string; name: string }): string {
+export function phoneFileRefOfPath({ path, mime = '', name }: { path: string; mime?: string; name: string }): string {
   const reference = `${phoneFilePrefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
-  onDevice.set(reference, { path, mime });
+  onDevice.set((files) => [...files, { reference, path, mime }]);
   return reference;
 }
 
-/** The file has been sent. */
-export const forgetPhoneFile = (path: string) => void picked.delete(path);
+/** The file has been sent. Another message may still wait with the same one. */
+export function forgetPhoneFile(path: string): void {
+  picked.delete(path);
+  onDevice.set((files) => {
+    const sent = files.find(({ reference }) => reference === path);
+    return sent ? files.filter((file) => file !== sent) : files;
+  });
+}
 
 const mimeTypes: Record<string, string> = {
   jpg: 'image/jpeg',
@@ -62,10 +79,21 @@ const typeByName = (name: string) =>
 /** A file for the companion: its path, or its bytes in base64. */
 type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };
 
+const nameOf = (reference: string) => reference.slice(reference.indexOf('/') + 1);
+
+/** Reads an attached file; null if it is gone. */
+export async function readPhoneFile(reference: string): Promise<File | null> {
+  const stored = findOnDevice(reference);
+  if (!stored) return phoneFileOf(reference) ?? null;
+  const name = nameOf(reference);
+  const response = await fetch(sharedFileSrc(stored.path));
+  return response.ok ? new File([await response.blob()], name, { type: stored.mime || typeByName(name) }) : null;
+}
+
 /** Resolves a path to its file; null if the page no longer has it. */
 export async function resolvePhoneFile(reference: string): Promise<PhoneFileContent | null> {
-  const name = reference.slice(reference.indexOf('/') + 1);
-  const stored = onDevice.get(reference);
+  const name = nameOf(reference);
+  const stored = findOnDevice(reference);
   if (stored) return { path: stored.path, mime: stored.mime || typeByName(name), name };
   const file = phoneFileOf(reference);
   return file ? { data: await blobToBase64(file), mime: file.type || typeByName(name), name } : null;

@@ -1,16 +1,14 @@
 import { useEffect } from 'react';
-import { useLocation, useNavigate, useNavigationType } from 'react-router';
+import { useLocation, useNavigationType } from 'react-router';
 import { keepRowChanges } from '~/core/cache/lists';
 import { startRoomWarming } from '~/core/cache/warm';
 import { useAdvancedMode } from '~/core/device/switches';
-import { mergeShares } from '~/core/files/sharedWords';
 import { isNative } from '~/core/native/bridge';
-import { heldShares } from '~/core/native/files/shareIn';
 import { setNotifierLanguage, syncBackgroundNotify } from '~/core/native/notify/backgroundNotify';
 import { requestNotificationPermission } from '~/core/native/notify/notifications';
 import { setWebViewInspectable, useInspectable } from '~/core/native/shell/shellVersion';
 import { askQuietAccess } from '~/core/native/speech/speech';
-import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
+import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { isPaired } from '~/core/pairing/pairings';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { watchHoldChanges } from '~/core/sessions/holds/holds';
@@ -18,7 +16,6 @@ import { unpocketAll } from '~/core/thread/pocket';
 import { useLanguage } from '~/i18n/runtime';
 import { readStored } from '~/lib/storage';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
-import { isBubble } from '~/shell/bubble/bubble';
 import { installDpad } from '~/shell/dpad/dpad';
 import { useKeptFocus } from '~/shell/focus/useKeptFocus';
 import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
@@ -44,7 +41,6 @@ export function AppEffects(): null {
   useWhenVisible(unpocketAll);
   useScreenContext();
   useNotifier();
-  useHeldShares();
   useEffect(ignoreStraySecondTaps, []);
   useEffect(keepRowChanges, []);
   useEffect(watchHoldChanges, []);
@@ -84,21 +80,4 @@ function useNotifier(): void {
   useEffect(() => {
     if (isNative() && pathname !== '/pairing' && !isDemoMode()) void prepareNotifier();
   }, [pathname]);
-}
-
-/** These pages move on by themselves once the app is paired. */
-const pairingPaths = ['/pairing', '/welcome'];
-
-/** Opens what was shared with the app before it was paired, as soon as it is. */
-function useHeldShares(): void {
-  const navigate = useNavigate();
-  const { pathname } = useLocation();
-  const demo = useDemoMode();
-  const isReady = usePaired() && !demo && !pairingPaths.includes(pathname);
-  useEffect(() => {
-    const held = heldShares.get();
-    if (!isReady || !held.length || isBubble()) return;
-    heldShares.set([]);
-    void navigate('/share', { state: { share: mergeShares(held) } });
-  }, [isReady, navigate]);
 }

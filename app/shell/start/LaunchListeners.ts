@@ -2,15 +2,18 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { answerMicAskAt } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
-import { heldShares, onShareIn } from '~/core/native/files/shareIn';
+import { isNative } from '~/core/native/bridge';
+import { onShareIn, waitingShares } from '~/core/native/files/shareIn';
 import { onAssistLaunch, onHandsFreeKey } from '~/core/native/launchKeys';
 import { onNotificationOpen } from '~/core/native/notify/backgroundNotify';
 import { turnScreenOff } from '~/core/native/screen';
+import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, currentServerBase, stripBasePath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/speechState';
-import { threadInPath } from '~/shell/bubble/bubble';
+import { isBubble, threadInPath } from '~/shell/bubble/bubble';
+import { useContentShown } from './firstContent';
 
 /** Where a tap on a notification leads. */
 interface Opening {
@@ -127,20 +130,60 @@ function useHandsFreeKey(): void {
   }, [session]);
 }
 
-/** Handles the ways the phone opens the app: a notification, the assistant and hands-free keys, a share. */
-export function LaunchListeners(): null {
+/** These pages move on by themselves once the app is paired. */
+const pairingPaths = ['/pairing', '/welcome'];
+
+/**
+ * Opens the page for what was shared with the app, also if the app had to be paired first, or was ended before the user
+ * had chosen where it goes. It is given up when the user leaves that page.
+ */
+function useShares(): void {
   const navigate = useNavigate();
-  useNotificationTaps();
-  useAssistKey();
-  useHandsFreeKey();
+  const { pathname } = useLocation();
+  const demo = useDemoMode();
+  const hasStarted = useContentShown();
+  const isOpen = pathname === '/share';
+  const isReady = usePaired() && !demo && hasStarted && !pairingPaths.includes(pathname);
+
+  const open = useEffectEvent(() => {
+    // What was last rendered lags behind while the page's code loads.
+    if (stripBasePath(location.pathname) !== '/share') void navigate('/share', { state: { from: pathname } });
+  });
   useEffect(
     () =>
       onShareIn((share) => {
-        // The share page leads an unpaired app to pairing, which drops the router state.
-        if (!isPaired()) heldShares.set((held) => [...held, share]);
-        void navigate('/share', { state: { share } });
+        waitingShares.set((all) => [...all, share]);
+        open();
       }),
-    [navigate],
+    [],
   );
+  useEffect(() => {
+    if (isReady && !isBubble() && waitingShares.get().length) open();
+  }, [isReady]);
+
+  // A tap on a notification may start the app, and lead away from the page before it has shown.
+  const isSeen = isOpen && hasStarted;
+  useEffect(() => {
+    if (!isSeen) return;
+    // An unpaired app leads to pairing by itself.
+    return () => {
+      if (isPaired()) waitingShares.set([]);
+    };
+  }, [isSeen]);
+
+  useEffect(() => {
+    if (!hasStarted || !isNative() || isBubble()) return;
+    const start = async () => (await import('~/core/files/sharing')).startSharing();
+    // The next start makes up for it.
+    start().catch(() => {});
+  }, [hasStarted]);
+}
+
+/** Handles the ways the phone opens the app: a notification, the assistant and hands-free keys, a share. */
+export function LaunchListeners(): null {
+  useNotificationTaps();
+  useAssistKey();
+  useHandsFreeKey();
+  useShares();
   return null;
 }

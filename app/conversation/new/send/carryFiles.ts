@@ -5,7 +5,7 @@ import { knownMove } from '~/core/net/routing/moved';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
-import { isPhoneFileRef, phoneFileOf, phoneFileRefOfFile } from '~/core/phone/files';
+import { isPhoneFileRef, phoneFileRefOfFile, readPhoneFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { baseName, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
@@ -22,7 +22,7 @@ export function fileServer(path: string): string | null {
 /** The file itself; null for a path that may well be one of the receiving server's own. */
 async function readFile(path: string): Promise<File | null> {
   if (isPhoneFileRef(path)) {
-    const held = phoneFileOf(path);
+    const held = await readPhoneFile(path);
     if (!held) throw new Error(translate('composer.phoneFileGone'));
     return held;
   }

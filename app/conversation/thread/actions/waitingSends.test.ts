@@ -5,6 +5,7 @@ const load = async () => ({
   ...(await import('~/core/thread/sends')),
   ...(await import('~/composer/attach/incoming')),
   ...(await import('./waitingSends')),
+  ...(await import('~/core/sessions/drafts/drafts')),
 });
 
 /** "What is this?" was sent, and its user has left before the file was there. */
@@ -48,6 +49,23 @@ test.each([
   expect(takeBackWaiting('t', id, keepsFiles)).toBe(true);
   await finish();
   expect([posted, boxText('t')]).toEqual([[], box]);
+});
+
+test('a file that comes with the second try leaves no copy of the words in the box', async () => {
+  const { sendWhenReady, retryFiles, addIncoming, addFiles, loadPendingSends, readDraft, post, posted } =
+    await leaveWaiting();
+  let tries = 0;
+  addIncoming('u', async () => {
+    tries += 1;
+    if (tries > 1) addFiles('u', id, ['/pier.txt']);
+    return tries > 1;
+  });
+  sendWhenReady('u', { text: 'Which one?' }, post);
+  const id = loadPendingSends('u')[0]?.id ?? '';
+  await vi.waitFor(() => expect(readDraft('u').text).toBe('Which one?'));
+  retryFiles('u', id, post);
+  await vi.waitFor(() => expect(posted).toEqual(['Which one?\n\nShared file: /pier.txt']));
+  expect(readDraft('u').text).toBe('');
 });
 
 test('after a restart, Retry gives the words back once', async () => {

@@ -1,6 +1,6 @@
 import { dropIncoming, incomingNames, incomingOf, moveIncoming } from '~/composer/attach/incoming';
 import { tellLate, unsentNews } from '~/core/notices/lateNews';
-import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { clearDraftAfterSend, newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import {
   addSend,
   discardSend,
@@ -61,11 +61,12 @@ export function retryFiles(draftKey: string, id: string, post: Post): boolean {
   if (!send || !isWaiting(draftKey, id)) return false;
   if (posts.has(id)) {
     posts.set(id, post);
+    // The draft may have a copy of the words, for the user's other devices.
+    clearDraftAfterSend(draftKey, send.text);
     patchSend(draftKey, id, { state: 'sending', error: undefined });
     void sendOnceReady(draftKey, id);
   } else {
     moveIncoming(draftKey, id, '');
-    // The draft may have a copy of the words, for the user's other devices.
     dropFailed(draftKey, id);
     returnToBox(draftKey, send);
   }

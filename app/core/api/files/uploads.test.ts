@@ -28,14 +28,18 @@ test('a server cannot pass off a file of the phone as the link to an upload', as
   await expect(fetchUploadLink('/up/a')).rejects.toMatchObject({ status: 200 });
 });
 
-test('a file on the phone follows a server that has moved', async () => {
+test('a file on the phone follows a server that has moved, and fails otherwise with what is wrong', async () => {
   const moved = 'https://moved.test';
   const upload = vi.fn(async (_path: string, url: string, _headers: object) =>
     url.startsWith(moved) ? { status: 200, body: '{"path":"/up/b"}' } : { status: 503, body: '' },
   );
   vi.doMock('~/core/native/files/shareIn', () => ({ uploadSharedFile: upload }));
   const lookup = { [home]: 'https://lookup.test/where', [other]: 'https://lookup.test/other' };
-  await startCore(pairedWithBoth(lookup), ({ path }) => (path === '/where' ? { url: moved } : {}));
+  let isAway = false;
+  await startCore(pairedWithBoth(lookup), ({ path }) => {
+    if (path === '/where') return { url: moved };
+    return isAway && path === '/me' ? 502 : {};
+  });
   const { uploadPhoneFile } = await import('./uploads');
   const shared = { path: '/data/b', name: 'b.mp4' };
   expect(await uploadPhoneFile(shared, home)).toEqual({ path: '/up/b' });
@@ -46,6 +50,8 @@ test('a file on the phone follows a server that has moved', async () => {
   // The other server has no new address, so its own response counts.
   await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ status: 503, message: 'HTTP 503' });
   expect(upload.mock.lastCall?.[2]).toEqual({ Authorization: 'Bearer other-token' });
+  isAway = true;
+  await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ away: other });
   upload.mockClear();
   await expect(uploadPhoneFile(shared, 'https://stranger.test')).rejects.toMatchObject({ status: 401 });
   expect(upload).not.toHaveBeenCalled();

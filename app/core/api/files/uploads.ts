@@ -2,20 +2,21 @@ import * as v from 'valibot';
 import { post, toServer, withQuery } from '~/core/api/call';
 import { fileLink, fileLinkLimitMs, readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/files/shareIn';
-import { type AnsweredStatus, ApiError, refusal } from '~/core/net/apiError';
+import { type AnsweredStatus, ApiError, awayOf, refusal } from '~/core/net/apiError';
 import {
   type Answer,
   parseAnswer,
   readAnswer,
   requireSafeServer,
   retryStatuses,
+  routedFetch,
   type Target,
   targetAt,
 } from '~/core/net/request';
 import { urlAt } from '~/core/net/routing/route';
 import { serverNameAt } from '~/core/pairing/pairings';
 import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
-import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
+import { isPhoneFileRef, readPhoneFile } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
@@ -74,6 +75,14 @@ function unreached(error: unknown, server: string): ApiError {
   return new ApiError(String(message || translate('settings.couldNotReach', { server: serverNameAt(server) })), 0);
 }
 
+const askLimitMs = 10_000;
+
+/** The shell doesn't say whether the server is away or the file can't be read. The request layer notes the former. */
+async function requireAnswer(server: string): Promise<void> {
+  const answered = await routedFetch('/me', { limitMs: askLimitMs }, server);
+  if (awayOf.has(answered)) throw refusal(answered);
+}
+
 /**
  * The shell uploads the file itself, so large files never pass through the page. That bypasses the request layer, so
  * its handling of moved servers is repeated here.
@@ -81,25 +90,19 @@ function unreached(error: unknown, server: string): ApiError {
 async function sendFromPhone(file: PhoneFile, { base, headers, findMoved }: Target): Promise<Uploaded> {
   let at = base;
   const send = () => uploadSharedFile(file.path, normalizeBase(at) + uploadPath(file.name), headers(at));
-  const hasMoved = async () => {
+  const sendAgain = async () => {
     const moved = await findMoved(at);
+    if (!moved) await requireAnswer(at);
     at = moved ?? at;
-    return moved !== null;
-  };
-  const first = async () => {
-    try {
-      return await send();
-    } catch (error) {
-      if (error instanceof ApiError || !(await hasMoved())) throw error;
-      return await send();
-    }
+    return send();
   };
 
   requireSafeServer(base);
-  let answer = await first().catch((error) => {
-    throw unreached(error, at);
-  });
-  if (retryStatuses.includes(answer.status) && (await hasMoved())) answer = await send().catch(() => answer);
+  const answer = await send()
+    .then((first) => (retryStatuses.includes(first.status) ? sendAgain() : first), sendAgain)
+    .catch((error) => {
+      throw unreached(error, at);
+    });
   const stored = requireUploaded(answer, parseAnswer(answer.status < 400, answer.body));
   rememberUpload(stored.path, at);
   return stored;
@@ -112,7 +115,7 @@ export const uploadPhoneFile = (file: PhoneFile, server: string | null = null): 
 /** Reads an attached file back, from the server that it was sent to. */
 export async function fetchUpload(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
   if (!isPhoneFileRef(path)) return readBlob(withQuery('/upload', { path }), signal, toServer(server).at);
-  const file = phoneFileOf(path);
+  const file = await readPhoneFile(path);
   if (!file) throw new ApiError('not on the server', 404);
   return file;
 }

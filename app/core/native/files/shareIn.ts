@@ -3,7 +3,7 @@ import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } 
 import { flag, list, number, text, validItems } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 
-export const sharedItem = v.object({
+const sharedItem = v.object({
   text,
   subject: text,
   /** The text is a quotation: `from` names its source, `link` leads there. */
@@ -39,8 +39,8 @@ export const uploadSharedFile = async (path: string, url: string, headers: Recor
 /** A shared file as an address that the page can show; empty in a browser. */
 export const sharedFileSrc = (path: string) => (path && isNative() ? deviceFileUrl(path) : '');
 
-/** The shell may forget the shared files: they have all been sent. */
+/** Makes the shell forget all shared files, also those that have just come. */
 export const clearSharedFiles = () => fireAndForget(() => plugin.clear());
 
-/** What was shared while the app had no server, oldest first. It waits here until the app is paired. */
-export const heldShares = storedStore<SharedItem[]>('mivora.share.held', validItems(sharedItem), []);
+/** What was shared with the app and was not put anywhere yet, oldest first. The phone may end the app at any moment. */
+export const waitingShares = storedStore<SharedItem[]>('mivora.share.held', validItems(sharedItem), []);
