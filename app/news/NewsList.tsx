@@ -3,7 +3,6 @@ import type { NewsEntry } from '~/core/api/server/news';
 import { loadCachedTargets } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { formatCalendarDay } from '~/i18n/formatCalendarDay';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -21,7 +20,7 @@ const cachedTitle = async (session: string) =>
 /** A link to the conversation in which a change was asked for, if this device knows it. */
 function NewsFrom({ session, onOpen }: { session: string; onOpen?: () => void }) {
   const t = useTranslate();
-  const known = usePendingTitle(session, useKnownSession(session)?.title ?? '');
+  const known = useKnownSession(session)?.title;
   const cached = useLoad(known ? null : [session], () => cachedTitle(session));
   const title = known || cached.data;
   if (!title) return null;

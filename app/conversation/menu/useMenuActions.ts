@@ -5,7 +5,6 @@ import { useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { canRename } from '~/core/phone/sync/localServer';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { useOverrides } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { splitInViewActions, threadActionList } from '~/sessions/menu/threadActions';
 import { usePageActionHost } from './usePageActionHost';
@@ -17,7 +16,6 @@ import { usePageActionHost } from './usePageActionHost';
 export function useMenuActions() {
   const { session, thread, row, sealed } = useThreadPage();
   const { live } = usePageActionHost().target;
-  const { isArchived } = useOverrides();
   const canFloat = useBubblesAvailable();
   const server = useThreadServer(session);
   const canMute = useFeature('mute', server);
@@ -27,7 +25,7 @@ export function useMenuActions() {
   const facts = {
     live,
     sealed,
-    archived: isArchived(session, row?.archived),
+    archived: row?.archived === true,
     top: row && Boolean(row.top),
     unread: row && (row.marked_unread === true || showsMarkRead),
     quick: row?.harness === 'quick',

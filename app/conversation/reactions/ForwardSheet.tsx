@@ -6,7 +6,6 @@ import { shortQuote } from '~/core/notices/lateNews';
 import { searchFold } from '~/core/search/matchWords';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
-import { isArchived, isSealed } from '~/core/sessions/rows/overrides';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -32,8 +31,7 @@ interface Candidate {
 
 const sessionRecency = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
 
-const takesMessages = ({ session, sealed, archived }: SessionRow) =>
-  !isPhoneSession(session) && !isSealed(session, sealed) && !isArchived(session, archived);
+const takesMessages = ({ session, sealed, archived }: SessionRow) => !isPhoneSession(session) && !sealed && !archived;
 
 /** All other conversations that can receive a message, most recently used first. */
 function findCandidates(from: string): Candidate[] {

@@ -7,7 +7,6 @@ import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import type { TargetsList } from './reads/listAnswers';
 import { knownSessions } from './rows/knownSessions';
-import { effectiveProject, isArchived } from './rows/overrides';
 import type { SessionRow } from './rows/sessionRow';
 import { threadSortKey } from './threadOrder';
 
@@ -21,8 +20,7 @@ const noGroups: ProjectGroups = {};
 export const projectGroups = (): ProjectGroups => cachedTargets()?.project_groups ?? noGroups;
 
 /** The key that a session is filed under. */
-export const projectOf = ({ session, project }: SessionRow) =>
-  effectiveProject(session, project)?.trim() || otherProject;
+export const projectOf = ({ project }: SessionRow) => project?.trim() || otherProject;
 
 /** What a project is called where its group does not show. */
 export function projectLabel(key: string, groups = projectGroups(), t = translate): string {
@@ -77,9 +75,7 @@ export function projectTallies(rows: SessionRow[], now = nowSeconds()): ProjectT
 
 /** The user's active projects, excluding archived ones and the "no project" entry. */
 export const activeProjects = (rows: SessionRow[]): ProjectTally[] =>
-  projectTallies(rows.filter(({ session, archived }) => !isArchived(session, archived))).filter(
-    ({ name }) => name !== otherProject,
-  );
+  projectTallies(rows.filter(({ archived }) => !archived)).filter(({ name }) => name !== otherProject);
 
 /** The projects that some threads can be moved to: the active ones of their servers. */
 export function knownProjects(sessions: string[]): ProjectTally[] {

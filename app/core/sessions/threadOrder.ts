@@ -4,7 +4,6 @@ import { nowSeconds } from '~/lib/time';
 import { draftTime } from './drafts/drafts';
 import { holdBy, timeWithDueReminder } from './holds/holdRules';
 import { holdOf, marksOf, reminderOf } from './holds/holds';
-import { issueOf } from './rows/overrides';
 import { isRoom } from './rows/rowKinds';
 import type { SessionRow } from './rows/sessionRow';
 
@@ -46,12 +45,11 @@ export const sortBySlot = (rows: SessionRow[]): SessionRow[] =>
 
 /** Open issues first, then those that were done last. */
 export function sortByIssue(rows: SessionRow[]): SessionRow[] {
-  const own = ({ session, issue }: SessionRow) => issueOf(session, issue);
-  const isOpen = (row: SessionRow) => own(row)?.state === 'open';
+  const isOpen = ({ issue }: SessionRow) => issue?.state === 'open';
   return highestFirst(
     rows,
     (row) => Number(isOpen(row)),
-    (row) => (isOpen(row) ? own(row)?.opened : own(row)?.done) ?? 0,
+    (row) => (isOpen(row) ? row.issue?.opened : row.issue?.done) ?? 0,
   );
 }
 

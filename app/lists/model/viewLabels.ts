@@ -1,4 +1,3 @@
-import { pendingTitle } from '~/core/sessions/rows/overrides';
 import type { Translate } from '~/i18n/runtime';
 import type { ArrangedList, ListEntry } from '~/sessions/chats/arrangeList';
 import { chatsShowLabels, chatsViewLabel } from '~/sessions/chats/chatsFilters';
@@ -24,7 +23,7 @@ export function listSummaryText(view: ListView, query: string, list: ArrangedLis
     if (names.length === namesInSummary) break;
     if (entry.kind !== 'row') continue;
     const { session, title } = entry.row;
-    names.push(list.people.get(session)?.name || (pendingTitle(session) ?? title));
+    names.push(list.people.get(session)?.name || title);
   }
   const { count } = list.main;
   const more = count > names.length ? ` +${count - names.length}` : '';

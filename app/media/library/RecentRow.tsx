@@ -4,7 +4,7 @@ import type { MediaDownload } from '~/core/api/media/music';
 import { threadPath } from '~/core/links/threadLinks';
 import { openExternal } from '~/core/native/links';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted } from '~/lib/text';
@@ -57,7 +57,7 @@ interface RowProps {
 function useThreadTitle(session: string, names: ThreadNames): string {
   const t = useTranslate();
   const known = useKnownSession(session)?.title;
-  const title = usePendingTitle(session, known || names.get(session) || t('media.aThread'));
+  const { title } = useChanged({ session, title: known || names.get(session) || t('media.aThread') });
   return session && title;
 }
 

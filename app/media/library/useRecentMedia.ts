@@ -3,7 +3,6 @@ import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrar
 import type { NowPlaying } from '~/core/api/media/music';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { pendingTitle } from '~/core/sessions/rows/overrides';
 import { useLoad } from '~/lib/async/useLoad';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { isLinkUri, isYoutubeId } from '~/media/player/mediaNames';
@@ -13,13 +12,20 @@ export type ThreadNames = ReadonlyMap<string, string>;
 
 /** The threads that played a row and whose titles are unknown on this device. */
 function untitledThreads(items: LibraryItem[]): string[] {
-  const isUntitled = (session: string) => session !== '' && !(pendingTitle(session) || sessionTitle(session));
+  const isUntitled = (session: string) => session !== '' && !sessionTitle(session);
   return [...new Set(items.map(({ session }) => session).filter(isUntitled))];
 }
 
 async function fetchThreadNames(signal: AbortSignal): Promise<ThreadNames> {
   const { sessions } = await fetchTargets(signal, true);
   return new Map(sessions.map(({ session, title }) => [session, title ?? '']));
+}
+
+/** New rows come first; the others stay where they are, so that a tap on one doesn't move the next from under the finger. */
+function inPlace(shown: LibraryItem[] = [], items: LibraryItem[]): LibraryItem[] {
+  const places = new Map(shown.map(({ id }, at) => [id, at]));
+  const placeOf = ({ id }: LibraryItem) => places.get(id) ?? -1;
+  return items.toSorted((one, other) => placeOf(one) - placeOf(other));
 }
 
 const noNames: ThreadNames = new Map();
@@ -40,7 +46,8 @@ export function useRecentMedia(
   const { error, loading, reload } = useLoad(kind ? [kind, list, reloadKey] : null, async (signal) => {
     const answer = await fetchRecentMedia(signal, kind, list);
     if (signal.aborted) return;
-    setKept((lists) => ({ ...lists, [`${kind} ${answer.list}`]: answer.items }));
+    const name = `${kind} ${answer.list}`;
+    setKept((lists) => ({ ...lists, [name]: inPlace(lists[name], answer.items) }));
     onLists?.(answer.list, answer.lists);
     setUntitled(untitledThreads(answer.items).filter((session) => !names.has(session)));
   });

@@ -4,7 +4,7 @@ import { useShowAmbient } from '~/core/device/switches';
 import { useWorkingPicture } from '~/core/files/useWorkingPicture';
 import { threadPath } from '~/core/links/threadLinks';
 import { serverUrl } from '~/core/net/routing/route';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useMediaQuery } from '~/lib/dom/layout';
@@ -69,7 +69,8 @@ export function ReplyCard({ onMusic }: { onMusic: () => void }) {
   const t = useTranslate();
   const session = useSpeech(({ now }) => now?.session) ?? '';
   const paused = useSpeech(({ now }) => now?.paused === true);
-  const title = usePendingTitle(session, useSpeech(({ now }) => now?.title) || t('speech.speaking'));
+  const named = useSpeech(({ now }) => now?.title) || t('speech.speaking');
+  const { title } = useChanged({ session, title: named });
   const showsAmbient = useShowAmbient();
   const image = useSpeech(({ now }) => (now?.figure || showsAmbient ? now?.images.at(-1) : undefined));
   const picture = useWorkingPicture(image && serverUrl(image, session));

@@ -72,7 +72,7 @@ function filterThreads(rows: SessionRow[], view: ArrangedView, query: string, te
     (row) =>
       (!view.project || projectOf(row) === view.project) &&
       passes.every((test) => test(row)) &&
-      threadMatches(row, tests.titleOf(row), words),
+      threadMatches(row, row.title, words),
   );
   return showBuckets(found, view.show, tests);
 }
@@ -107,7 +107,7 @@ export function arrangeList(
   const main = fold(buckets.main);
   const archived = fold(buckets.folded);
   const people = new Map([...main.people, ...archived.people]);
-  const titleOf = (row: SessionRow) => people.get(row.session)?.name || tests.titleOf(row);
+  const titleOf = (row: SessionRow) => people.get(row.session)?.name || row.title;
   const hasUnread = (row: SessionRow) => (people.get(row.session)?.rooms ?? [row]).some(isUnread);
 
   function sorted(rows: SessionRow[]): ListItem[] {

@@ -3,7 +3,6 @@ import { viewedAt } from '~/core/notices/marks';
 import { roomMatches, searchWords, threadMatches } from '~/core/search/matchWords';
 import { draftTime } from '~/core/sessions/drafts/drafts';
 import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
-import { hasIssue } from '~/core/sessions/rows/overrides';
 import { hasChanges, isRoom } from '~/core/sessions/rows/rowKinds';
 import { type ChatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -26,7 +25,7 @@ const shows = ({ live }: ChatRowTests): Record<ChatsShow, { keeps: RowTest; acti
   closed: { keeps: (row) => !live(row), active: true },
   quiet: { keeps: isQuiet, active: true },
   remind: { keeps: (row) => hasPendingReminder(row) },
-  issues: { keeps: hasIssue },
+  issues: { keeps: ({ issue }) => Boolean(issue) },
   changes: { keeps: hasChanges },
   archived: { keeps: () => true },
   viewed: { keeps: ({ session }) => viewedAt(session) !== undefined },
@@ -59,7 +58,7 @@ export function filterChats(rows: SessionRow[], view: Filters, query: string, te
   if (threadsOnly && view.net !== null) return { main: [], folded: [] };
 
   const words = searchWords(query);
-  const has: RowTest = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, tests.titleOf(row), words);
+  const has: RowTest = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, row.title, words);
   const passes = [...viewTests(view, tests, threadsOnly), has];
   const found = rows.filter((row) => passes.every((test) => test(row)));
   return showBuckets(found, view.show, tests);

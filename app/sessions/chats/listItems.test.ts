@@ -48,18 +48,16 @@ test('threads sort by last activity, and those on hold keep their position', () 
   expect(sorted('needs', ['old'])).toBe('old asks pinned livelier live back quiet works');
 });
 
-test('projects of a group stay together, and threads without a project come last', async () => {
-  const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
+test('projects of a group stay together, and threads without a project come last', () => {
   const rows = [
     row('loose', { at: 9 }),
     row('api', { at: 8, project: 'api' }),
     row('alone', { at: 7, project: 'alone' }),
     row('web', { at: 6, project: 'web' }),
     row('top', { at: 5, project: 'web', top: 3 }),
-    row('moved', { at: 4, project: 'alone' }),
+    row('moved', { at: 4, project: 'api' }),
     row('room', { at: 3, harness: 'matrix', project: 'api' }),
   ];
-  patchCachedSession('moved', { project: 'api' });
   const threads = rows.slice(0, -1);
   const items = lists.sortThreads(threads, 'project', now, groups);
   expect(line(items)).toBe('[Shop 4] api:2 api moved web:2 web top alone:1 alone Other:1 loose');

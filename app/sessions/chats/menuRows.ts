@@ -63,7 +63,7 @@ export function menuChatRows(
     const person = list.people.get(row.session);
     return {
       session: row.session,
-      title: person?.name || tests.titleOf(row),
+      title: person?.name || row.title,
       people: isRoom(row),
       live: tests.live(row),
       state: tests.stateOf(row),

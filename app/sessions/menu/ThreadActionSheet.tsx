@@ -10,7 +10,6 @@ import { insertRef } from '~/core/sessions/drafts/refs';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { knownProjects } from '~/core/sessions/projects';
-import { useOverrides } from '~/core/sessions/rows/overrides';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
@@ -87,7 +86,6 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
   const { session, title, row, rooms, live } = target;
   const { muted = null, quiet = null, remind = null } = useActionToggles(target, host);
   const { quietRuleOf } = useQuietMarks();
-  const { issueOf, effectiveProject } = useOverrides();
   const shares = useThreadShares(target);
   const [projects] = useState(() => knownProjects([session]));
   const commands = threadCommands(target, host);
@@ -128,12 +126,12 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
         />
       );
     case 'issue':
-      return <IssueSheet {...common} current={issueOf(session, row?.issue) ?? null} onPick={closing(commands.issue)} />;
+      return <IssueSheet {...common} current={row?.issue ?? null} onPick={closing(commands.issue)} />;
     case 'move':
       return (
         <MoveSheet
           {...common}
-          current={effectiveProject(session, project ?? row?.project) ?? null}
+          current={(project ?? row?.project) || null}
           projects={projects}
           live={live}
           onDocs={onDocs && closing(onDocs)}

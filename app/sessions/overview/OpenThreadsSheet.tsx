@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { threadPath } from '~/core/links/threadLinks';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { OpenMark } from '~/sessions/OpenMark';
@@ -31,7 +31,7 @@ function OpenThreadRow({ thread, isHere, onOpen, setFailed }: OpenThreadRowProps
   const t = useTranslate();
   const { session } = thread;
   const row = useKnownSession(session);
-  const title = usePendingTitle(session, thread.title || row?.title || session.slice(0, 8));
+  const { title } = useChanged({ session, title: thread.title || row?.title || session.slice(0, 8) });
   const [closing, setClosing] = useState(false);
 
   const close = async () => {

@@ -3,7 +3,6 @@ import { threadPath } from '~/core/links/threadLinks';
 import { projectLabel } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
-import { useOverrides, usePendingTitle } from '~/core/sessions/rows/overrides';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
@@ -25,9 +24,7 @@ interface ProjectStateSheetProps {
 
 function ThreadRow({ row, open }: { row: SessionRow; open: (path: string, title: string) => void }) {
   const t = useTranslate();
-  const { isSealed } = useOverrides();
-  const name = usePendingTitle(row.session, row.title || row.session.slice(0, 8));
-  const title = isSealed(row.session, row.sealed) ? t('threads.sealedTitle') : name;
+  const title = row.sealed ? t('threads.sealedTitle') : row.title || row.session.slice(0, 8);
   return <ListRow label={title} onClick={() => open(threadPath(row.session), title)} />;
 }
 
@@ -35,15 +32,10 @@ function ThreadRow({ row, open }: { row: SessionRow; open: (path: string, title:
 export function ProjectStateSheet({ session, project, state, states, onClose }: ProjectStateSheetProps) {
   const t = useTranslate();
   const open = useOpenFromSheet(onClose);
-  const { effectiveProject, isArchived } = useOverrides();
   const [known] = useState(knownSessions);
   const rows = useLoad('sessions', () => refreshSessions()).data ?? known;
   const others = rows.filter(
-    (row) =>
-      row.session !== session &&
-      own(states, row.session) === state &&
-      effectiveProject(row.session, row.project) === project &&
-      !isArchived(row.session, row.archived),
+    (row) => row.session !== session && own(states, row.session) === state && row.project === project && !row.archived,
   );
   const heading = t(own(headings, state) ?? 'thread.statusWaiting', { project: projectLabel(project, undefined, t) });
   return (

@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -28,7 +28,7 @@ function BusyRow({
 }: Omit<RestartSheetProps, 'restart'> & { entry: RestartHold['waiting_on'][0] }) {
   const t = useTranslate();
   const { session, label, kind } = entry;
-  const title = usePendingTitle(session, label || t('restartSheet.untitled'));
+  const { title } = useChanged({ session: session ?? '', title: label || t('restartSheet.untitled') });
   const name = kind === 'speech' && !session ? t('restartSheet.speechName') : title;
   const link = session && session !== here && (
     <Link className="link" to={threadPath(session)} onClick={onClose}>

@@ -7,7 +7,7 @@ import { buzz } from '~/core/native/haptics';
 import { dismissNotice, holdNotice, type Notice } from '~/core/notices/noticeList';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -47,7 +47,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
   const { id, session, kind, urgent } = notice;
   const t = useTranslate();
   const navigate = useNavigate();
-  const title = usePendingTitle(session, noticeTitle(notice));
+  const { title } = useChanged({ session, title: noticeTitle(notice) });
   const isNext = useIsNext(session);
   const [holding, setHolding] = useState(false);
   const dismiss = () => dismissNotice(id);
@@ -93,11 +93,9 @@ export function NoticeToast({ notice }: { notice: Notice }) {
               <Play size="1em" aria-hidden />
             </Key>
           )}
-          {kind !== 'news' && (
-            <Key look="icon" aria-label={t('notice.hold')} onClick={hold}>
-              <Pause size="1em" aria-hidden />
-            </Key>
-          )}
+          <Key look="icon" aria-label={t('notice.hold')} onClick={hold}>
+            <Pause size="1em" aria-hidden />
+          </Key>
         </>
       )}
       <Key look="icon" aria-label={t('common.dismiss')} onClick={dismiss}>

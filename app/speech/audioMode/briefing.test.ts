@@ -20,7 +20,6 @@ function brief(...fields: Partial<SessionRow>[]): string {
     states: Object.fromEntries(rows.map(({ session }) => [session, 'approval'])),
     unread: (row) => row.marked_unread === true,
     isArchived: (row) => row.archived === true,
-    titleOf: (row) => row.title,
   });
   return briefingOpening(items) + items.map(({ say }) => say).join(' | ');
 }

@@ -6,7 +6,6 @@ import { isReminderDue } from '~/core/sessions/holds/holds';
 import { isOverdue } from '~/core/sessions/reads/lastAnswers';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { useSessionStates } from '~/core/sessions/reads/states';
-import { isArchived, pendingTitle } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -69,7 +68,6 @@ interface BriefingSources {
   states: StateMap;
   unread(row: SessionRow): boolean;
   isArchived(row: SessionRow): boolean;
-  titleOf(row: SessionRow): string;
 }
 
 const audioRowTime = (row: SessionRow) => row.recap?.at ?? row.at ?? 0;
@@ -87,12 +85,12 @@ function summaryLine(quiet: number, afterChats: boolean): string {
 }
 
 /** The chats that need the user, then the unread ones, each newest first, and then one line for all the rest. */
-export function AudioBriefing({ rows, states, unread, isArchived, titleOf }: BriefingSources): BriefingItem[] {
+export function AudioBriefing({ rows, states, unread, isArchived }: BriefingSources): BriefingItem[] {
   const open = rows.filter((row) => !isArchived(row) && !row.sealed).sort((a, b) => audioRowTime(b) - audioRowTime(a));
   const needsUser = (row: SessionRow) => row.live && states[row.session] === 'approval';
   const chats = [
-    ...open.filter(needsUser).map((row) => chatItem('needs', row, titleOf(row))),
-    ...open.filter((row) => !needsUser(row) && unread(row)).map((row) => chatItem('unread', row, titleOf(row))),
+    ...open.filter(needsUser).map((row) => chatItem('needs', row, row.title)),
+    ...open.filter((row) => !needsUser(row) && unread(row)).map((row) => chatItem('unread', row, row.title)),
   ];
   const words = summaryLine(open.length - chats.length, chats.length > 0);
   return [...chats, { kind: 'summary', session: '', who: '', person: '', words, say: words }];
@@ -180,10 +178,8 @@ export class BriefingQueue {
 const statesWaitMs = 4_000;
 
 const rowTests = {
-  isArchived: ({ session, archived, remind }: SessionRow) =>
-    isArchived(session, archived) && !isReminderDue(session, remind),
+  isArchived: ({ session, archived, remind }: SessionRow) => archived === true && !isReminderDue(session, remind),
   unread: isUnread,
-  titleOf: ({ session, title }: SessionRow) => pendingTitle(session) ?? title,
 };
 
 /** The names of the servers whose chats may have changed since they last answered. */

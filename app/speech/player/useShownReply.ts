@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { useSpeech } from '~/speech/store/useSpeech';
 
@@ -19,7 +19,7 @@ export function useShownReply(orKept: boolean) {
   const liveSession = useSpeech(({ now }) => now?.session);
   const liveTitle = useSpeech(({ now }) => now?.title);
   const session = (live ? liveSession : finished?.session) ?? '';
-  const knownTitle = usePendingTitle(session, (live ? liveTitle : finished?.title) ?? '');
+  const { title: knownTitle } = useChanged({ session, title: (live ? liveTitle : finished?.title) ?? '' });
   const title = knownTitle || t(live ? 'speech.speaking' : 'speech.nothingPlaying');
   return { live, finished, session, title, knownTitle };
 }

@@ -14,8 +14,7 @@ import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { isEndedHere } from '~/core/sessions/rows/overrides';
-import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
+import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { addHeldSend, findSend, markSent, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
@@ -78,7 +77,7 @@ function updateListRow(session: string): void {
     you_at: at,
     last_from_you: true,
     ...(sessionArchived(session) && { archived: false }),
-    ...(isEndedHere(session) && { live: true }),
+    ...(changedFields(session).live === false && { live: true }),
   });
 }
 

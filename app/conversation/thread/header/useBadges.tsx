@@ -6,7 +6,6 @@ import { type ThreadSheet, useLiveField, useThreadPage } from '~/conversation/th
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
-import { useOverrides } from '~/core/sessions/rows/overrides';
 import { isRoom, speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import type { ContextUse } from '~/core/thread/state';
 import { formatNumber, type TextKey, useTranslate } from '~/i18n/runtime';
@@ -119,7 +118,7 @@ function useMarkBadges() {
   const { session, row } = useThreadPage();
   const { currentMute, holdOf, reminderOf, isReminderDue } = useQuietMarks();
   const mute = currentMute(session, row?.muted);
-  const issue = useOverrides().issueOf(session, row?.issue);
+  const issue = row?.issue;
   const hold = holdOf(session, row?.quiet);
   const reminder = isReminderDue(session, row?.remind) ? null : reminderOf(session, row?.remind);
   const number = issue?.forge?.number;
@@ -151,10 +150,9 @@ function useMarkBadges() {
 /** The header's badges, the most important first. */
 export function useBadges(): Badge[] {
   const t = useTranslate();
-  const { session, row, state, sealed, openSheet } = useThreadPage();
+  const { row, state, sealed, openSheet } = useThreadPage();
   const context = useLiveField('context');
   const background = useThreadBackground();
-  const archived = useOverrides().isArchived(session, row?.archived);
   const marks = useMarkBadges();
   const level = speechLevelOf(row);
   const speechLabel = row?.speech_own && speechBadgeKey(level);
@@ -175,7 +173,7 @@ export function useBadges(): Badge[] {
         {t('thread.frozen.badge', { host })}
       </span>
     ),
-    archived: archived && <span className="badge">{t('thread.archivedBadge')}</span>,
+    archived: row?.archived && <span className="badge">{t('thread.archivedBadge')}</span>,
     ...(sealed ? {} : marks),
   };
   return Object.entries(all).flatMap(([kind, content]) => (content ? [{ kind, content }] : []));

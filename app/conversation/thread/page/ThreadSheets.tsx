@@ -6,7 +6,6 @@ import { ReadReceiptItems } from '~/conversation/voice/marks/ReadReceiptKeys';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import { useServerRestart, useSessionStates } from '~/core/sessions/reads/states';
-import { useOverrides } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { lazyPart } from '~/lib/async/lazyPart';
 import type { ActionSheetName } from '~/sessions/menu/ThreadActionSheet';
@@ -100,11 +99,10 @@ function ProjectState({ onClose }: ThreadSheetProps<'projectState'>) {
 function Repo({ onClose }: ThreadSheetProps<'repo'>) {
   const { session, row, sealed, composer } = useThreadPage();
   const { target, host } = usePageActionHost();
-  const { issueOf } = useOverrides();
   return (
     <LazyRepoSheet
       session={session}
-      issue={sealed ? null : (issueOf(session, row?.issue) ?? null)}
+      issue={sealed ? null : (row?.issue ?? null)}
       onAsk={(text) => composer.handle.insert(text, true)}
       onIssue={sealed ? undefined : threadCommands(target, host).issue}
       onClose={onClose}

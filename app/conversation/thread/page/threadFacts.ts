@@ -3,9 +3,9 @@ import { setNativeHeader } from '~/core/native/surfaces/header';
 import { markSeen, setOpenThread } from '~/core/notices/seen';
 import { markSession } from '~/core/sessions/changes/actions';
 import { effectiveState, useSessionStates } from '~/core/sessions/reads/states';
-import { useOverrides, usePendingTitle } from '~/core/sessions/rows/overrides';
 import { settleChanges } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { ThreadLiveState } from '~/core/thread/state';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
@@ -37,7 +37,7 @@ export function useOpenThread(session: string, messages: number, row?: SessionRo
 
 /** A thread's title: one the user has just set, else its stream's (`own`), else the first known of the others. */
 export function useThreadTitle(session: string, own: string, others: (string | undefined)[], isPage = true): string {
-  const title = usePendingTitle(session, own || others.find(Boolean) || session.slice(0, 8));
+  const { title } = useChanged({ session, title: own || others.find(Boolean) || session.slice(0, 8) });
   useEffect(() => {
     if (own) settleChanges({ session, title: own }, Number.POSITIVE_INFINITY, 'title');
   }, [session, own]);
@@ -78,9 +78,9 @@ export function threadStatus({ live: thread, row, listed, ended }: Sources): Thr
 /** A thread's kind and state, from its stream, the lists and this device's own changes. */
 export function useThreadFacts(session: string, live: ThreadLive) {
   const row = useThreadRow(session);
-  const { isSealed, isEndedHere, effectiveProject } = useOverrides();
+  const { project, sealed } = useChanged({ session, project: live.project ?? row?.project, sealed: row?.sealed });
   const listed = own(useSessionStates(), session);
-  const ended = isEndedHere(session);
+  const ended = useChanged<Pick<SessionRow, 'session' | 'live'>>({ session }).live === false;
   const harness = row?.harness ?? '';
   const hasAgent = !isRoom(row) && harness !== 'quick';
   const status = threadStatus({ live, row, listed, ended });
@@ -89,8 +89,8 @@ export function useThreadFacts(session: string, live: ThreadLive) {
     /** The agent that works in the thread; empty while it is not known, or where there is none. */
     agent: hasAgent ? harness : '',
     hasAgent,
-    project: effectiveProject(session, live.project ?? row?.project),
-    sealed: live.sealed || isSealed(session, row?.sealed),
+    project: project || undefined,
+    sealed: live.sealed || sealed === true,
     /** This device has just ended the thread's run. */
     ended,
     ...status,

@@ -10,8 +10,6 @@ const load = async () => ({
   ...(await import('~/core/sessions/rows/knownSessions')),
   ...(await import('~/core/sessions/rows/rowChanges')),
   ...(await import('~/core/sessions/rows/rowStore')),
-  ...(await import('~/core/sessions/rows/overrides')),
-  ...(await import('~/core/sessions/rows/overrides')),
   ...(await import('./rename')),
 });
 let core: Awaited<ReturnType<typeof load>>;
@@ -35,14 +33,14 @@ test('an optimistic change rolls back when the server refuses', async () => {
   answers = { '/session/archive': { stale: true }, '/session/close': refusal, '/session/mark': refusal };
   core.changeRow('a', {}).accept({ archived: true });
   const archiving = act.archive('a', false);
-  expect(core.isArchived('a')).toBe(false);
+  expect(core.sessionArchived('a')).toBe(false);
   expect(await archiving).toEqual({ ok: false, message: 'Not unarchived: a newer change was made elsewhere' });
-  expect(core.isArchived('a')).toBe(true);
+  expect(core.sessionArchived('a')).toBe(true);
 
   const ending = act.exit('a');
-  expect(core.isEndedHere('a')).toBe(true);
+  expect(core.changedFields('a').live === false).toBe(true);
   await ending;
-  expect([core.isEndedHere('a'), core.sessionLive('a')]).toEqual([false, true]);
+  expect([core.changedFields('a').live === false, core.sessionLive('a')]).toEqual([false, true]);
 
   const marking = act.mark('a', { top: false, unread: true });
   expect(core.knownSession('a')).toMatchObject({ top: null, marked_unread: true });
@@ -53,9 +51,9 @@ test('an optimistic change rolls back when the server refuses', async () => {
 test('a refused name is rolled back, even when an automatic rename overlaps it', async () => {
   answers = { '/rename': refusal };
   const renaming = core.renameThread('a', 'Mine');
-  expect(core.pendingTitle('a')).toBe('Mine');
+  expect(core.changedFields('a').title).toBe('Mine');
   await Promise.all([renaming, core.autoRenameThread('a')]);
-  expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual([undefined, 'A']);
+  expect([core.changedFields('a').title, core.sessionTitle('a')]).toEqual([undefined, 'A']);
 });
 
 test('a thread gets the last accepted name, as the server spelled it', async () => {
@@ -64,13 +62,13 @@ test('a thread gets the last accepted name, as the server spelled it', async () 
   answers = { '/rename': refusal };
   expect(await core.renameThread('a', 'ebb')).toMatchObject({ ok: false });
   expect(await renaming).toMatchObject({ ok: true, message: 'Renamed.' });
-  expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual(['Low Water', 'Low Water']);
+  expect([core.changedFields('a').title, core.sessionTitle('a')]).toEqual(['Low Water', 'Low Water']);
 });
 
 test('a session that ended but could not be archived shows as it was, and ended', async () => {
   answers = { '/session/close': { closed: true }, '/session/archive': refusal };
   expect(await act.exitAndArchive('a')).toEqual({ ok: false, message: 'Ended, but not archived: locked' });
-  expect([core.isArchived('a'), core.sessionLive('a')]).toEqual([false, false]);
+  expect([core.sessionArchived('a'), core.sessionLive('a')]).toEqual([false, false]);
 });
 
 test('a move may wait, or leave the files behind', async () => {

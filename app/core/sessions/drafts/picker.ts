@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
 import { projectLabel } from '~/core/sessions/projects';
-import { pendingTitle } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
@@ -38,7 +37,7 @@ const liveFirst = (one: PickEntry, other: PickEntry) => Number(other.live === tr
 
 export const pickEntryOf = (row: SessionRow): PickEntry => ({
   session: row.session,
-  title: pendingTitle(row.session) || row.title || 'Untitled',
+  title: row.title || 'Untitled',
   project: row.project && projectLabel(row.project),
   live: row.live,
   at: row.at,

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { isArchived, isSealed } from '~/core/sessions/rows/overrides';
 import { withChanges } from '~/core/sessions/rows/rowStore';
 import { rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { readApproval } from '~/core/thread/messageTypes';
@@ -83,8 +82,8 @@ export type Dashboard = v.InferOutput<typeof dashboard>;
 
 /** A dashboard with what was changed on this device laid over its threads. What was put away here is gone. */
 export function withChangedThreads(home: Dashboard): Dashboard {
-  const isOpen = ({ session }: { session: string }) => !isArchived(session) && !isSealed(session);
-  const open = <Row extends { session: string }>(rows: Row[]) => rows.filter(isOpen).map(withChanges);
+  const isOpen = (row: { session: string; archived?: boolean; sealed?: boolean }) => !row.archived && !row.sealed;
+  const open = <Row extends { session: string }>(rows: Row[]) => rows.map(withChanges).filter(isOpen);
   return {
     ...home,
     needs_you: open(home.needs_you),

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { currentMute } from '~/core/sessions/holds/holds';
 import { knownSession } from './knownSessions';
-import { isArchived, isEndedHere } from './overrides';
-import { changeRow, patchCachedSession, type RowFields } from './rowChanges';
+import { changedFields, changeRow, patchCachedSession, type RowFields } from './rowChanges';
 import { keepRows, rowStore } from './rowStore';
 import type { SessionRow } from './sessionRow';
 
@@ -59,7 +58,7 @@ test('a change ends when its time is over, and its row is drawn anew', () => {
   accepted({ archived: true, muted: { until: null } });
   const redrawn = vi.fn();
   const stop = rowStore.subscribe(redrawn);
-  const shown = () => [isArchived(session, false), currentMute(session, false)];
+  const shown = () => [knownSession(session)?.archived === true, currentMute(session, false)];
   vi.advanceTimersByTime(2 * minute - 1);
   expect([redrawn.mock.calls.length, shown()]).toEqual([0, [true, { until: null }]]);
   vi.advanceTimersByTime(1);
@@ -86,10 +85,10 @@ test('a run that was ended here may be listed as live for half a minute', () => 
   accepted({ live: false });
   vi.advanceTimersByTime(30_000);
   list({ live: true });
-  expect([isEndedHere(session), knownSession(session)?.live]).toEqual([true, false]);
+  expect([changedFields(session).live === false, knownSession(session)?.live]).toEqual([true, false]);
   vi.advanceTimersByTime(1);
   list({ live: true });
-  expect([isEndedHere(session), knownSession(session)?.live]).toEqual([false, true]);
+  expect([changedFields(session).live === false, knownSession(session)?.live]).toEqual([false, true]);
 });
 
 test('a new message brings back a chat that was archived here', () => {

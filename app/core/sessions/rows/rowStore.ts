@@ -1,6 +1,6 @@
 import { mergedStore } from '~/core/pairing/serverStore';
 import { sameJson } from '~/lib/data/records';
-import { derivedStore, type ReadableStore } from '~/lib/store';
+import { derivedStore, type ReadableStore, useStore } from '~/lib/store';
 import { changedFields, rowChanges, settleChanges } from './rowChanges';
 import { patchRow, type SessionRow } from './sessionRow';
 
@@ -21,6 +21,10 @@ export function withChanges<Row extends { session: string }>(row: Row): Row {
   if (changed !== row) shown.set(row, { fields, row: changed });
   return changed;
 }
+
+/** `withChanges` for components, which re-render when the row is changed here. */
+export const useChanged = <Row extends { session: string }>(row: Row): Row =>
+  useStore(rowChanges, () => withChanges(row));
 
 /** The one owner of session rows, by session id. Lists and caches only decide which rows show, and in what order. */
 export const rowStore: ReadableStore<Rows> = derivedStore([listed, rowChanges], () => {

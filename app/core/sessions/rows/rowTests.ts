@@ -2,7 +2,6 @@ import { isNewerThanSeen, isUnseen } from '~/core/notices/seen';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { highestFirst } from '~/lib/data/lists';
-import { pendingTitle } from './overrides';
 import { isRoom } from './rowKinds';
 import type { SessionRow } from './sessionRow';
 
@@ -23,7 +22,6 @@ export const longestUnread = (rows: SessionRow[]): SessionRow | undefined =>
 /** Row predicates for lists, which include local changes that the servers have not confirmed yet. */
 export interface ChatRowTests {
   isArchived: (row: SessionRow) => boolean;
-  titleOf: (row: SessionRow) => string;
   live: (row: SessionRow) => boolean;
   stateOf: (row: SessionRow) => string | undefined;
 }
@@ -32,7 +30,6 @@ export function chatRowTests(states: StateMap): ChatRowTests {
   const live = (row: SessionRow) => row.live === true;
   return {
     isArchived: ({ session, archived, remind }) => archived === true && !isReminderDue(session, remind),
-    titleOf: ({ session, title }) => pendingTitle(session) ?? title,
     live,
     stateOf: (row) => (live(row) ? states[row.session] : undefined),
   };

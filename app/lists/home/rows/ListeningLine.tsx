@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
+import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { outputTargetLabel } from '~/lists/home/dashboardRules';
@@ -25,7 +25,7 @@ export function ListeningLine({ fallback, onOpenOutput }: ListeningLineProps) {
   const now = useSpeech((speech) => speech.now);
   const { resetTurns } = useSpeechActions();
   const [playerOpen, setPlayerOpen] = useState(false);
-  const title = usePendingTitle(now?.session, now?.title ?? '');
+  const { title } = useChanged({ session: now?.session ?? '', title: now?.title ?? '' });
   const serverName = useCurrentPairing()?.server.name;
 
   const playing = now?.paused ? 'paused' : 'on';

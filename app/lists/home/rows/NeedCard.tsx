@@ -18,7 +18,7 @@ import { serverOf } from '~/lists/home/dashboardRules';
 import { useFollow } from '~/shell/notices/useFollow';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { closeEndedNeed, LeftWordsNote, useLeftWords } from './LeftWords';
-import { ServerChip, ThreadLink, useThreadTitle } from './rowParts';
+import { ServerChip, ThreadLink, titleOf } from './rowParts';
 import { useOutcomeInSight } from './useOutcomeInSight';
 
 /** The chosen options and the user's own words. */
@@ -46,7 +46,7 @@ interface NeedCardProps {
 export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) {
   const t = useTranslate();
   const { session, kind, approval } = need;
-  const title = useThreadTitle(need);
+  const title = titleOf(need);
   const follow = useFollow();
   const [lastAnswer, setLastAnswer] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
   // When the same is asked anew, that is another entry.

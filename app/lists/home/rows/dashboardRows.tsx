@@ -14,12 +14,12 @@ import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
 import { PlayingMark } from '~/speech/store/PlayingMark';
 import { replayOnServer } from '~/speech/store/speech';
-import { Age, LabelledDot, ProjectName, ServerChip, ThreadLink, useThreadTitle } from './rowParts';
+import { Age, LabelledDot, ProjectName, ServerChip, ThreadLink, titleOf } from './rowParts';
 
 /** A reply that the user has not seen on this device. */
 export function UnreadReplyRow({ reply, now, state }: { reply: DashboardReply; now: number; state?: string }) {
   const t = useTranslate();
-  const title = useThreadTitle(reply);
+  const title = titleOf(reply);
   return (
     <li>
       <ThreadLink thread={reply} className="dash-row">
@@ -55,7 +55,7 @@ function WorkingTime({ since }: { since: number }) {
 /** A thread whose agent is at work, and the step that it is on. */
 export function WorkingRow({ work, skew }: { work: DashboardWork; skew: number }) {
   const t = useTranslate();
-  const title = useThreadTitle(work);
+  const title = titleOf(work);
   const { count, since } = work;
   return (
     <li>

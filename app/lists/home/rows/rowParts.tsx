@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import { useProjectLabel } from '~/core/sessions/projects';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 
@@ -11,8 +10,7 @@ interface Thread {
   title: string;
 }
 
-/** A thread's title; one that the user has just given wins. */
-export const useThreadTitle = ({ session, title }: Thread) => usePendingTitle(session, title) || session.slice(0, 8);
+export const titleOf = ({ session, title }: Thread) => title || session.slice(0, 8);
 
 interface ThreadLinkProps {
   thread: Thread;
@@ -22,7 +20,7 @@ interface ThreadLinkProps {
 }
 
 export function ThreadLink({ thread, className = 'dash-title', children }: ThreadLinkProps) {
-  const title = useThreadTitle(thread);
+  const title = titleOf(thread);
   return (
     <Link className={className} to={threadPath(thread.session)} state={{ title }}>
       {children || title}

@@ -5,7 +5,6 @@ import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCa
 import { sessionActions } from '~/core/sessions/changes/actions';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { knownProjects } from '~/core/sessions/projects';
-import { effectiveProject } from '~/core/sessions/rows/overrides';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { holdStartTime } from '~/core/sessions/threadOrder';
@@ -52,7 +51,7 @@ function bulkCommands(actions: ListActions, targets: RowTarget[]) {
       run('remind', (row) => (at === false ? remind(row.session, null) : remind(row.session, at, holdStartTime(row)))),
     speech: (level: string) => run('speech', ({ session }) => speech(session, level)),
     move(project: string) {
-      const elsewhere = targets.filter(({ row }) => effectiveProject(row.session, row.project) !== project);
+      const elsewhere = targets.filter(({ row }) => row.project !== project);
       return run('move', ({ session }) => move(session, project), elsewhere);
     },
     tags: (add: string[], remove: string[]) =>
@@ -116,7 +115,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
       return (
         <MoveSheet
           {...common}
-          current={shared(rows.map(({ session, project }) => effectiveProject(session, project))) ?? null}
+          current={shared(rows.map(({ project }) => project || undefined)) ?? null}
           projects={knownProjects(sessions)}
           live={facts.some(({ live }) => live)}
           onPick={commands.move}

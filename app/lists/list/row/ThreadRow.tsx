@@ -6,7 +6,6 @@ import { isNative } from '~/core/native/bridge';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { seenVersion } from '~/core/notices/seen';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { chatRowTests, longestUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -39,7 +38,7 @@ function useRowFacts(row: SessionRow, person?: PersonRooms) {
   const unread = unreadRoom !== undefined;
   const unheardCount = useUnheardCount(session);
   const uncounted = useUnheardUncounted();
-  const ownTitle = usePendingTitle(session, row.title_whole || row.title) || session.slice(0, 8);
+  const ownTitle = row.title_whole || row.title || session.slice(0, 8);
   const title = sealed ? t('threads.sealedTitle') : person?.name || ownTitle;
   return {
     rooms,
@@ -162,7 +161,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           <span className="row-lead">
             {selecting && <span className="row-tick">{selected && <Check size="1em" aria-hidden />}</span>}
             {!selecting && isRoom(row) && (
-              <ContactAvatar id={person?.id ?? session} name={title} picture={row.avatar} session={session} />
+              <ContactAvatar id={row.contact?.id || session} name={title} picture={row.avatar} session={session} />
             )}
             {!selecting && !isRoom(row) && <StateDot live={live} state={state} />}
           </span>

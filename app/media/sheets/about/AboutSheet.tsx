@@ -8,7 +8,6 @@ import { openExternal } from '~/core/native/links';
 import { errorText } from '~/core/net/apiError';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
-import { usePendingTitle } from '~/core/sessions/rows/overrides';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
@@ -60,7 +59,7 @@ function useFilledItem(item: AboutItem): AboutItem {
 
 /** The title of the thread that an item was played from; empty while it is unknown. */
 function useThreadTitle({ session = '', thread }: AboutItem): string {
-  const onDevice = usePendingTitle(session, useKnownSession(session)?.title ?? '');
+  const onDevice = useKnownSession(session)?.title;
   const known = thread || onDevice;
   const all = useLoad(session && !known ? session : null, (signal) => fetchTargets(signal, true));
   return known || (all.data?.sessions.find((row) => row.session === session)?.title ?? '');
