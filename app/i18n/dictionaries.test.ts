@@ -103,16 +103,36 @@ const quotes: [string, string][] = [
   ['savedDrafts.saved', 'savedDrafts.title'],
   ['thread.openListNote', 'thread.speechNormal'],
   ['projectRoots.missingHint', 'projectRoots.recreate'],
+  ['pairAsk.orTypeTv', 'devices.pairDevice'],
 ];
 
 test.each(Object.keys(dictionaries))('what a text quotes in “%s” is what stands there', (language) => {
   for (const [text, quoted] of quotes) expect(textOf(language, text)).toContain(textOf(language, quoted));
-  const path = `${textOf(language, 'settings.title')} → ${textOf(language, 'devices.title')}`;
-  const wrong = breaking(language, (text, english) => english.includes('Settings → Devices') && !text.includes(path));
-  expect(wrong).toEqual([]);
   for (const [key, phrases] of Object.entries(spokenPhrases[language as 'en'])) {
     for (const phrase of phrases) expect(textOf(language, key).toLowerCase()).toContain(phrase.toLowerCase());
   }
+});
+
+/** The places in the settings that texts name: a group, and the page that it leads to. */
+const places = [
+  ['settings.groupDevice', 'devices.title'],
+  ['settings.groupSpeech'],
+  ['settings.groupMusic'],
+  ['settings.groupCoding', 'settings.codingAgents'],
+  ['settings.groupChats', 'settings.contacts'],
+];
+const placesIn = (language: string) =>
+  places.map((labels) => ['settings.title', ...labels].map((key) => textOf(language, key)).join(' → '));
+const inAndroid = /Settings → (About|Apps|Notifications)/;
+
+test.each(Object.keys(dictionaries))('a way through the settings leads somewhere in “%s”', (language) => {
+  const own = placesIn(language);
+  const wrong = breaking(language, (text, english) => {
+    if (!english.includes('Settings → ') || inAndroid.test(english)) return false;
+    const at = placesIn('en').findIndex((place) => english.includes(place));
+    return !own[at] || !text.includes(own[at]);
+  });
+  expect(wrong).toEqual([]);
 });
 
 test.each(Object.keys(dictionaries))('texts that are taken apart have their parts in “%s”', (language) => {

@@ -100,7 +100,8 @@ export class NewsOffer {
     this.endAttempt();
     this.phase = 'thread';
     this.finish(intro);
-    deps.raiseNotice(thread.session, thread.title);
+    // Who has just arrived finds the welcome in the lists, and has missed no news.
+    if (!intro) deps.raiseNotice(thread.session, thread.title);
     if (settings.relay) deps.setNewsRelay(thread.session);
   }
 

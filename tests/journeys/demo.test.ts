@@ -42,11 +42,16 @@ test('whatever a visitor opens in the demo works, or says quietly that it needs 
   expect(await welcome.getByTestId('whats-new-play').count()).toBe(0);
   await welcome.getByRole('button', { name: 'Got it' }).click();
 
-  const sections = ['/people', '/media', '/organiser'];
-  const menu = page.getByTestId('menu-key');
-  await menu.click();
-  await page.getByRole('button', { name: 'Organiser' }).waitFor();
-  const paths = new Set(['/', ...sections, ...(await linksOf(page))]);
+  await page.getByRole('button', { name: 'Speech output…' }).click();
+  await page.getByRole('dialog').getByText(missing).waitFor();
+  expect(await page.getByText(/^(Speak here|Player)/).count()).toBe(0);
+  await page.keyboard.press('Escape');
+
+  await page.getByTestId('menu-key').click();
+  await page.getByRole('link', { name: 'Settings' }).waitFor();
+  expect(await page.getByRole('button', { name: /^(Contacts|Media|Organiser)$/ }).count()).toBe(0);
+  // No key leads to the last three, but a bookmark may.
+  const paths = new Set(['/', ...(await linksOf(page)), '/people', '/media', '/organiser']);
   await page.keyboard.press('Escape');
   const faults: string[] = [];
   for (const path of paths) {

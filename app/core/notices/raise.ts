@@ -1,7 +1,7 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
-import { serverStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { clearDueReminder, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { type TextKey, translate } from '~/i18n/runtime';
@@ -47,7 +47,7 @@ export function raiseNotice(session: string, title: string, kind: NoticeKind, ur
 /** Raises a notice for a release notes thread. */
 export const raiseNewsNotice = (session: string, title: string) => raiseNotice(session, title, 'news');
 
-const lastSpoken = serverStore<string | undefined>(undefined);
+const lastSpoken = mergedStore<string | undefined>(undefined);
 const queued = new Set<string>();
 
 /**
@@ -68,7 +68,7 @@ export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 's
   }
 }
 
-const lastStates = serverStore<StateMap | undefined>(undefined);
+const lastStates = mergedStore<StateMap | undefined>(undefined);
 
 /** Raises notices for turns that ended and questions that appeared since the last call. */
 export function noticesFromStates(

@@ -31,7 +31,7 @@ import { readBlackMode } from '~/core/native/surfaces/blackScreen';
 import { statusOf } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { usePairings } from '~/core/pairing/pairingHooks';
-import { serverKey, setPairingEnrol, useCurrentServerBase } from '~/core/pairing/pairings';
+import { serverKey, setPairingEnrol } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { setSpeechDefault } from '~/core/speech/speechDefault';
 import { setLanguage, type TextKey } from '~/i18n/runtime';
@@ -146,7 +146,6 @@ export function useSectionFacts(data: SettingsData, { server }: Servers, hash: s
     hash,
     native: isNative(),
     advanced: useAdvancedMode(),
-    hasAddress: useCurrentServerBase() !== '',
     // What follows the choice asks the chosen server.
     offers: {
       bridges: useFeature('bridges', server),

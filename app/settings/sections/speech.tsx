@@ -96,7 +96,7 @@ export const speechSections: SettingsSection[] = [
   {
     id: 'web-speech-here',
     words: webSpeechTexts,
-    shows: ({ native, hasAddress }) => !native && hasAddress,
+    shows: ({ native, pairing }) => !native && pairing,
     Content: WebSpeechSection,
   },
   {

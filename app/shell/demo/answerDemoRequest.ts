@@ -93,6 +93,8 @@ type Route = (threads: DemoThreads, request: DemoRequest, session: string) => Re
 
 /** What the demo has, by method and path; `*` stands for the thread that a path names. */
 const routes: Record<string, Route> = {
+  // Screens leave out what a server says it doesn't have.
+  'GET /features': () => answer({ org: false, music: false, contacts: false, bridges: false, personas: false }),
   'GET /targets': (threads) => answer({ sessions: threads.list().map(({ row }) => row), places: [] }),
   'GET /sessions/state': (threads) => {
     const running = threads.list().filter(({ row, state }) => row.live && state !== 'ended');

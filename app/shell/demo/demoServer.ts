@@ -1,4 +1,5 @@
 import { clearAllCaches } from '~/core/cache/lists';
+import { refreshFeatures } from '~/core/net/features/features';
 import { enterDemoMode } from '~/core/pairing/serverBase';
 import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
@@ -31,4 +32,6 @@ export async function fetchFromDemo(url: string, { method = 'GET', body, signal 
 export function enterDemo(): void {
   void clearAllCaches();
   enterDemoMode();
+  // The first screen needs them, so that nothing shows and then goes.
+  void refreshFeatures(true);
 }

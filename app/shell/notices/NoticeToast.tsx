@@ -93,9 +93,11 @@ export function NoticeToast({ notice }: { notice: Notice }) {
               <Play size="1em" aria-hidden />
             </Key>
           )}
-          <Key look="icon" aria-label={t('notice.hold')} onClick={hold}>
-            <Pause size="1em" aria-hidden />
-          </Key>
+          {kind !== 'news' && (
+            <Key look="icon" aria-label={t('notice.hold')} onClick={hold}>
+              <Pause size="1em" aria-hidden />
+            </Key>
+          )}
         </>
       )}
       <Key look="icon" aria-label={t('common.dismiss')} onClick={dismiss}>

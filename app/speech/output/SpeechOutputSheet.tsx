@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type AudioOutput, fetchAudioTargets, setAudioTarget } from '~/core/api/speech/audioOutputs';
 import { isNative } from '~/core/native/bridge';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -65,6 +66,7 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
   const t = useTranslate();
   const outputs = useLoad('speech', async (signal) => (await fetchAudioTargets(signal)).channels.speech ?? null);
   const change = useAction();
+  const demo = useDemoMode();
   const [wanted, setWanted] = useState<string | null>(null);
   const saved = outputs.data;
   const channel =
@@ -93,7 +95,7 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
       onClose={onClose}
     >
       <LoadState of={outputs} empty={saved === null && t('thread.notAvailable')} />
-      {!isNative() && <SpeakHereRow onMayBeListed={outputs.reload} />}
+      {!isNative() && !demo && <SpeakHereRow onMayBeListed={outputs.reload} />}
       {channel && (
         <ChoiceList
           label={t('thread.speechOutput')}

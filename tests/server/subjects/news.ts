@@ -8,7 +8,9 @@ import { defineSubject } from '../subject';
 
 function newsThread(entries: NewsEntry[], intro: boolean) {
   const lead = intro ? 'Welcome to Mivora! Here is what you can do:' : 'Mivora was updated. Here is what changed:';
-  const points = entries.flatMap(({ items }) => items).map((item, at) => `${at + 1}. ${item}`);
+  // The newest come first. Who has just arrived begins with what the app is for, which was there before them.
+  const told = intro ? [...entries].reverse() : entries;
+  const points = told.flatMap(({ items }) => items).map((item, at) => `${at + 1}. ${item}`);
   const report = message('assistant', [lead, '', ...points].join('\n'));
   const recap = { text: intro ? 'What you can do with Mivora.' : 'What has changed in Mivora.', at: report.at };
   const row = { session: randomUUID(), project: '', cwd: '/home/ada', recap };

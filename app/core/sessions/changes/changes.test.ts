@@ -95,7 +95,7 @@ test('a muted thread shows as muted before the lists catch up', async () => {
   answers = { '/session/mute': { muted: { until } } };
   await act.mute('a', until);
   expect(sent.at(-1)?.body).toMatchObject({ session: 'a', muted: true, until });
-  expect(currentMute('a', false)).toEqual({ until });
+  expect(currentMute(core.knownSession('a')?.muted)).toEqual({ until });
 });
 
 test('marking as read stops if the unread mark can’t be cleared; otherwise it covers the chat and its replies', async () => {

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { changedFields, changeRow, fieldOf, rowChanges } from '~/core/sessions/rows/rowChanges';
+import { changedFields, changeRow, rowChanges } from '~/core/sessions/rows/rowChanges';
 import type { Mute, Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { mergeUnique } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
@@ -86,11 +86,9 @@ export function hasPendingReminder({ session, remind }: SessionRow, now = nowSec
   return reminder !== null && reminder.at > now;
 }
 
-/** Whether a thread is muted now, and until when. */
-export function currentMute(session: string, listed?: Mute | false | null, now = nowSeconds()): Mute | null {
-  const mute = fieldOf(session, 'muted', listed) || null;
-  return mute && mute.until !== null && mute.until <= now ? null : mute;
-}
+/** Whether a row is muted now, and until when. */
+export const currentMute = (muted?: Mute | false | null, now = nowSeconds()): Mute | null =>
+  muted && (muted.until === null || muted.until > now) ? muted : null;
 
 /** A token that changes whenever a hold begins, changes or ends. */
 export const quietMarks = derivedStore([listed, rowChanges, wokeAt]);

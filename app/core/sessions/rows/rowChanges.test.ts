@@ -58,7 +58,7 @@ test('a change ends when its time is over, and its row is drawn anew', () => {
   accepted({ archived: true, muted: { until: null } });
   const redrawn = vi.fn();
   const stop = rowStore.subscribe(redrawn);
-  const shown = () => [knownSession(session)?.archived === true, currentMute(session, false)];
+  const shown = () => [knownSession(session)?.archived === true, currentMute(knownSession(session)?.muted)];
   vi.advanceTimersByTime(2 * minute - 1);
   expect([redrawn.mock.calls.length, shown()]).toEqual([0, [true, { until: null }]]);
   vi.advanceTimersByTime(1);

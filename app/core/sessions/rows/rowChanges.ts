@@ -174,9 +174,3 @@ export function changedFields(session: string): RowFields {
   merged.set(all, known);
   return known;
 }
-
-/** A row's field: as it was changed here, or else as it is listed. */
-export function fieldOf<Name extends FieldName>(session: string, name: Name, listed: SessionRow[Name]) {
-  const changed = changedFields(session);
-  return name in changed ? changed[name] : listed;
-}

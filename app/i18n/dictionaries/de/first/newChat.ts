@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': 'Wähle zuerst ein Projekt und benenne den neuen Branch (tippe auf die Zeile unter dem Eingabefeld).',
   'newChat.projectFolder': 'Ordner',
   'newChat.projectPath': 'Wird angelegt unter {path}',
-  'newChat.noProjectFolder': 'Keiner der Projektordner dieses Servers ist noch da. Stelle einen wieder her oder füge unter Einstellungen → Projektordner einen anderen hinzu.',
+  'newChat.noProjectFolder': 'Keiner der Projektordner dieses Servers ist noch da. Stelle einen wieder her oder füge auf dem Server einen anderen hinzu.',
   'agents.background': 'Hintergrundagenten',
   'agents.changeOrder': 'Reihenfolge ändern',
   'agents.runningFirst': 'Laufende zuerst',

@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': 'Pick a project and name the new branch first (tap the line under the box).',
   'newChat.projectFolder': 'Folder',
   'newChat.projectPath': 'Will be made at {path}',
-  'newChat.noProjectFolder': "None of this server's project folders is there any more. Bring one back, or add another in Settings → Project folders.",
+  'newChat.noProjectFolder': "None of this server's project folders is there any more. Bring one back, or add another on the server.",
   'agents.background': 'Background agents',
   'agents.changeOrder': 'Change the order',
   'agents.runningFirst': 'Running first',

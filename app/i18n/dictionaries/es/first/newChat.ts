@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': 'Elige antes un proyecto y ponle nombre a la rama nueva (toca la línea bajo el cuadro).',
   'newChat.projectFolder': 'Carpeta',
   'newChat.projectPath': 'Se creará en {path}',
-  'newChat.noProjectFolder': 'Ya no existe ninguna de las carpetas de proyectos de este servidor. Recupera una o añade otra en Ajustes → Carpetas de proyectos.',
+  'newChat.noProjectFolder': 'Ya no existe ninguna de las carpetas de proyectos de este servidor. Recupera una o añade otra en el servidor.',
   'agents.background': 'Subagentes',
   'agents.changeOrder': 'Cambiar el orden',
   'agents.runningFirst': 'En marcha primero',

@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': 'Choisissez d’abord un projet et nommez la nouvelle branche (touchez la ligne sous la zone de saisie).',
   'newChat.projectFolder': 'Dossier',
   'newChat.projectPath': 'Créé dans {path}',
-  'newChat.noProjectFolder': 'Aucun des dossiers de projets de ce serveur n’existe plus. Rétablissez-en un, ou ajoutez-en un autre dans Réglages → Dossiers de projets.',
+  'newChat.noProjectFolder': 'Aucun des dossiers de projets de ce serveur n’existe plus. Rétablissez-en un, ou ajoutez-en un autre sur le serveur.',
   'agents.background': 'Sous-agents',
   'agents.changeOrder': 'Changer l’ordre',
   'agents.runningFirst': 'En cours d’abord',

@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': 'Prima scegli un progetto e dai un nome al nuovo branch (tocca la riga sotto la casella).',
   'newChat.projectFolder': 'Cartella',
   'newChat.projectPath': 'Verrà creato in {path}',
-  'newChat.noProjectFolder': 'Nessuna delle cartelle dei progetti di questo server esiste più. Ripristinane una o aggiungine un’altra in Impostazioni → Cartelle dei progetti.',
+  'newChat.noProjectFolder': 'Nessuna delle cartelle dei progetti di questo server esiste più. Ripristinane una o aggiungine un’altra sul server.',
   'agents.background': 'Agenti in background',
   'agents.changeOrder': 'Cambia l’ordine',
   'agents.runningFirst': 'Prima quelli in corso',

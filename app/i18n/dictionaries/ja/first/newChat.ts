@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': '先にプロジェクトを選び、新しいブランチに名前を付けてください（入力欄の下の行をタップ）。',
   'newChat.projectFolder': 'フォルダー',
   'newChat.projectPath': '{path} に作成します',
-  'newChat.noProjectFolder': 'このサーバーのプロジェクトフォルダーがすべてなくなっています。元に戻すか、設定 → プロジェクトフォルダー で追加してください。',
+  'newChat.noProjectFolder': 'このサーバーのプロジェクトフォルダーがすべてなくなっています。元に戻すか、サーバーで別のフォルダーを追加してください。',
   'agents.background': 'バックグラウンドエージェント',
   'agents.changeOrder': '順序を変更',
   'agents.runningFirst': '実行中を先に',

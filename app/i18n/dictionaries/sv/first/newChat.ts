@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': 'Välj ett projekt och namnge den nya grenen först (tryck på raden under rutan).',
   'newChat.projectFolder': 'Mapp',
   'newChat.projectPath': 'Skapas i {path}',
-  'newChat.noProjectFolder': 'Ingen av serverns projektmappar finns kvar. Återskapa en, eller lägg till en ny i Inställningar → Projektmappar.',
+  'newChat.noProjectFolder': 'Ingen av serverns projektmappar finns kvar. Återskapa en, eller lägg till en ny på servern.',
   'agents.background': 'Bakgrundsagenter',
   'agents.changeOrder': 'Ändra ordningen',
   'agents.runningFirst': 'Pågående först',

@@ -67,7 +67,7 @@ export const newChat = {
   'newChat.needBranch': '请先选择项目并为新分支命名（点按输入框下方的那一行）。',
   'newChat.projectFolder': '文件夹',
   'newChat.projectPath': '将创建于 {path}',
-  'newChat.noProjectFolder': '此服务器的项目文件夹都已不存在。请恢复其中一个，或在“设置 → 项目文件夹”中添加另一个。',
+  'newChat.noProjectFolder': '此服务器的项目文件夹都已不存在。请恢复其中一个，或在服务器上添加另一个。',
   'agents.background': '后台代理',
   'agents.changeOrder': '更改顺序',
   'agents.runningFirst': '运行中的在前',
