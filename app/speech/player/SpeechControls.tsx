@@ -50,7 +50,7 @@ function AnswerChips({ here }: { here?: string }) {
   const live = session !== undefined && session !== here;
   const [used, setUsed] = useState(false);
   if (live && !used) setUsed(true);
-  return used && <LazyMiniChips session={session} live={live} answers={answers} />;
+  return used && <LazyMiniChips session={session} live={live} overThread={here !== undefined} answers={answers} />;
 }
 
 interface SpeechControlsProps {

@@ -110,9 +110,9 @@ export interface SpeechSheetProps {
   extra?: ReactNode;
 }
 
-function leadText(t: Translate, now: SpeechNow | null): string {
+function leadText(t: Translate, now: SpeechNow | null, hasEnded: boolean): string {
   if (now?.sentence) return now.sentence;
-  if (!now?.live) return t('speech.lastFinished');
+  if (!now?.live) return hasEnded ? t('speech.lastFinished') : '';
   return now.paused ? t('speech.paused') : '…';
 }
 
@@ -121,6 +121,7 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
   const t = useTranslate();
   const now = useSpeech((state) => state.now);
   const error = useSpeech((state) => state.error);
+  const hasEnded = useSpeech(({ finished, kept }) => (finished ?? kept) !== null);
   const { ctl } = useSpeechActions();
   const slider = useSentenceSlider();
   const { words } = useBarWords(slider);
@@ -148,7 +149,7 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
         className="speech-full"
         onClose={onClose}
         paused={paused}
-        kicker={live ? liveKicker : t('listen.finished')}
+        kicker={live ? liveKicker : hasEnded && t('listen.finished')}
         title={
           session && !inHere ? (
             <button type="button" className="sheet-title link" onClick={onOpen}>
@@ -160,7 +161,7 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
         }
         lead={
           <p className={classNames('sheet-sentence', error && 'failed')} role={error ? 'alert' : undefined}>
-            {error || words || leadText(t, now)}
+            {error || words || leadText(t, now, hasEnded)}
           </p>
         }
         seek={{

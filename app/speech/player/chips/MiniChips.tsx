@@ -82,12 +82,15 @@ interface MiniChipsProps {
   session: string | undefined;
   /** That thread is not the one on screen. */
   live: boolean;
+  /** They show above the text box of another thread, and must not seem to belong to that. */
+  overThread: boolean;
   answers: SpeechNow['answers'];
 }
 
 /** One-tap answers to the reply being read, without opening its thread. */
-export function MiniChips({ session, live, answers }: MiniChipsProps) {
+export function MiniChips({ session, live, overThread, answers }: MiniChipsProps) {
   const t = useTranslate();
+  const title = useSpeech(({ now }) => now?.title);
   const openThread = useOpenThread();
   const patterns = menuPatterns(usePatterns(session, Boolean(session) && live));
 
@@ -145,6 +148,7 @@ export function MiniChips({ session, live, answers }: MiniChipsProps) {
   return (
     <>
       {failed}
+      {overThread && title && <p className="hint mini-chips-of">{title}</p>}
       <ChipRow
         key={chipSetKey(session, chips)}
         of={chipSetKey(session, chips)}
