@@ -6,12 +6,12 @@ import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { canRename } from '~/core/phone/sync/localServer';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { splitInViewActions, threadActionList } from '~/sessions/menu/threadActions';
+import { threadActionList } from '~/sessions/menu/threadActions';
 import { usePageActionHost } from './usePageActionHost';
 
 /**
- * Returns a function that lists the actions of the page's thread, with the visibility actions split off. Call it when a
- * menu opens: some of what it reads, such as the messages, does not cause a render.
+ * Returns a function that lists the actions of the page's thread. Call it when a menu opens: some of what it reads, such
+ * as the messages, does not cause a render.
  */
 export function useMenuActions() {
   const { session, thread, row, sealed } = useThreadPage();
@@ -31,6 +31,9 @@ export function useMenuActions() {
     quick: row?.harness === 'quick',
     local: isBridgedSession(session),
     canMute,
+    onAgentPage: !isRoom(row),
+    bubble: canFloat && server === null,
+    canRename: canRename(session),
   };
 
   function heardAction() {
@@ -39,14 +42,5 @@ export function useMenuActions() {
     return canMarkUnheard ? 'mark-unheard' : undefined;
   }
 
-  return () =>
-    splitInViewActions(
-      threadActionList(facts, {
-        onThreadPage: true,
-        isRoom: isRoom(row),
-        bubble: canFloat && server === null,
-        canRename: canRename(session),
-        heardAction: heardAction(),
-      }),
-    );
+  return () => threadActionList({ ...facts, heardAction: heardAction() });
 }

@@ -1,14 +1,12 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useTranslate } from '~/i18n/runtime';
-import type { ThreadAction } from '~/sessions/menu/threadActions';
+import { type ThreadAction, threadActions } from '~/sessions/menu/threadActions';
 import { type ActionHost, type ActionTarget, resultNote } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 
-const puttingAway: ThreadAction[] = ['exit', 'exit-archive', 'archive'];
-
 /** A bubble has no list to go back to, so it stays on its thread unless that can no longer be read. */
-const leavesPage = (action: ThreadAction) => action === 'seal' || (puttingAway.includes(action) && !isBubble());
+const leavesPage = (action: ThreadAction) => threadActions[action].closesPage && (action === 'seal' || !isBubble());
 
 /** The page's thread as the target of actions, and the page as their host. */
 export function usePageActionHost(): { target: ActionTarget; host: ActionHost } {

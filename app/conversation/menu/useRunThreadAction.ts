@@ -1,4 +1,4 @@
-import { type ThreadSheet, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { markWholeThreadHeard, unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
 import { threadPath } from '~/core/links/threadLinks';
@@ -8,7 +8,7 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { markSession } from '~/core/sessions/changes/actions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
-import type { ThreadAction } from '~/sessions/menu/threadActions';
+import { isForScreen, opensSheet, type ScreenAction, type ThreadAction } from '~/sessions/menu/threadActions';
 import { threadCommands } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 import { useGoBack } from '~/shell/nav/back/goBack';
@@ -40,23 +40,6 @@ function useMarkThreadRead(): () => Promise<void> {
   };
 }
 
-/** The actions that ask something first. */
-const sheets: Partial<Record<ThreadAction, ThreadSheet>> = {
-  inview: { name: 'inView' },
-  rename: { name: 'rename' },
-  tags: { name: 'tags' },
-  handoff: { name: 'handoff' },
-  move: { name: 'move' },
-  speech: { name: 'speech' },
-  quiet: { name: 'quiet' },
-  mute: { name: 'mute' },
-  remind: { name: 'remind' },
-  issue: { name: 'issue' },
-  share: { name: 'link', way: 'share' },
-  insert: { name: 'link', way: 'insert' },
-  link: { name: 'link', way: 'link' },
-};
-
 /** Returns a function that performs an action of the thread's menu, or opens its sheet. */
 export function useRunThreadAction(): (action: ThreadAction) => void {
   const t = useTranslate();
@@ -78,15 +61,16 @@ export function useRunThreadAction(): (action: ThreadAction) => void {
     return markHeard(unheard, () => thread.refresh(), threadServer(session));
   }
 
-  const commands = {
-    ...threadCommands(target, host).immediate,
+  const commands = threadCommands(target, host);
+  const own: Record<ScreenAction, (() => unknown) | undefined> = {
     bubble: toggleBubble,
-    'mark-read': markRead,
     'mark-heard': markRepliesHeard,
+    select: undefined,
   };
   return (action) => {
     if (action === 'tags' && !row) return showNote({ text: t('thread.tagsNotLoaded'), failed: true });
-    openSheet(sheets[action] ?? null);
-    void commands[action]?.();
+    openSheet(opensSheet(action) ? { name: 'action', action } : null);
+    if (isForScreen(action)) own[action]?.();
+    else void (action === 'mark-read' ? markRead() : commands.run(action));
   };
 }

@@ -8,7 +8,7 @@ import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
 import { type ActionItem, menuItemFor } from '~/sessions/menu/menuItemFor';
-import type { ThreadAction } from '~/sessions/menu/threadActions';
+import { inViewActions, type ThreadAction } from '~/sessions/menu/threadActions';
 import { useActionToggles, useThreadShares } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 import type { ChatMenuItem } from '~/shell/nav/menu/ChatMenuGrid';
@@ -24,7 +24,13 @@ function usePageMenuItems(): ActionItem[] {
   const canContinue = useContinueAgents().length > 0 && hasAgent;
   const inRoom = isRoom(row);
   const isPhoneRoom = isPhoneSession(session);
-  const item = (key: string, label: TextKey, onPick: () => void) => ({ key, testId: key, label: t(label), onPick });
+  const item = (key: string, label: TextKey, onPick: () => void, after?: ThreadAction) => ({
+    key,
+    after,
+    testId: key,
+    label: t(label),
+    onPick,
+  });
 
   const openTeams = () =>
     openTeamsWeb(t('composer.browserDone')).catch((error) => showNote({ text: errorText(error), failed: true }));
@@ -38,14 +44,14 @@ function usePageMenuItems(): ActionItem[] {
     inRoom &&
       !isPhoneRoom &&
       canDelegate &&
-      item('hand-to', 'thread.delegate.action', () => openSheet({ name: 'delegate' })),
-    !inRoom && item('related', 'thread.related.action', () => openSheet({ name: 'related' })),
+      item('hand-to', 'thread.delegate.action', () => openSheet({ name: 'delegate' }), 'bubble'),
+    !inRoom && item('related', 'thread.related.action', () => openSheet({ name: 'related' }), 'insert'),
     canContinue &&
       (row?.frozen?.host
-        ? item('continue-here', 'thread.frozen.continueHereAction', continueIn)
-        : item('continue-in', 'thread.continueIn.action', continueIn)),
+        ? item('continue-here', 'thread.frozen.continueHereAction', continueIn, 'handoff')
+        : item('continue-in', 'thread.continueIn.action', continueIn, 'handoff')),
   ];
-  return [...teams, ...items.filter((one) => one !== false)];
+  return [...items.filter((one) => one !== false), ...teams];
 }
 
 /**
@@ -54,7 +60,7 @@ function usePageMenuItems(): ActionItem[] {
  */
 export function useThreadMenu(onRename?: () => void) {
   const t = useTranslate();
-  const { row } = useThreadPage();
+  const { row, openSheet } = useThreadPage();
   const { target, host } = usePageActionHost();
   const toggles = useActionToggles(target, host);
   const shares = useThreadShares(target);
@@ -72,12 +78,19 @@ export function useThreadMenu(onRename?: () => void) {
   };
 
   function actionItems(flat: boolean): ActionItem[] {
-    const { menu, inView } = listActions();
-    if (flat) return menu.map(itemFor);
-    const items = [...menu.filter((action) => action !== 'inview'), ...inView].map(itemFor);
+    const actions = listActions();
+    const inView = inViewActions(actions);
+    const offered = flat ? actions.filter((action) => !inView.includes(action)) : actions;
     // A room's sheet also holds its read receipts, so it stays reachable.
-    const more = { ...itemFor('inview'), label: t('thread.inViewMore'), testId: 'in-view-more' };
-    return isRoom(row) && inView.length > 0 ? [...items, more] : items;
+    const hasSheet = inView.length > 0 && (flat || isRoom(row));
+    const more: ActionItem = {
+      key: 'inview',
+      after: 'select',
+      label: t(flat ? 'thread.actionInView' : 'thread.inViewMore'),
+      testId: flat ? undefined : 'in-view-more',
+      onPick: () => openSheet({ name: 'inView' }),
+    };
+    return [...offered.map(itemFor), ...(hasSheet ? [more] : [])];
   }
 
   return (close: () => void, note: (text: string) => void, flat = false): ChatMenuItem[] =>

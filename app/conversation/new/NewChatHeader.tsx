@@ -2,7 +2,7 @@ import type { ServerInUse } from '~/core/pairing/pairings';
 import { baseKeyOf, hostOf } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
-import { threadActionLabels } from '~/sessions/menu/threadActions';
+import { actionLabelKey } from '~/sessions/menu/threadActions';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import type { BuildChatMenu } from '~/shell/nav/menu/ThisChat';
@@ -28,7 +28,7 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
   const gone = { base: server, name: hostOf(server), current: false };
   const chat: BuildChatMenu = (close, note) => {
     const item = (key: 'move' | 'link' | 'speech', sheet: NewChatSheet, testId?: string) => {
-      const action = { key, label: t(threadActionLabels[key]), testId, onPick: () => openSheet(sheet) };
+      const action = { key, label: t(actionLabelKey(key)), testId, onPick: () => openSheet(sheet) };
       return { ...menuEntry(action, { t, note, close, flat: true }), group: 0, order: undefined };
     };
     const project = hasProject ? [item('move', 'place', 'new-project-item')] : [];

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactElement, useState } from 'react';
 import { withQuery } from '~/core/api/call';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
@@ -24,6 +24,7 @@ import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
 import { shared } from './rowTarget';
+import type { SheetAction } from './threadActions';
 import {
   type ActionHost,
   type ActionTarget,
@@ -51,23 +52,8 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
   };
 }
 
-/** The actions that ask something in a sheet first. */
-export type ActionSheetName =
-  | 'quiet'
-  | 'remind'
-  | 'mute'
-  | 'speech'
-  | 'issue'
-  | 'move'
-  | 'handoff'
-  | 'tags'
-  | 'rename'
-  | 'share'
-  | 'insert'
-  | 'link';
-
 interface ThreadActionSheetProps {
-  name: ActionSheetName;
+  name: SheetAction;
   target: ActionTarget;
   host: ActionHost;
   /** The thread's project, where the screen knows it better than the row. */
@@ -81,7 +67,7 @@ interface ThreadActionSheetProps {
 }
 
 /** The sheet of an action, showing the thread's current state. A pick closes it and then runs the action. */
-export function ThreadActionSheet(props: ThreadActionSheetProps) {
+export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
   const { name, target, host, project, newChatPath, onInsert, onDocs, onClose } = props;
   const { session, title, row, rooms, live } = target;
   const { muted = null, quiet = null, remind = null } = useActionToggles(target, host);
@@ -147,7 +133,9 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
       const onAuto = local ? undefined : closing(commands.autoRename);
       return <RenameSheet {...common} local={local} onSave={closing(commands.rename)} onAuto={onAuto} />;
     }
-    default:
+    case 'share':
+    case 'insert':
+    case 'link':
       return (
         <ThreadLinkSheet
           {...common}

@@ -3,8 +3,8 @@ import { useTranslate } from '~/i18n/runtime';
 import { ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { ChatMenuGrid } from '~/shell/nav/menu/ChatMenuGrid';
 import { menuEntry } from './menuEntry';
-import { type ActionItem, type ActionToggles, menuItemFor } from './menuItemFor';
-import { type MenuPlace, type ThreadAction, type ThreadFacts, threadActionList } from './threadActions';
+import { type ActionItem, menuItemFor } from './menuItemFor';
+import { type ActionToggles, type ThreadAction, type ThreadFacts, threadActionList } from './threadActions';
 
 interface ActionGridSheetProps {
   title: string;
@@ -29,9 +29,6 @@ function ActionGridSheet({ title, items, shares, onClose }: ActionGridSheetProps
 interface ThreadMenuSheetProps {
   title: string;
   facts: ThreadFacts;
-  place?: MenuPlace;
-  /** Also offers to start a selection. */
-  select?: boolean;
   toggles?: ActionToggles;
   shares?: NetworkCaps | null;
   onPick: (action: ThreadAction) => void;
@@ -39,10 +36,10 @@ interface ThreadMenuSheetProps {
 }
 
 /** The menu of one thread in a list. */
-export function ThreadMenuSheet({ facts, place, select, toggles, onPick, ...sheet }: ThreadMenuSheetProps) {
+export function ThreadMenuSheet({ facts, toggles, onPick, ...sheet }: ThreadMenuSheetProps) {
   const t = useTranslate();
-  const actions = threadActionList(facts, place).concat(select ? ['select'] : []);
-  return <ActionGridSheet {...sheet} items={actions.map((action) => menuItemFor(action, t, onPick, toggles))} />;
+  const items = threadActionList(facts).map((action) => menuItemFor(action, t, onPick, toggles));
+  return <ActionGridSheet {...sheet} items={items} />;
 }
 
 interface BulkMenuSheetProps {

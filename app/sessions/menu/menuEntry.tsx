@@ -1,68 +1,29 @@
 import { type MouseEvent, useRef } from 'react';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { formatNumber, type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import type { ChatMenuItem } from '~/shell/nav/menu/ChatMenuGrid';
 import { Button } from '~/shell/ui/Button';
 import type { ActionItem } from './menuItemFor';
 import { ShareMark, shareMarkFor } from './ShareMark';
+import { threadActions } from './threadActions';
 import './menu.css';
 
-/** The groups of a thread's menu, each with its entries in order. The thread page adds its own. */
-const groups: { heading: TextKey; keys: string[] }[] = [
-  { heading: 'thread.menuNotify', keys: ['quiet', 'mute', 'speech', 'mark-heard', 'mark-unheard'] },
-  {
-    heading: 'thread.menuOrganise',
-    keys: [
-      'top',
-      'untop',
-      'mark-unread',
-      'mark-read',
-      'archive',
-      'unarchive',
-      'exit-archive',
-      'exit',
-      'tags',
-      'seal',
-      'unseal',
-      'remind',
-      'rename',
-      'move',
-      'cancel-move',
-    ],
-  },
-  {
-    heading: 'thread.menuChat',
-    keys: [
-      'find',
-      'group-info',
-      'open-teams',
-      'link',
-      'share',
-      'insert',
-      'related',
-      'bubble',
-      'hand-to',
-      'handoff',
-      'continue-in',
-      'continue-here',
-      'issue',
-      'select',
-      'inview',
-    ],
-  },
-];
+const groups = ['notify', 'organise', 'chat'] as const;
+const headings = {
+  notify: 'thread.menuNotify',
+  organise: 'thread.menuOrganise',
+  chat: 'thread.menuChat',
+} as const satisfies Record<(typeof groups)[number], TextKey>;
 
-const chatGroup = 2;
-const lastOrder = 999;
+const order = Object.keys(threadActions);
 
-const actionGroupHeadings: readonly TextKey[] = groups.map(({ heading }) => heading);
-
-/** An entry's group and its position in it. */
-function actionGroupOrder(key: string): [group: number, order: number] {
-  const group = groups.findIndex(({ keys }) => keys.includes(key));
-  return group < 0 ? [chatGroup, lastOrder] : [group, groups[group]?.keys.indexOf(key) ?? lastOrder];
+/** Where an entry stands in the menu. Those that a screen adds belong to the last group. */
+function placeOf({ key, after }: ActionItem) {
+  const group = own(threadActions, key)?.group ?? 'chat';
+  return { group, order: order.includes(key) ? order.indexOf(key) : order.indexOf(after ?? '') + 0.5 };
 }
 
 interface ActionKeyProps {
@@ -125,8 +86,7 @@ interface EntryOptions {
 
 /** Gives a menu item its key and its place in the grid. */
 export function menuEntry(item: ActionItem, { t, note, shares, close, flat }: EntryOptions): ChatMenuItem {
-  const [group, order] = actionGroupOrder(item.key);
-  const heading = flat ? undefined : actionGroupHeadings[group];
+  const { group, order } = placeOf(item);
   const node = <ActionKey item={item} shares={shares} note={note} close={close} />;
-  return { key: item.key, group, order, sub: heading && t(heading), node };
+  return { key: item.key, group: groups.indexOf(group), order, sub: flat ? undefined : t(headings[group]), node };
 }

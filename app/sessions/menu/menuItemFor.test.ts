@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { translate, translateRich } from '~/i18n/runtime';
-import { type ActionToggles, menuItemFor } from './menuItemFor';
-import type { ThreadAction } from './threadActions';
+import { menuItemFor } from './menuItemFor';
+import type { ActionToggles, ThreadAction } from './threadActions';
 
 const t = Object.assign(translate.bind(null), { rich: translateRich });
 const quiet = { until: null, at: 1 };

@@ -7,8 +7,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import { liveReaders, useStore } from '~/lib/store';
-import type { ActionToggles } from './menuItemFor';
-import { actionName, type ThreadAction, type ThreadFacts } from './threadActions';
+import { type ActionToggles, actionName, type ThreadAction, type ThreadFacts, threadActions } from './threadActions';
 
 /** A row that the user acts on. */
 export interface RowTarget {
@@ -17,18 +16,13 @@ export interface RowTarget {
   rooms: SessionRow[];
 }
 
-type Test = (chat: SessionRow) => boolean;
-const isSealed: Test = ({ sealed }) => sealed === true;
-const isArchived: Test = ({ archived }) => archived === true;
-const isPinned: Test = ({ top }) => Boolean(top);
-
 /** What decides which actions a row's menu offers. */
 export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFacts {
   return {
     live: row.live === true,
     archived: row.archived,
-    sealed: rooms.every(isSealed),
-    top: rooms.some(isPinned),
+    sealed: rooms.every(({ sealed }) => sealed),
+    top: rooms.some(({ top }) => Boolean(top)),
     unread: rooms.some(isUnread),
     movePending: Boolean(row.move_pending),
     quick: row.harness === 'quick',
@@ -37,29 +31,9 @@ export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFa
   };
 }
 
-const not =
-  (test: Test): Test =>
-  (chat) =>
-    !test(chat);
-
-/** These go to every chat that a row stands for and that they change. The others are about one, the newest. */
-const forWholeRow: Partial<Record<ThreadAction, Test>> = {
-  top: not(isPinned),
-  untop: isPinned,
-  'mark-read': isUnread,
-  speech: not(isSealed),
-  quiet: not(isSealed),
-  mute: not(isSealed),
-  remind: not(isSealed),
-  seal: not(isSealed),
-  unseal: isSealed,
-  archive: not(isArchived),
-  unarchive: isArchived,
-};
-
 /** The chats of a row that an action changes. */
 export function chatsFor(action: ThreadAction, { row, rooms }: RowTarget): SessionRow[] {
-  const changes = forWholeRow[action];
+  const { changes } = threadActions[action];
   const chats = rooms.length > 1 && changes ? rooms.filter(changes) : [];
   return chats.length ? chats : [row];
 }

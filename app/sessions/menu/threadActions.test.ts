@@ -1,63 +1,63 @@
 import { expect, test } from 'vitest';
 import { arrangeMenuRows } from '~/shell/nav/menu/ChatMenuGrid';
-import {
-  bulkActionCounts,
-  type MenuPlace,
-  splitInViewActions,
-  type ThreadFacts,
-  threadActionList,
-} from './threadActions';
+import { bulkActionCounts, inViewActions, type ThreadFacts, threadActionList } from './threadActions';
 
 const known = { top: false, unread: false, canMute: true };
-const listed = 'top mark-unread share rename tags move speech quiet mute remind issue seal';
+const page = { top: false, live: true, canMute: true };
 
-test.each<[string, ThreadFacts, MenuPlace, string]>([
-  ['a live thread', { ...known, live: true }, {}, `${listed} exit-archive`],
-  ['a live one that is archived', { ...known, live: true, archived: true }, {}, `${listed} exit unarchive`],
-  ['without muting', { ...known, canMute: false }, {}, `${listed.replace(' mute', '')} archive`],
-  ['a waiting move', { ...known, movePending: true }, {}, `${listed.replace('move', 'move cancel-move')} archive`],
+test.each<[string, ThreadFacts, string]>([
+  [
+    'a live thread',
+    { ...known, live: true },
+    'quiet mute speech top mark-unread exit-archive tags seal remind rename move share issue',
+  ],
+  [
+    'a live one that is archived',
+    { ...known, live: true, archived: true },
+    'quiet mute speech top mark-unread unarchive exit tags seal remind rename move share issue',
+  ],
+  [
+    'a waiting move',
+    { ...known, movePending: true },
+    'quiet mute speech top mark-unread archive tags seal remind rename move cancel-move share issue',
+  ],
   [
     'a quick chat',
     { ...known, quick: true, live: true, movePending: true },
-    {},
-    'top mark-unread handoff share rename tags speech quiet mute remind issue seal archive',
+    'quiet mute speech top mark-unread archive tags seal remind rename share handoff issue',
   ],
-  ['a chat on the phone', { ...known, live: true, local: true }, {}, listed.replace(' move', '')],
-  ['a sealed one', { ...known, sealed: true, quick: true }, { heardAction: 'mark-heard', bubble: true }, 'unseal'],
   [
-    'on its own page',
-    { top: false, live: true, canMute: true },
-    { onThreadPage: true, heardAction: 'mark-heard' },
-    'top link rename tags move speech mark-heard quiet mute remind issue seal exit-archive',
+    'a chat on the phone',
+    { ...known, live: true, local: true },
+    'quiet mute speech top mark-unread tags seal remind rename share issue',
+  ],
+  ['a sealed one', { ...known, sealed: true, quick: true, heardAction: 'mark-heard', bubble: true }, 'unseal'],
+  ['a sealed one in a list', { ...known, sealed: true, inList: true }, 'unseal select'],
+  [
+    'on an agent’s own page',
+    { ...page, onAgentPage: true, heardAction: 'mark-heard' },
+    'quiet mute speech mark-heard top exit-archive tags seal remind rename move link issue',
   ],
   [
     'a chat with people on its own page',
-    { ...known, unread: true },
-    { onThreadPage: true, isRoom: true, bubble: true, canRename: false },
-    'bubble top mark-read share tags move speech quiet mute remind issue seal archive',
+    { ...known, unread: true, bubble: true, canRename: false },
+    'quiet mute speech top mark-read archive tags seal remind move share bubble issue',
   ],
-  ['nothing known', {}, {}, 'share rename tags move speech quiet remind issue seal archive'],
-])('%s offers its actions in order', (_, facts, place, actions) => {
-  expect(threadActionList(facts, place).join(' ')).toBe(actions);
+  ['nothing known', {}, 'quiet speech archive tags seal remind rename move share issue'],
+])('%s offers its actions in order', (_, facts, actions) => {
+  expect(threadActionList(facts).join(' ')).toBe(actions);
 });
 
-test('list visibility actions are grouped, unless there is only one', () => {
-  expect(splitInViewActions(['top', 'tags', 'speech', 'mute', 'quiet'])).toEqual({
-    menu: ['tags', 'speech', 'inview'],
-    inView: ['top', 'mute', 'quiet'],
-  });
-  expect(splitInViewActions(['tags', 'top', 'mute']).menu).toEqual(['tags', 'inview']);
-  expect(splitInViewActions(['tags', 'mute'])).toEqual({ menu: ['tags', 'mute'], inView: [] });
+test('the actions that only change how a thread shows have a sheet of their own, unless there is only one', () => {
+  expect(inViewActions(['quiet', 'mute', 'speech', 'top', 'tags'])).toEqual(['top', 'quiet', 'mute']);
+  expect(inViewActions(['mute', 'tags'])).toEqual([]);
 });
 
-test('bulk actions are the union of the threads’ actions, with counts', () => {
+test('a selection offers what any of its threads does, with counts', () => {
   const counts = bulkActionCounts([known, { ...known, archived: true }, { sealed: true }]);
-  expect(counts.map(({ action, count }) => `${action} ${count}`).slice(-4)).toEqual([
-    'seal 2',
-    'unseal 1',
-    'archive 1',
-    'unarchive 1',
-  ]);
+  const texts = counts.map(({ action, count }) => `${action} ${count}`);
+  expect(texts).toEqual(expect.arrayContaining(['quiet 2', 'archive 1', 'unarchive 1', 'seal 2', 'unseal 1']));
+  expect(texts.join()).not.toMatch(/rename|share|issue/);
 });
 
 test('a menu has a row for each group, a flat one three keys in each', () => {

@@ -1,48 +1,17 @@
-import { type TextKey, translate } from '~/i18n/runtime';
+import { markThreadUnheard } from '~/core/api/speech/heard';
+import { threadServer } from '~/core/net/routing/threadServers';
+import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
+import { sessionActions } from '~/core/sessions/changes/actions';
+import { type ActionResult, resultOf } from '~/core/sessions/changes/attempt';
+import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import type { Hold } from '~/core/sessions/holds/holdRules';
+import { projectLabel } from '~/core/sessions/projects';
+import { isUnread } from '~/core/sessions/rows/rowTests';
+import type { Mute, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
+import { type TextKey, type Translate, translate } from '~/i18n/runtime';
+import { nowSeconds } from '~/lib/time';
 
-/** The label of each thread action. */
-export const threadActionLabels = {
-  select: 'thread.actionSelect',
-  top: 'thread.actionTop',
-  untop: 'thread.actionUntop',
-  'mark-unread': 'thread.actionMarkUnread',
-  'mark-heard': 'thread.actionMarkHeard',
-  'mark-unheard': 'thread.actionMarkUnheard',
-  'mark-read': 'thread.read.markRead',
-  link: 'thread.actionLink',
-  share: 'thread.actionShare',
-  insert: 'thread.actionInsert',
-  rename: 'thread.actionRename',
-  tags: 'thread.actionTags',
-  handoff: 'thread.actionHandoff',
-  move: 'thread.actionMove',
-  'cancel-move': 'thread.moveCancel',
-  speech: 'thread.actionSpeech',
-  inview: 'thread.actionInView',
-  quiet: 'thread.actionQuiet',
-  mute: 'thread.actionMute',
-  remind: 'thread.actionRemind',
-  issue: 'thread.actionIssue',
-  exit: 'thread.actionExit',
-  archive: 'thread.actionArchive',
-  unarchive: 'thread.actionUnarchive',
-  'exit-archive': 'thread.actionExitArchive',
-  seal: 'thread.actionSeal',
-  unseal: 'thread.actionUnseal',
-  bubble: 'thread.actionBubble',
-} as const satisfies Record<string, TextKey>;
-
-export type ThreadAction = keyof typeof threadActionLabels;
-
-/** What a message calls an action: its label, without the “…” for the sheet that it opens. */
-export const actionName = (action: ThreadAction): string =>
-  translate(action === 'quiet' ? 'thread.quietMark' : threadActionLabels[action]).replace(/…$/, '');
-
-/** `hereOnly`: the unread mark cannot reach the chat's own network. */
-export const actionLabelKey = (action: ThreadAction, hereOnly = false): TextKey =>
-  action === 'mark-unread' && hereOnly ? 'thread.actionMarkUnreadHere' : threadActionLabels[action];
-
-/** What decides which actions a thread offers. */
+/** What decides which actions a thread offers: the thread itself, and the screen that shows its menu. */
 export interface ThreadFacts {
   live?: boolean;
   archived?: boolean;
@@ -57,101 +26,372 @@ export interface ThreadFacts {
   /** The phone itself holds the chat. */
   local?: boolean;
   canMute?: boolean;
-}
-
-/** Options from the screen that shows the menu. */
-export interface MenuPlace {
-  onThreadPage?: boolean;
-  /** A chat with people. */
-  isRoom?: boolean;
-  /** The thread can float as a bubble. */
-  bubble?: boolean;
   canRename?: boolean;
   heardAction?: 'mark-heard' | 'mark-unheard';
+  /** It can float as a bubble. */
+  bubble?: boolean;
+  /** The menu is that of a list, where several threads can be selected. */
+  inList?: boolean;
+  /** The menu is that of an agent's own page. */
+  onAgentPage?: boolean;
 }
 
-const notForLocal: ThreadAction[] = ['move', 'cancel-move', 'exit', 'exit-archive'];
-
-function pinAndReadActions({ top, unread }: ThreadFacts, onThreadPage?: boolean): ThreadAction[] {
-  if (top === undefined) return [];
-  const pin = top ? 'untop' : 'top';
-  return onThreadPage && unread === undefined ? [pin] : [pin, unread ? 'mark-read' : 'mark-unread'];
+/** The states in force on a thread, or on all of the selected ones. */
+export interface ActionToggles {
+  /** An unread mark does not reach the chat's network. */
+  markHereOnly?: boolean;
+  markedUnread?: boolean;
+  muted?: Mute | null;
+  quiet?: Hold | null;
+  remind?: Reminder | null;
+  /** With these a tap ends the state at once, without its sheet. */
+  muteOff?: () => void;
+  quietOff?: () => void;
+  /** Given when the action applies to only some of the selected threads. */
+  count?: number;
 }
 
-function closingActions({ live, archived, quick }: ThreadFacts): ThreadAction[] {
-  if (quick || !live) return [archived ? 'unarchive' : 'archive'];
-  return archived ? ['exit', 'unarchive'] : ['exit-archive'];
+/** Runs on one chat. */
+export type RunAction = (chat: SessionRow) => Promise<ActionResult>;
+
+interface ThreadActionInfo {
+  label: TextKey;
+  /** The label where the change doesn't reach the chat's network. */
+  labelHere?: TextKey;
+  /** What messages call it. By default that is the label, without the “…” for a sheet. */
+  name?: TextKey;
+  group: 'notify' | 'organise' | 'chat';
+  /** Whether a thread offers it. */
+  offered: (facts: ThreadFacts) => unknown;
+  /** A sealed thread offers it, too. */
+  forSealed?: true;
+  /** What it does: asks something in a sheet, runs on a chat, or is left to the screen. */
+  does: 'sheet' | 'screen' | RunAction;
+  /** What shows while it runs. */
+  progress?: TextKey;
+  /** It goes to every chat of a row that passes this. Without it, it is about one, the newest. */
+  changes?: (chat: SessionRow) => boolean;
+  /** It also works for several selected threads. */
+  forSeveral?: true;
+  /** The one that takes it back. */
+  undoneBy?: 'archive' | 'unarchive';
+  /** The state that it has put in force, for its key. A tap on that runs `end`, if there is one. */
+  state?: (toggles: ActionToggles, t: Translate) => { label: string; end?: () => void } | false | null | undefined;
+  /** Its place among the actions that only change how a thread shows in the lists. */
+  inView?: number;
+  /** What a chat's network must support to be told of it. */
+  network?: keyof NetworkCaps['caps'];
+  /** The lists show by themselves that it has worked. */
+  shownByLists?: true;
+  /** The server may have changed more than its answer tells. */
+  reloads?: true;
+  /** It puts the thread away, so its page closes. */
+  closesPage?: true;
+  testId?: string;
 }
 
-/** The actions of a thread's menu, in order. */
-export function threadActionList(facts: ThreadFacts, place: MenuPlace = {}): ThreadAction[] {
-  const { sealed, movePending, quick, local, canMute } = facts;
-  const { onThreadPage, isRoom, bubble, canRename = true, heardAction } = place;
-  if (sealed) return ['unseal'];
+const { mark, markRead, archive, exit, exitAndArchive, seal, cancelMove } = sessionActions;
+const isOpen = ({ sealed }: SessionRow) => !sealed;
+const runs = ({ live, quick, local }: ThreadFacts) => live && !quick && !local;
 
-  const actions: (ThreadAction | false | undefined)[] = [
-    bubble && 'bubble',
-    ...pinAndReadActions(facts, onThreadPage),
-    quick && 'handoff',
-    onThreadPage && !isRoom ? 'link' : 'share',
-    canRename && 'rename',
-    'tags',
-    !quick && 'move',
-    !quick && movePending && 'cancel-move',
-    'speech',
-    heardAction,
-    'quiet',
-    canMute && 'mute',
-    'remind',
-    'issue',
-    'seal',
-    ...closingActions(facts),
-  ];
-  const offered = actions.filter((action) => action !== false && action !== undefined);
-  return local ? offered.filter((action) => !notForLocal.includes(action)) : offered;
+/** Everything that can be done with a thread, in the order of its menu. */
+const infos = {
+  quiet: {
+    label: 'thread.actionQuiet',
+    name: 'thread.quietMark',
+    group: 'notify',
+    offered: () => true,
+    does: 'sheet',
+    changes: isOpen,
+    forSeveral: true,
+    // A shift rule is not given up by one tap: that opens the sheet.
+    state: ({ quiet, quietOff }, t) => quiet && { label: quietLabel(t, quiet), end: quiet.rule ? undefined : quietOff },
+    inView: 5,
+  },
+  mute: {
+    label: 'thread.actionMute',
+    group: 'notify',
+    offered: ({ canMute }) => canMute,
+    does: 'sheet',
+    changes: isOpen,
+    forSeveral: true,
+    state: ({ muted, muteOff }, t) => muted && { label: muteLabel(t, muted), end: muteOff },
+    inView: 6,
+    network: 'mute',
+    reloads: true,
+  },
+  speech: {
+    label: 'thread.actionSpeech',
+    group: 'notify',
+    offered: () => true,
+    does: 'sheet',
+    changes: isOpen,
+    forSeveral: true,
+  },
+  'mark-heard': {
+    label: 'thread.actionMarkHeard',
+    group: 'notify',
+    offered: ({ heardAction }) => heardAction === 'mark-heard',
+    does: 'screen',
+  },
+  'mark-unheard': {
+    label: 'thread.actionMarkUnheard',
+    group: 'notify',
+    offered: ({ heardAction }) => heardAction === 'mark-unheard',
+    does: ({ session }) =>
+      resultOf(markThreadUnheard(session, threadServer(session)), translate('thread.markedUnheard')),
+  },
+  top: {
+    label: 'thread.actionTop',
+    group: 'organise',
+    offered: ({ top }) => top === false,
+    does: ({ session }) => mark(session, { top: true }),
+    changes: ({ top }) => !top,
+    forSeveral: true,
+    inView: 1,
+    network: 'pin',
+    reloads: true,
+  },
+  untop: {
+    label: 'thread.actionUntop',
+    group: 'organise',
+    offered: ({ top }) => top,
+    does: ({ session }) => mark(session, { top: false }),
+    changes: ({ top }) => Boolean(top),
+    forSeveral: true,
+    state: (_, t) => ({ label: t('thread.menuPinned') }),
+    inView: 2,
+    network: 'pin',
+    reloads: true,
+  },
+  'mark-unread': {
+    label: 'thread.actionMarkUnread',
+    labelHere: 'thread.actionMarkUnreadHere',
+    group: 'organise',
+    offered: ({ unread }) => unread === false,
+    does: ({ session }) => mark(session, { unread: true }),
+    forSeveral: true,
+    inView: 3,
+    network: 'mark_unread',
+    reloads: true,
+  },
+  'mark-read': {
+    label: 'thread.read.markRead',
+    group: 'organise',
+    offered: ({ unread }) => unread,
+    does: ({ session }) => markRead(session),
+    changes: isUnread,
+    forSeveral: true,
+    state: ({ markedUnread }, t) => markedUnread && { label: t('thread.menuMarkedUnread') },
+    inView: 4,
+    network: 'mark_unread',
+    reloads: true,
+    testId: 'mark-read',
+  },
+  archive: {
+    label: 'thread.actionArchive',
+    group: 'organise',
+    offered: ({ live, archived, quick }) => !archived && (quick || !live),
+    does: ({ session }) => archive(session, true),
+    changes: ({ archived }) => !archived,
+    forSeveral: true,
+    undoneBy: 'unarchive',
+    network: 'archive',
+    shownByLists: true,
+    closesPage: true,
+  },
+  unarchive: {
+    label: 'thread.actionUnarchive',
+    group: 'organise',
+    offered: ({ archived }) => archived,
+    does: ({ session }) => archive(session, false),
+    changes: ({ archived }) => archived === true,
+    forSeveral: true,
+    undoneBy: 'archive',
+    network: 'archive',
+    shownByLists: true,
+  },
+  'exit-archive': {
+    label: 'thread.actionExitArchive',
+    group: 'organise',
+    offered: (facts) => runs(facts) && !facts.archived,
+    does: ({ session }) => exitAndArchive(session),
+    forSeveral: true,
+    shownByLists: true,
+    closesPage: true,
+  },
+  exit: {
+    label: 'thread.actionExit',
+    group: 'organise',
+    offered: (facts) => runs(facts) && facts.archived,
+    does: ({ session }) => exit(session),
+    forSeveral: true,
+    shownByLists: true,
+    closesPage: true,
+  },
+  tags: {
+    label: 'thread.actionTags',
+    group: 'organise',
+    offered: () => true,
+    does: 'sheet',
+    forSeveral: true,
+    shownByLists: true,
+    reloads: true,
+  },
+  seal: {
+    label: 'thread.actionSeal',
+    group: 'organise',
+    offered: () => true,
+    does: ({ session }) => seal(session, true),
+    progress: 'threads.sealing',
+    changes: isOpen,
+    forSeveral: true,
+    inView: 8,
+    shownByLists: true,
+    closesPage: true,
+  },
+  unseal: {
+    label: 'thread.actionUnseal',
+    group: 'organise',
+    offered: ({ sealed }) => sealed,
+    forSealed: true,
+    does: ({ session }) => seal(session, false),
+    progress: 'threads.unsealing',
+    changes: ({ sealed }) => sealed === true,
+    forSeveral: true,
+    shownByLists: true,
+  },
+  remind: {
+    label: 'thread.actionRemind',
+    group: 'organise',
+    offered: () => true,
+    does: 'sheet',
+    changes: isOpen,
+    forSeveral: true,
+    state: ({ remind }, t) => remind && remind.at > nowSeconds() && { label: backMarkLabel(t, remind) },
+    inView: 7,
+  },
+  rename: {
+    label: 'thread.actionRename',
+    group: 'organise',
+    offered: ({ canRename = true }) => canRename,
+    does: 'sheet',
+    progress: 'thread.renaming',
+  },
+  move: {
+    label: 'thread.actionMove',
+    group: 'organise',
+    offered: ({ quick, local }) => !quick && !local,
+    does: 'sheet',
+    forSeveral: true,
+  },
+  'cancel-move': {
+    label: 'thread.moveCancel',
+    group: 'organise',
+    offered: ({ movePending, quick, local }) => movePending && !quick && !local,
+    does: ({ session, move_pending: move }) => cancelMove(session, projectLabel(move?.project || move?.cwd || '')),
+    reloads: true,
+  },
+  link: {
+    label: 'thread.actionLink',
+    group: 'chat',
+    offered: ({ onAgentPage }) => onAgentPage,
+    does: 'sheet',
+  },
+  share: {
+    label: 'thread.actionShare',
+    group: 'chat',
+    offered: ({ onAgentPage }) => !onAgentPage,
+    does: 'sheet',
+  },
+  insert: {
+    label: 'thread.actionInsert',
+    group: 'chat',
+    // “Link” offers both ways.
+    offered: () => false,
+    does: 'sheet',
+  },
+  bubble: {
+    label: 'thread.actionBubble',
+    group: 'chat',
+    offered: ({ bubble }) => bubble,
+    does: 'screen',
+  },
+  handoff: {
+    label: 'thread.actionHandoff',
+    group: 'chat',
+    offered: ({ quick }) => quick,
+    does: 'sheet',
+    progress: 'thread.handingOff',
+  },
+  issue: {
+    label: 'thread.actionIssue',
+    group: 'chat',
+    offered: () => true,
+    does: 'sheet',
+  },
+  select: {
+    label: 'thread.actionSelect',
+    group: 'chat',
+    offered: ({ inList }) => inList,
+    forSealed: true,
+    does: 'screen',
+  },
+} as const satisfies Record<string, ThreadActionInfo>;
+
+type Infos = typeof infos;
+export type ThreadAction = keyof Infos;
+type ActionsWith<Fields> = {
+  [Action in ThreadAction]: Infos[Action] extends Fields ? Action : never;
+}[ThreadAction];
+
+/** The actions that ask something in a sheet first. */
+export type SheetAction = ActionsWith<{ does: 'sheet' }>;
+/** Those of them that also work for several threads. */
+export type BulkSheetAction = ActionsWith<{ does: 'sheet'; forSeveral: true }>;
+/** Each screen says what these do there; null if it doesn't offer one. */
+export type ScreenAction = ActionsWith<{ does: 'screen' }>;
+
+export const threadActions: Readonly<Record<ThreadAction, ThreadActionInfo>> = infos;
+
+const all = Object.keys(infos) as ThreadAction[];
+
+export const opensSheet = (action: ThreadAction): action is SheetAction => threadActions[action].does === 'sheet';
+export const opensBulkSheet = (action: ThreadAction): action is BulkSheetAction =>
+  opensSheet(action) && threadActions[action].forSeveral === true;
+
+export const isForScreen = (action: ThreadAction): action is ScreenAction => threadActions[action].does === 'screen';
+
+/** What a message calls an action. */
+export const actionName = (action: ThreadAction): string =>
+  translate(threadActions[action].name ?? threadActions[action].label).replace(/…$/, '');
+
+/** `hereOnly`: the action doesn't reach the chat's own network. */
+export const actionLabelKey = (action: ThreadAction, hereOnly = false): TextKey =>
+  (hereOnly && threadActions[action].labelHere) || threadActions[action].label;
+
+/** The actions of a thread's menu. */
+export const threadActionList = (facts: ThreadFacts): ThreadAction[] =>
+  all.filter((action) => {
+    const { offered, forSealed } = threadActions[action];
+    return offered(facts) && (forSealed || !facts.sealed);
+  });
+
+/** The actions that only change how a thread shows in the lists, if there are several. They have a sheet of their own. */
+export function inViewActions(actions: ThreadAction[]): ThreadAction[] {
+  const placeOf = (action: ThreadAction) => threadActions[action].inView ?? 0;
+  const inView = actions.filter(placeOf).sort((one, other) => placeOf(one) - placeOf(other));
+  return inView.length > 1 ? inView : [];
 }
 
-const visibility: ThreadAction[] = ['top', 'untop', 'mark-unread', 'mark-read', 'quiet', 'mute', 'remind', 'seal'];
-
-/** Groups the actions that affect how a thread shows in lists under one entry, if there are several. */
-export function splitInViewActions(actions: ThreadAction[]): { menu: ThreadAction[]; inView: ThreadAction[] } {
-  const inView = actions.filter((action) => visibility.includes(action));
-  if (inView.length < 2) return { menu: actions, inView: [] };
-  const others = actions.filter((action) => !visibility.includes(action));
-  const speech = others.indexOf('speech');
-  const at = speech >= 0 ? speech + 1 : actions.findIndex((action) => visibility.includes(action));
-  return { menu: [...others.slice(0, at), 'inview', ...others.slice(at)], inView };
-}
-
-const bulk: ThreadAction[] = [
-  'top',
-  'untop',
-  'mark-unread',
-  'mark-read',
-  'tags',
-  'move',
-  'speech',
-  'quiet',
-  'mute',
-  'remind',
-  'seal',
-  'unseal',
-  'exit',
-  'exit-archive',
-  'archive',
-  'unarchive',
-];
-
-/** The actions a thread supports in a multi-selection. */
-export function bulkThreadActions(facts: ThreadFacts): ThreadAction[] {
-  const offered = threadActionList(facts);
-  return bulk.filter((action) => offered.includes(action));
-}
+/** The actions that a thread supports in a selection. */
+export const bulkThreadActions = (facts: ThreadFacts): ThreadAction[] =>
+  threadActionList(facts).filter((action) => threadActions[action].forSeveral);
 
 /** What can be done to several threads, and to how many of them. */
 export function bulkActionCounts(threads: ThreadFacts[]): { action: ThreadAction; count: number }[] {
   const offered = threads.flatMap(bulkThreadActions);
-  return bulk
+  return all
     .map((action) => ({ action, count: offered.filter((one) => one === action).length }))
     .filter(({ count }) => count > 0);
 }

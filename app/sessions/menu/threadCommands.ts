@@ -1,21 +1,18 @@
 import type { NavigateFunction } from 'react-router';
 import { handOffSession } from '~/core/api/conversations/conversations';
 import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
-import { markThreadUnheard } from '~/core/api/speech/heard';
 import { threadPath } from '~/core/links/threadLinks';
-import { threadServer } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import { type ActionResult, attempt, resultOf } from '~/core/sessions/changes/attempt';
+import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
 import { autoRenameThread, renameThread } from '~/core/sessions/changes/rename';
 import { projectLabel } from '~/core/sessions/projects';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { translate } from '~/i18n/runtime';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import type { ActionToggles } from './menuItemFor';
 import { chatsFor, runOnEach, useSharedToggles } from './rowTarget';
-import type { ThreadAction } from './threadActions';
+import { type ActionToggles, type RunAction, type ThreadAction, threadActions } from './threadActions';
 
 /** The thread that a menu or sheet is about. */
 export interface ActionTarget {
@@ -47,34 +44,31 @@ export async function runForHost(host: ActionHost, action: ThreadAction, job: Pr
   else host.showNote(resultNote(result));
 }
 
+/** What the sheets of one thread, or of several, change on each chat. */
+export const sheetCommands = (
+  run: (action: ThreadAction, runOne: RunAction) => Promise<void>,
+  startOf: (chat: SessionRow) => number | undefined = holdStartTime,
+) => ({
+  quiet: (choice: QuietChoice) => run('quiet', (chat) => sessionActions.quiet(chat.session, choice, startOf(chat))),
+  remind: (at: number | false) =>
+    run('remind', (chat) =>
+      at === false ? sessionActions.remind(chat.session, null) : sessionActions.remind(chat.session, at, startOf(chat)),
+    ),
+  mute: (until: number | null | false) => run('mute', ({ session }) => sessionActions.mute(session, until)),
+  speech: (level: string) => run('speech', ({ session }) => sessionActions.speech(session, level)),
+});
+
 /** The changes that a thread's menu and sheets can make. Each reports its progress and result to the host. */
 export function threadCommands({ session, title, row, rooms }: ActionTarget, host: ActionHost) {
-  const run = (action: ThreadAction, job: Promise<ActionResult>, progress?: string) =>
-    runForHost(host, action, job, progress);
-  /** Runs an action on every chat that it changes. */
-  const runOnAll = (action: ThreadAction, runOne: (chat: SessionRow) => Promise<ActionResult>, progress?: string) => {
-    const newest = row ?? { session, title };
-    return run(
-      action,
-      runOnEach(action, chatsFor(action, { row: newest, rooms: rooms ?? [newest] }), runOne),
-      progress,
-    );
+  const newest = row ?? { session, title };
+  const run = (action: ThreadAction, runOne: RunAction, progress?: string) => {
+    const chats = chatsFor(action, { row: newest, rooms: rooms ?? [newest] });
+    const { progress: usual } = threadActions[action];
+    return runForHost(host, action, runOnEach(action, chats, runOne), progress ?? (usual && translate(usual)));
   };
-  const { mark, markRead, archive, exit, exitAndArchive, seal, cancelMove } = sessionActions;
-  /** While the row isn't known, the server decides. */
-  const holdStart = (chat: SessionRow) => row && holdStartTime(chat);
 
-  function markUnheard() {
-    return resultOf(markThreadUnheard(session, threadServer(session)), translate('thread.markedUnheard'));
-  }
-
-  function cancelPendingMove() {
-    const { project, cwd } = row?.move_pending ?? {};
-    return cancelMove(session, projectLabel(project || cwd || ''));
-  }
-
-  function handOff(agent: string) {
-    return attempt({
+  const handOff = (agent: string) =>
+    attempt({
       session,
       send: () => handOffSession(session, agent),
       keep({ handed_to }) {
@@ -84,50 +78,29 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
       say: () => '',
       failed: 'thread.handoffFailed',
     });
-  }
-
-  /** The actions that need no further input, by id. */
-  const immediate: Partial<Record<ThreadAction, () => Promise<void>>> = {
-    top: () => runOnAll('top', (chat) => mark(chat.session, { top: true })),
-    untop: () => runOnAll('untop', (chat) => mark(chat.session, { top: false })),
-    'mark-unread': () => run('mark-unread', mark(session, { unread: true })),
-    'mark-read': () => runOnAll('mark-read', (chat) => markRead(chat.session)),
-    'mark-unheard': () => run('mark-unheard', markUnheard()),
-    'cancel-move': () => run('cancel-move', cancelPendingMove()),
-    exit: () => run('exit', exit(session)),
-    'exit-archive': () => run('exit-archive', exitAndArchive(session)),
-    archive: () => runOnAll('archive', (chat) => archive(chat.session, true)),
-    unarchive: () => runOnAll('unarchive', (chat) => archive(chat.session, false)),
-    seal: () => runOnAll('seal', (chat) => seal(chat.session, true), translate('threads.sealing')),
-    unseal: () => runOnAll('unseal', (chat) => seal(chat.session, false), translate('threads.unsealing')),
-  };
 
   return {
-    immediate,
-    quiet: (choice: QuietChoice) =>
-      runOnAll('quiet', (chat) => sessionActions.quiet(chat.session, choice, holdStart(chat))),
-    remind: (at: number | false) =>
-      runOnAll('remind', (chat) =>
-        at === false
-          ? sessionActions.remind(chat.session, null)
-          : sessionActions.remind(chat.session, at, holdStart(chat)),
-      ),
-    mute: (until: number | null | false) => runOnAll('mute', ({ session }) => sessionActions.mute(session, until)),
-    speech: (level: string) => runOnAll('speech', ({ session }) => sessionActions.speech(session, level)),
+    /** Runs an action that needs no further input. */
+    async run(action: ThreadAction): Promise<void> {
+      const { does } = threadActions[action];
+      if (typeof does === 'function') await run(action, does);
+    },
+    // While the row isn't known, the server decides when a hold starts.
+    ...sheetCommands(run, (chat) => row && holdStartTime(chat)),
     issue: (state: 'open' | 'done' | null, toForge = false) =>
-      run('issue', sessionActions.issue(session, state, toForge)),
+      run('issue', () => sessionActions.issue(session, state, toForge)),
     move: (project: string) =>
       run(
         'move',
-        sessionActions.move(session, project),
+        () => sessionActions.move(session, project),
         translate('thread.movingTo', { project: projectLabel(project) }),
       ),
-    handoff: (agent: string) => run('handoff', handOff(agent), translate('thread.handingOff')),
-    rename: (name: string) => run('rename', renameThread(session, name), translate('thread.renaming')),
-    autoRename: () => run('rename', autoRenameThread(session), translate('thread.thinkingOfName')),
+    handoff: (agent: string) => run('handoff', () => handOff(agent)),
+    rename: (name: string) => run('rename', () => renameThread(session, name)),
+    autoRename: () => run('rename', () => autoRenameThread(session), translate('thread.thinkingOfName')),
     tags(tags: string[], personTags?: string[], auto?: string[]) {
       const person = row?.contact && personTags && { id: row.contact.id, tags: personTags };
-      return run('tags', sessionActions.tags(session, tags, person, auto));
+      return run('tags', () => sessionActions.tags(session, tags, person, auto));
     },
   };
 }

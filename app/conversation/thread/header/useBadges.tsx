@@ -124,22 +124,22 @@ function useMarkBadges() {
   const number = issue?.forge?.number;
   return {
     mute: mute && (
-      <SheetBadge sheet={{ name: 'mute' }} title={t('thread.muteTitle')} testId="mute-badge">
+      <SheetBadge sheet={{ name: 'action', action: 'mute' }} title={t('thread.muteTitle')} testId="mute-badge">
         {muteLabel(t, mute)}
       </SheetBadge>
     ),
     quiet: hold && !hold.remind && (
-      <SheetBadge sheet={{ name: 'quiet' }} title={t('thread.quietTitle')} testId="quiet-badge">
+      <SheetBadge sheet={{ name: 'action', action: 'quiet' }} title={t('thread.quietTitle')} testId="quiet-badge">
         {quietLabel(t, hold)}
       </SheetBadge>
     ),
     remind: reminder && (
-      <SheetBadge sheet={{ name: 'remind' }} title={t('thread.remindTitle')} testId="remind-badge">
+      <SheetBadge sheet={{ name: 'action', action: 'remind' }} title={t('thread.remindTitle')} testId="remind-badge">
         {backMarkLabel(t, reminder)}
       </SheetBadge>
     ),
     issue: issue?.state === 'open' && (
-      <SheetBadge sheet={{ name: 'issue' }} title={t('thread.issueTitle')} testId="issue-badge">
+      <SheetBadge sheet={{ name: 'action', action: 'issue' }} title={t('thread.issueTitle')} testId="issue-badge">
         {number ? t('threads.issueMarkNumber', { number: String(number) }) : t('threads.issueMark')}
         <CiDot ci={issue.forge?.pr?.ci} />
       </SheetBadge>
@@ -163,7 +163,7 @@ export function useBadges(): Badge[] {
     call: isRoom(row) && !sealed && row?.phone && <CallBadge number={row.phone} />,
     context: context && <ContextMeter context={context} onOpen={() => openSheet({ name: 'context' })} />,
     speech: speechLabel && (
-      <SheetBadge sheet={{ name: 'speech' }} title={t('thread.speech')} className={`speech ${level}`}>
+      <SheetBadge sheet={{ name: 'action', action: 'speech' }} title={t('thread.speech')} className={`speech ${level}`}>
         {t(speechLabel)}
       </SheetBadge>
     ),

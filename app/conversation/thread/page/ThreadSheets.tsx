@@ -8,7 +8,7 @@ import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import { useServerRestart, useSessionStates } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { lazyPart } from '~/lib/async/lazyPart';
-import type { ActionSheetName } from '~/sessions/menu/ThreadActionSheet';
+import { inViewActions } from '~/sessions/menu/threadActions';
 import { threadCommands, useThreadShares } from '~/sessions/menu/threadCommands';
 import { openChatMenu } from '~/shell/nav/Nav';
 import { type ThreadSheet, useThreadPage } from './pageContext';
@@ -35,13 +35,8 @@ const LazyThreadActionSheet = lazyPart(
   async () => (await import('~/sessions/menu/ThreadActionSheet')).ThreadActionSheet,
 );
 
-interface ActionSheetProps {
-  sheet: Extract<ThreadSheet, { name: ActionSheetName }>;
-  onClose: () => void;
-}
-
 /** The sheet of any of the menu's actions. */
-function ActionSheet({ sheet, onClose }: ActionSheetProps) {
+function ActionSheet({ sheet, onClose }: ThreadSheetProps<'action'>) {
   const { project, newChatTo, docsLink, composer } = useThreadPage();
   const { target, host } = usePageActionHost();
   const insert = ({ session, title }: PickEntry) => {
@@ -50,7 +45,7 @@ function ActionSheet({ sheet, onClose }: ActionSheetProps) {
   };
   return (
     <LazyThreadActionSheet
-      name={sheet.name === 'link' ? sheet.way : sheet.name}
+      name={sheet.action}
       target={target}
       host={host}
       project={project}
@@ -75,7 +70,7 @@ function InView({ onClose }: ThreadSheetProps<'inView'>) {
   return (
     <LazyInViewSheet
       title={target.title}
-      items={listActions().inView}
+      items={inViewActions(listActions())}
       markHereOnly={target.row?.mark_carried === false}
       shares={shares}
       onPick={runThreadAction}
@@ -126,16 +121,7 @@ const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Na
   roomContact: lazyPart(async () => (await import('~/conversation/rooms/RoomContactSheet')).RoomContactSheet),
   delegate: lazyPart(async () => (await import('~/conversation/rooms/DelegateSheet')).DelegateSheet),
   continueIn: lazyPart(async () => (await import('~/conversation/rooms/ContinueInSheet')).ContinueInSheet),
-  rename: ActionSheet,
-  tags: ActionSheet,
-  quiet: ActionSheet,
-  remind: ActionSheet,
-  mute: ActionSheet,
-  speech: ActionSheet,
-  issue: ActionSheet,
-  handoff: ActionSheet,
-  move: ActionSheet,
-  link: ActionSheet,
+  action: ActionSheet,
   inView: InView,
   related: ({ onClose }) => <LazyRelatedThreadsSheet session={useThreadPage().session} onClose={onClose} />,
   openThreads: ({ onClose }) => <LazyOpenThreadsSheet here={useThreadPage().session} onClose={onClose} />,
@@ -149,5 +135,5 @@ const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Na
 /** Shows the sheet that is open on a thread page. The code of each loads when it is first opened. */
 export function ThreadSheets<Name extends ThreadSheet['name']>({ sheet, onClose }: ThreadSheetProps<Name>) {
   const Open: ComponentType<ThreadSheetProps<Name>> = sheets[sheet.name as Name];
-  return <Open key={sheet.name} sheet={sheet} onClose={onClose} />;
+  return <Open key={'action' in sheet ? sheet.action : sheet.name} sheet={sheet} onClose={onClose} />;
 }

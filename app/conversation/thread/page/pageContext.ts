@@ -7,27 +7,19 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ThreadContent } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
+import type { SheetAction } from '~/sessions/menu/threadActions';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import type { ThreadDockProps } from '~/speech/player/playerSlots';
 import type { Arrival } from './arrival';
 
 /** A sheet of the page, with what it is opened for. `ThreadSheets` has the component of each. */
 export type ThreadSheet =
-  | { name: 'rename' }
+  | { name: 'action'; action: SheetAction }
   | { name: 'context' }
   | { name: 'groupInfo' }
   | { name: 'roomContact' }
   | { name: 'delegate' }
   | { name: 'continueIn'; text?: string }
-  | { name: 'tags' }
-  | { name: 'quiet' }
-  | { name: 'remind' }
-  | { name: 'mute' }
-  | { name: 'speech' }
-  | { name: 'issue' }
-  | { name: 'handoff' }
-  | { name: 'move' }
-  | { name: 'link'; way: 'share' | 'insert' | 'link' }
   | { name: 'inView' }
   | { name: 'bubbleBlocked' }
   | { name: 'related' }

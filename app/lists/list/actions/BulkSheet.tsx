@@ -1,13 +1,10 @@
-import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
+import type { ReactElement } from 'react';
 import { featuresVersion, threadHasFlag } from '~/core/net/features/features';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { knownProjects } from '~/core/sessions/projects';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { holdStartTime } from '~/core/sessions/threadOrder';
 import { useTranslate } from '~/i18n/runtime';
 import { liveReaders, useStore } from '~/lib/store';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
@@ -15,49 +12,34 @@ import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
 import { menuFacts, type RowTarget, shared, useSharedToggles } from '~/sessions/menu/rowTarget';
 import { BulkMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
-import { bulkActionCounts, bulkThreadActions, type ThreadAction } from '~/sessions/menu/threadActions';
+import {
+  type BulkSheetAction,
+  bulkActionCounts,
+  bulkThreadActions,
+  opensBulkSheet,
+  type RunAction,
+  type ThreadAction,
+} from '~/sessions/menu/threadActions';
+import { sheetCommands } from '~/sessions/menu/threadCommands';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
 import { bulkTagsFor } from '~/sessions/naming/tags';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
-import { type BulkSheetName, bulkSheetNames, type ListActions } from './ListActions';
+import type { ListActions } from './ListActions';
 
-const { mark, markRead, exit, exitAndArchive, seal, quiet, mute, remind, speech, move, tags } = sessionActions;
-
-/** The changes that can be made to several rows at once. */
+/** What the sheets of the selected rows change. */
 function bulkCommands(actions: ListActions, targets: RowTarget[]) {
-  const run = (action: ThreadAction, runOne: (row: SessionRow) => Promise<ActionResult>, on = targets) =>
-    actions.runOnMany(action, on, runOne);
-
-  /** The actions that need no further input, by id. */
-  const immediate: Partial<Record<ThreadAction, () => Promise<void>>> = {
-    'mark-read': () => run('mark-read', ({ session }) => markRead(session)),
-    'mark-unread': () => run('mark-unread', ({ session }) => mark(session, { unread: true })),
-    top: () => run('top', ({ session }) => mark(session, { top: true })),
-    untop: () => run('untop', ({ session }) => mark(session, { top: false })),
-    exit: () => run('exit', ({ session }) => exit(session)),
-    'exit-archive': () => run('exit-archive', ({ session }) => exitAndArchive(session)),
-    seal: () => run('seal', ({ session }) => seal(session, true)),
-    unseal: () => run('unseal', ({ session }) => seal(session, false)),
-    archive: () => actions.archiveMany(targets, true),
-    unarchive: () => actions.archiveMany(targets, false),
-  };
-
+  const run = (action: ThreadAction, runOne: RunAction, on = targets) => actions.runOnMany(action, on, runOne);
   return {
-    immediate,
-    quiet: (choice: QuietChoice) => run('quiet', (row) => quiet(row.session, choice, holdStartTime(row))),
-    mute: (until: number | null | false) => run('mute', ({ session }) => mute(session, until)),
-    remind: (at: number | false) =>
-      run('remind', (row) => (at === false ? remind(row.session, null) : remind(row.session, at, holdStartTime(row)))),
-    speech: (level: string) => run('speech', ({ session }) => speech(session, level)),
+    ...sheetCommands(run),
     move(project: string) {
       const elsewhere = targets.filter(({ row }) => row.project !== project);
-      return run('move', ({ session }) => move(session, project), elsewhere);
+      return run('move', ({ session }) => sessionActions.move(session, project), elsewhere);
     },
     tags: (add: string[], remove: string[]) =>
       run('tags', async (row) => {
         const changed = bulkTagsFor(row, add, remove);
-        return changed ? tags(row.session, changed) : { ok: true, message: '' };
+        return changed ? sessionActions.tags(row.session, changed) : { ok: true, message: '' };
       }),
   };
 }
@@ -65,13 +47,13 @@ function bulkCommands(actions: ListActions, targets: RowTarget[]) {
 const readers = liveReaders({ threadHasFlag }, featuresVersion);
 
 interface BulkSheetProps {
-  name: BulkSheetName | 'menu';
+  name: BulkSheetAction | 'menu';
   targets: RowTarget[];
   actions: ListActions;
 }
 
 /** The menu of the ticked rows, or the sheet that one of its actions opens. */
-export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
+export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElement {
   const t = useTranslate();
   const flags = useStore(readers);
   const caps = useNetworkCaps();
@@ -85,10 +67,9 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
 
   function pick(action: ThreadAction) {
     const fitting = targets.filter((target) => bulkThreadActions(factsOf(target)).includes(action));
-    const sheet = bulkSheetNames.find((one) => one === action);
     if (!fitting.length) actions.closeSheet();
-    else if (sheet) actions.sheet.set({ kind: 'bulk', name: sheet, targets: fitting });
-    else void bulkCommands(actions, fitting).immediate[action]?.();
+    else if (opensBulkSheet(action)) actions.sheet.set({ kind: 'bulk', name: action, targets: fitting });
+    else void actions.runMany(action, fitting);
   }
 
   const common = { title: t('threads.bulkTitle', { count: rows.length }), onClose: actions.closeSheet };
@@ -121,7 +102,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
           onPick={commands.move}
         />
       );
-    default:
+    case 'menu':
       return (
         <BulkMenuSheet
           count={rows.length}

@@ -5,22 +5,24 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { chatsFor, type RowTarget, runOnEach } from '~/sessions/menu/rowTarget';
-import { actionName, type ThreadAction } from '~/sessions/menu/threadActions';
+import {
+  actionName,
+  type BulkSheetAction,
+  type RunAction,
+  type SheetAction,
+  type ThreadAction,
+  threadActions,
+} from '~/sessions/menu/threadActions';
 import { markSessionHeard } from '~/speech/store/heardMarks';
 
 export interface MenuTarget extends RowTarget {
   title: string;
 }
 
-/** The actions that ask something in a sheet first. */
-export const bulkSheetNames = ['tags', 'move', 'speech', 'quiet', 'mute', 'remind'] as const;
-export const rowSheetNames = [...bulkSheetNames, 'issue', 'rename', 'handoff', 'share'] as const;
-export type BulkSheetName = (typeof bulkSheetNames)[number];
-export type RowSheetName = (typeof rowSheetNames)[number];
-
+/** The menu, or the sheet that one of its actions opens. */
 type ListSheet =
-  | { kind: 'row'; name: RowSheetName | 'menu'; target: MenuTarget }
-  | { kind: 'bulk'; name: BulkSheetName | 'menu'; targets: RowTarget[] }
+  | { kind: 'row'; name: SheetAction | 'menu'; target: MenuTarget }
+  | { kind: 'bulk'; name: BulkSheetAction | 'menu'; targets: RowTarget[] }
   | { kind: 'bubble-blocked' };
 
 interface ListToast {
@@ -28,8 +30,6 @@ interface ListToast {
   failed?: boolean;
   undo?: () => void;
 }
-
-type RunOne = (chat: SessionRow) => Promise<ActionResult>;
 
 /** Such a conversation cannot float as a bubble. */
 export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined && isOtherServerInUse(server.base);
@@ -126,8 +126,8 @@ export class ListActions {
     );
   }
 
-  /** Runs an action on many rows and reports once. `undo` gets the chats that have changed. */
-  async runOnMany(action: ThreadAction, targets: RowTarget[], runOne: RunOne, undo?: (done: RowTarget[]) => void) {
+  /** Runs an action on many rows and reports once. Undo runs the opposite on the chats that have changed. */
+  async runOnMany(action: ThreadAction, targets: RowTarget[], runOne: RunAction, undoable = true): Promise<void> {
     this.stopSelecting();
     this.closeSheet();
     const chats = targets.flatMap((target) => chatsFor(action, target));
@@ -135,17 +135,16 @@ export class ListActions {
     this.say(translate('threads.bulkWorking', words));
     const { ok, message, done } = await runOnEach(action, chats, runOne);
     this.reload();
-    const takeBack = undo && done.length ? () => undo(done.map((row) => ({ row, rooms: [row] }))) : undefined;
+    const opposite = undoable && done.length ? threadActions[action].undoneBy : undefined;
+    const rows = done.map((row) => ({ row, rooms: [row] }));
+    const takeBack = opposite && (() => void this.runMany(opposite, rows, false));
     if (ok) this.succeed({ text: translate('threads.bulkDone', words), undo: takeBack });
     else this.toast.set({ text: message, failed: true, undo: takeBack });
   }
 
-  archiveMany(targets: RowTarget[], archived: boolean, undoable = true): Promise<void> {
-    return this.runOnMany(
-      archived ? 'archive' : 'unarchive',
-      targets,
-      ({ session }) => sessionActions.archive(session, archived),
-      undoable ? (done) => void this.archiveMany(done, !archived, false) : undefined,
-    );
+  /** Runs an action that needs no further input. */
+  async runMany(action: ThreadAction, targets: RowTarget[], undoable?: boolean): Promise<void> {
+    const { does } = threadActions[action];
+    if (typeof does === 'function') await this.runOnMany(action, targets, does, undoable);
   }
 }

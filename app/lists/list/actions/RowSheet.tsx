@@ -9,27 +9,24 @@ import { translate } from '~/i18n/runtime';
 import { menuFacts } from '~/sessions/menu/rowTarget';
 import { ThreadActionSheet } from '~/sessions/menu/ThreadActionSheet';
 import { ThreadMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
-import type { MenuPlace, ThreadAction } from '~/sessions/menu/threadActions';
+import {
+  isForScreen,
+  opensSheet,
+  type ScreenAction,
+  type SheetAction,
+  type ThreadAction,
+  type ThreadFacts,
+  threadActions,
+} from '~/sessions/menu/threadActions';
 import { type ActionHost, threadCommands, useActionToggles, useThreadShares } from '~/sessions/menu/threadCommands';
 import { markSessionHeard } from '~/speech/store/heardMarks';
-import {
-  isOnOtherServer,
-  type ListActions,
-  type MenuTarget,
-  markTargetRead,
-  type RowSheetName,
-  rowSheetNames,
-} from './ListActions';
-
-/** The list itself shows that these worked. */
-const silentActions: ThreadAction[] = ['exit', 'exit-archive', 'seal', 'unseal', 'archive', 'unarchive', 'tags'];
-/** After these the server may have changed more than its answer tells. */
-const reloadingActions: ThreadAction[] = ['top', 'untop', 'mark-unread', 'mark-read', 'cancel-move', 'mute', 'tags'];
+import { isOnOtherServer, type ListActions, type MenuTarget } from './ListActions';
 
 function report(actions: ListActions, action: ThreadAction, result: ActionResult): void {
-  if (silentActions.includes(action) || result.showsInLists) actions.toastResult(result);
+  const { shownByLists, reloads } = threadActions[action];
+  if (shownByLists || result.showsInLists) actions.toastResult(result);
   else actions.showResult(result);
-  if (result.ok && (reloadingActions.includes(action) || result.movePending)) actions.reload();
+  if (result.ok && (reloads || result.movePending)) actions.reload();
 }
 
 async function floatAsBubble(actions: ListActions, { row, title }: MenuTarget): Promise<void> {
@@ -38,7 +35,7 @@ async function floatAsBubble(actions: ListActions, { row, title }: MenuTarget): 
   if (outcome === 'failed') actions.showResult({ ok: false, message: translate('thread.bubbleFailed') });
 }
 
-function useHeardAction(session: string, server: string | null): MenuPlace['heardAction'] {
+function useHeardAction(session: string, server: string | null): ThreadFacts['heardAction'] {
   const count = useUnheardCount(session);
   const canMarkHeard = useFeature('mark_heard_ids', server);
   const canMarkUnheard = useFeature('mark_thread_unheard', server);
@@ -47,7 +44,7 @@ function useHeardAction(session: string, server: string | null): MenuPlace['hear
 }
 
 interface RowSheetProps {
-  name: RowSheetName | 'menu';
+  name: SheetAction | 'menu';
   target: MenuTarget;
   actions: ListActions;
   /** The list's own: an action may end after its sheet has closed. */
@@ -73,25 +70,22 @@ export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   if (name !== 'menu')
     return <ThreadActionSheet name={name} target={thread} host={host} onClose={actions.closeSheet} />;
 
-  const picks: Partial<Record<ThreadAction, () => unknown>> = {
-    ...threadCommands(thread, host).immediate,
+  const commands = threadCommands(thread, host);
+  const own: Record<ScreenAction, () => unknown> = {
     select: () => actions.select([session]),
     'mark-heard': () => markSessionHeard(session, undefined, row.server?.base),
-    'mark-read': () => markTargetRead(target).then(actions.showAndReload),
     bubble: () => floatAsBubble(actions, target),
   };
   function pick(action: ThreadAction) {
     actions.clearToast();
-    const sheet = rowSheetNames.find((one) => one === action);
-    actions.sheet.set(sheet && { kind: 'row', name: sheet, target });
-    picks[action]?.();
+    actions.sheet.set(opensSheet(action) ? { kind: 'row', name: action, target } : undefined);
+    if (isForScreen(action)) own[action]();
+    else void commands.run(action);
   }
   return (
     <ThreadMenuSheet
-      select
       title={title}
-      facts={facts}
-      place={{ bubble, heardAction, canRename: canRename(session) }}
+      facts={{ ...facts, bubble, heardAction, canRename: canRename(session), inList: true }}
       toggles={toggles}
       shares={shares}
       onPick={pick}
