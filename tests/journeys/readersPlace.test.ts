@@ -66,6 +66,38 @@ test('the next reply that is read aloud leaves alone who has scrolled away', asy
   expect(await scrolledTo(page)).toBe(place);
 });
 
+async function openFind(page: Page) {
+  await page.evaluate(() => dispatchEvent(new Event('mivora:open-chat-menu')));
+  const fold = page.getByTestId('menu-chat-fold');
+  if ((await fold.getAttribute('aria-expanded')) === 'false') await fold.click();
+  await page.locator('[data-action="find"]').click();
+  await page.getByTestId('find-bar').waitFor();
+}
+
+test('closing the find bar leaves the text where it is, also right after a hit and at the end', async () => {
+  const thread = sampleThread('Tides', numberedMessages(60, words));
+  const page = await openPaired(await startServer([thread]), threadPath(thread));
+  await page.getByText('Message 60').waitFor();
+  for (const found of ['Message 31', 'Message 60']) {
+    await openFind(page);
+    await page.getByRole('searchbox').fill(`"${found}"`);
+    const hit = page.locator('.jump-hit', { hasText: found });
+    await hit.waitFor();
+    const row = await hit.elementHandle();
+    const top = async () => (await row?.boundingBox())?.y ?? 9_999;
+    const before = await top();
+    for (const press of [
+      () => page.keyboard.press('Escape'),
+      () => openFind(page),
+      () => page.keyboard.press('Escape'),
+    ]) {
+      await press();
+      await page.waitForTimeout(500);
+      expect(Math.abs((await top()) - before), found).toBeLessThan(4);
+    }
+  }
+});
+
 test('another size of the text, and a bar above it, leave the line that is read at the top', async () => {
   const text = Array.from({ length: 60 }, (_, at) => `Paragraph ${at} ${'goes on and on '.repeat(12)}`).join('\n\n');
   const thread = sampleThread('Tides', [...numberedMessages(4), message('assistant', text)]);
@@ -78,11 +110,7 @@ test('another size of the text, and a bar above it, leave the line that is read 
   await page.waitForTimeout(500);
   const top = async () => (await paragraph.boundingBox())?.y ?? 9_999;
   const before = await top();
-  await page.evaluate(() => dispatchEvent(new Event('mivora:open-chat-menu')));
-  const fold = page.getByTestId('menu-chat-fold');
-  if ((await fold.getAttribute('aria-expanded')) === 'false') await fold.click();
-  await page.locator('[data-action="find"]').click();
-  await page.getByTestId('find-bar').waitFor();
+  await openFind(page);
   await page.waitForTimeout(500);
   expect(Math.abs((await top()) - before)).toBeLessThan(4);
   await page.keyboard.press('Escape');

@@ -1,5 +1,5 @@
 import type { NavigateFunction } from 'react-router';
-import { withQuery } from '~/core/api/call';
+import { newChatBeside } from '~/conversation/new/route';
 import { runSessionTask } from '~/core/api/conversations/conversations';
 import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/org';
@@ -44,7 +44,7 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
   const until = seconds === undefined ? null : Math.floor(nowSeconds()) + seconds;
   switch (verb) {
     case 'new':
-      await deps.navigate(withQuery('/new', { cwd: target, server: threadServer(session) }));
+      await deps.navigate(newChatBeside(session, target));
       return undefined;
     case 'compact':
       deps.compact();

@@ -1,5 +1,6 @@
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
+import { isDpad } from '~/shell/dpad/dpadMode';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
 import { textSizeEvent } from '~/shell/start/textSize/textSize';
@@ -127,7 +128,8 @@ export class FollowAlongScroller implements FollowedView {
   get readerPlace(): ReaderPlace | undefined {
     const place = this.atFoot ? undefined : topInSight(this.view);
     const id = place?.row.getAttribute('data-mid');
-    return place && id ? { id, line: place.line, offset: place.offset } : undefined;
+    const { top } = this.view.getBoundingClientRect();
+    return place && id ? { id, line: place.line, offset: place.y - top } : undefined;
   }
 
   /** Scrolls to the bottom and sticks there. */
@@ -279,12 +281,10 @@ export class FollowAlongScroller implements FollowedView {
     this.deps.onFootChange(atFoot);
   }
 
-  private userScrolls({ target, type, defaultPrevented }: Event): void {
+  private userScrolls({ target, type }: Event): void {
     const isOnSeekControl = target instanceof Element && target.closest(pageSelector.seekControls);
     if (type === 'touchmove' && (isSeekDragging() || isOnSeekControl)) return;
     this.userAt = performance.now();
-    // It may have moved only the focus.
-    if (defaultPrevented) return;
     // A finger stops a running smooth scroll, but after a wheel the browser may still carry it out.
     if (type === 'wheel' && this.userAt - this.ownAt < ownScrollMs) {
       this.view.scroll({ top: this.view.scrollTop, behavior: 'instant' });
@@ -294,6 +294,7 @@ export class FollowAlongScroller implements FollowedView {
 
   /** Works out who has moved the view, and whether it is at the bottom. */
   private scrolled(): void {
+    this.holdBelowBars();
     const now = performance.now();
     const by = this.view.scrollTop - this.lastTop;
     const sizes = this.sizes();
@@ -340,7 +341,10 @@ export class FollowAlongScroller implements FollowedView {
     const { view, viewTop } = this;
     this.viewTop = view.getBoundingClientRect().top;
     const by = this.viewTop - viewTop;
-    if (by && !this.atFoot && !this.kept && !this.follower.isFollowing) this.moveTo(view.scrollTop + by);
+    if (!by || this.atFoot || this.kept || this.follower.isFollowing) return;
+    // Where the conversation ends, the browser has moved the view already as that grew.
+    const from = fromBottom(view) < 1 ? Math.max(this.lastTop, view.scrollTop) : view.scrollTop;
+    this.moveTo(from + by);
   }
 
   private updateAllowance(): void {
@@ -365,10 +369,10 @@ export class FollowAlongScroller implements FollowedView {
     if (isReached && isWellPlaced(sentence, visibleBand(view))) this.follower.sentenceReached();
   }
 
-  /** Scrolls an element that got the keyboard focus out from under the footer and the corner keys. */
+  /** Scrolls an element to which Tab has led out from under the footer and the corner keys. */
   private uncoverFocus(): void {
     const { view } = this;
-    const focused = view.querySelector('.messages :focus-visible');
+    const focused = isDpad() ? null : view.querySelector('.messages :focus-visible');
     if (!focused) return;
     const { top, bottom } = focused.getBoundingClientRect();
     const band = visibleBand(view);

@@ -30,7 +30,7 @@ export class ScrollEdges {
     const measure = oncePerFrame(() => this.measure(), listeners.signal);
     const onScroll = () => this.edges.get().moving && measure();
     view.addEventListener('scroll', onScroll, { passive: true, signal: listeners.signal });
-    const stopListening = onUserScroll(view, ({ defaultPrevented }) => defaultPrevented || this.poke());
+    const stopListening = onUserScroll(view, () => this.poke());
     return () => {
       listeners.abort();
       stopListening();

@@ -1,6 +1,6 @@
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
 import { readTab, writeTab } from '~/lib/storage';
-import { boxOf, type KeptPlace, offsetOfLine, RowsInSight } from './keptPlaces';
+import { boxOf, type KeptPlace, RowsInSight, topOfLine } from './keptPlaces';
 
 /** The first message in sight, or a line of it, and how far below the top of the view that begins. */
 export interface ReaderPlace {
@@ -46,6 +46,8 @@ export const findRow = (view: HTMLElement, id: string) =>
  */
 export class JumpedTo implements KeptPlace {
   private isFound = false;
+  /** Where its text begins on the screen. */
+  private y: number | undefined;
   private readonly before: RowsInSight;
   private removeHighlight = () => {};
 
@@ -62,11 +64,13 @@ export class JumpedTo implements KeptPlace {
     const row = jump.id && !this.isLeft ? findRow(view, jump.id) : null;
     if (!row) return this.before.top();
     if (!this.isFound) this.mark(row);
-    if (jump.place) return view.scrollTop + offsetOfLine(view, row, jump.place.line) - jump.place.offset;
+    const { top: start, bottom: end } = view.getBoundingClientRect();
+    if (jump.place) return view.scrollTop + topOfLine(row, jump.place.line) - jump.place.offset - start;
     const box = boxOf(row);
     const { top, height } = firstHitRect(row, jump.terms ?? []) ?? box;
-    const above = Math.max(gapPx, (view.clientHeight - height) / 2);
-    return view.scrollTop + top - view.getBoundingClientRect().top - above;
+    // Later it stays there, unless a keyboard comes over it.
+    if (this.y === undefined || this.y > end) this.y = start + Math.max(gapPx, (view.clientHeight - height) / 2);
+    return view.scrollTop + top - this.y;
   }
 
   /** The user has moved on before the message was there. */

@@ -1,4 +1,4 @@
-/** What a view keeps in place for a while, whatever changes around it. */
+/** What stays where it is on the screen for a while, whatever changes around it, and wherever the view itself begins. */
 export interface KeptPlace {
   /** The scroll position that shows it where it belongs. */
   top(): number;
@@ -13,9 +13,6 @@ export function boxOf(element: Element): DOMRect {
   }
   return element.getBoundingClientRect();
 }
-
-/** How far below the top of the view an element begins. */
-export const offsetIn = (view: HTMLElement, element: Element) => boxOf(element).top - view.getBoundingClientRect().top;
 
 /** A line of a row's text, as the number of letters before it. It stays the same line in another size of text. */
 type Line = number | undefined;
@@ -72,8 +69,8 @@ interface PlaceInSight {
   row: Element;
   /** The line that is there, if the row itself begins further up. */
   line: Line;
-  /** How far below the top of the view it begins. */
-  offset: number;
+  /** Where it begins on the screen. */
+  y: number;
 }
 
 /** What is at the top of the view; undefined before the first rows come. */
@@ -81,42 +78,42 @@ export function topInSight(view: HTMLElement): PlaceInSight | undefined {
   const { top } = view.getBoundingClientRect();
   const row = firstRowInSight(view);
   if (!row) return undefined;
-  if (boxOf(row).top >= top) return { row, line: undefined, offset: offsetIn(view, row) };
+  if (boxOf(row).top >= top) return { row, line: undefined, y: boxOf(row).top };
   const line = lineAt(row, top);
-  if (line !== undefined) return { row, line, offset: offsetOfLine(view, row, line) };
+  if (line !== undefined) return { row, line, y: topOfLine(row, line) };
   // Below its last line, a row has only its keys.
   const next = row.nextElementSibling ?? row.parentElement?.nextElementSibling?.firstElementChild ?? row;
-  return { row: next, line, offset: offsetIn(view, next) };
+  return { row: next, line, y: boxOf(next).top };
 }
 
-/** How far below the top of the view a row begins, or a line of it. */
-export function offsetOfLine(view: HTMLElement, row: Element, line: Line): number {
-  const offset = offsetIn(view, row);
-  if (line === undefined) return offset;
+/** Where a row begins on the screen, or a line of it. */
+export function topOfLine(row: Element, line: Line): number {
+  const { top } = boxOf(row);
+  if (line === undefined) return top;
   const walker = textsOf(row);
   let left = line;
   while (walker.nextNode()) {
     const text = walker.currentNode as Text;
-    if (left < text.length) return rectOf(text, left, left + 1).top - view.getBoundingClientRect().top;
+    if (left < text.length) return rectOf(text, left, left + 1).top;
     left -= text.length;
   }
-  return offset;
+  return top;
 }
 
 /** What the user has pressed, while it opens or closes. */
 export class PressedElement implements KeptPlace {
-  private readonly offset: number;
+  private readonly y: number;
 
   constructor(
     private readonly view: HTMLElement,
     private readonly element: Element,
   ) {
-    this.offset = offsetIn(view, element);
+    this.y = boxOf(element).top;
   }
 
   top(): number {
-    const { view, element, offset } = this;
-    return element.isConnected ? view.scrollTop + offsetIn(view, element) - offset : view.scrollTop;
+    const { view, element, y } = this;
+    return element.isConnected ? view.scrollTop + boxOf(element).top - y : view.scrollTop;
   }
 
   moved = () => false;
@@ -135,12 +132,12 @@ export class RowsInSight implements KeptPlace {
   top(): number {
     const { view, place } = this;
     if (!place?.row.isConnected) return view.scrollHeight;
-    return view.scrollTop + offsetOfLine(view, place.row, place.line) - place.offset;
+    return view.scrollTop + topOfLine(place.row, place.line) - place.y;
   }
 
   moved(by: number): boolean {
     this.isLeft = true;
-    if (this.place) this.place.offset -= by;
+    if (this.place) this.place.y -= by;
     // The user sees other rows now. Only if some were added in the same moment, the old one tells where they belong.
     if (!this.place || Math.abs(this.top() - this.view.scrollTop) < 1) this.place = topInSight(this.view);
     return true;

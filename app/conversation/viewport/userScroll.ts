@@ -1,3 +1,4 @@
+import { scrolledByArrow } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { fromBottom } from './distance';
 
@@ -50,10 +51,13 @@ export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): 
     // On a page without a focus these keys would scroll nothing.
     if (document.activeElement?.matches('body, h1, main')) view.focus({ preventScroll: true });
     const { activeElement } = document;
-    // The app scrolls the view itself when an arrow key finds no control.
-    if (event.defaultPrevented) return moved(event);
-    if (isTextFieldFocused() || (event.key === ' ' && activeElement?.matches(pressedBySpace))) return;
+    if (event.defaultPrevented || isTextFieldFocused() || (event.key === ' ' && activeElement?.matches(pressedBySpace)))
+      return;
     check(event, event.shiftKey ? -by : by, activeElement);
+  };
+  const onArrow = () => {
+    const { box, press } = scrolledByArrow.get() ?? {};
+    if (box === view && press) moved(press);
   };
   view.addEventListener('wheel', onWheel, passive);
   view.addEventListener('touchstart', onTouch, passive);
@@ -61,5 +65,9 @@ export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): 
   // The rows and the footer fill the view, except for its scroll bar.
   view.addEventListener('pointerdown', (event) => event.target === view && moved(event), passive);
   window.addEventListener('keydown', onKey, passive);
-  return () => listeners.abort();
+  const stopArrows = scrolledByArrow.subscribe(onArrow);
+  return () => {
+    stopArrows();
+    listeners.abort();
+  };
 }

@@ -71,6 +71,17 @@ test.each([
   expect([openInFullApp.mock.calls, openBubble.mock.calls]).toEqual([[[path]], []]);
 });
 
+test('a new chat from a bubble becomes one, too, with the words that it was given', async () => {
+  const { openOutsideBubble } = await load('/t/abc?bubble=1');
+  const { newChatDraftKey, readDraft } = await import('~/core/sessions/drafts/drafts');
+  const newChat = { pathname: '/new', search: '', hash: '', state: null };
+  const state = { carry: { text: 'Plant the beans', at: 1 } };
+  await openOutsideBubble({ ...newChat, search: '?cwd=%2Fhome', state });
+  await openOutsideBubble(newChat);
+  expect(openInFullApp.mock.calls).toEqual([['/new?cwd=%2Fhome&bubble=new'], ['/new?bubble=new']]);
+  expect(readDraft(newChatDraftKey).text).toBe('Plant the beans');
+});
+
 test.each([
   ['', 'full', [false, false]],
   ['1', 'full', [true, true]],

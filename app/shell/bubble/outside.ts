@@ -1,15 +1,20 @@
+import * as v from 'valibot';
 import { cacheTargets, loadCachedTargets } from '~/core/cache/lists';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { currentBubble, threadInPath } from './bubble';
+import { addToDraft, makeRoomForAgent } from '~/core/thread/sends';
+import { maybe } from '~/lib/data/fields';
+import { currentBubble, threadInPath, withNewBubble } from './bubble';
 
 /** A router location. */
 interface AppPlace {
   pathname: string;
   search: string;
   hash: string;
+  state?: unknown;
 }
 
 type Destination =
@@ -44,8 +49,21 @@ async function findDestination(place: AppPlace): Promise<Destination> {
   return bubbleDestination(place);
 }
 
+const handedOver = maybe(v.object({ carry: v.object({ text: v.string() }) }));
+
+/** A new chat becomes a bubble, too. It gets its first words as a draft, as the router's state stays in this page. */
+function openNewChat(place: AppPlace): Promise<boolean> {
+  const words = v.parse(handedOver, place.state)?.carry.text;
+  if (words) {
+    makeRoomForAgent();
+    addToDraft(newChatDraftKey, words);
+  }
+  return openInFullApp(withNewBubble(routeOf(place)));
+}
+
 /** Opens a location outside the bubble, which stays on its thread. */
 export async function openOutsideBubble(place: AppPlace): Promise<void> {
+  if (place.pathname === '/new') return void (await openNewChat(place));
   const to = await findDestination(place);
   if (to.kind === 'bubble' && (await openBubble(to.session, to.title, to.room)) === 'ok') return;
   await openInFullApp(routeOf(place));

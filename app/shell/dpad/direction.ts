@@ -11,6 +11,8 @@ export interface Candidate {
   box: Box;
   /** A side key, which Up and Down reach last. */
   aside?: boolean;
+  /** Up and Down go from line to line in a text, wherever in its line a control stands. */
+  inText?: boolean;
   /** A key in the window's corner, beside no row. Left and Right reach it last, from any height. */
   inCorner?: boolean;
 }
@@ -57,7 +59,7 @@ function fitOf<C extends Candidate>(from: Box, key: ArrowKey, candidate: C): Fit
   const upright = key === 'ArrowUp' || key === 'ArrowDown';
   const apart = Math.max(here.low, there.low) - Math.min(here.high, there.high);
   const shorter = Math.min(here.high - here.low, there.high - there.low);
-  const aligned = -apart > (upright ? hair : shorter * rowPart);
+  const aligned = (upright && candidate.inText) || -apart > (upright ? hair : shorter * rowPart);
   if (!upright && !aligned && !candidate.inCorner) return undefined;
 
   const gap = Math.max(0, near - here.far);

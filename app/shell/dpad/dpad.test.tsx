@@ -203,6 +203,48 @@ test('Up and Down pass all that scrolls before they reach the bars over it', asy
   expect(await follow('ArrowDown')).toEqual(['One', 'Two', 'Own place', 'Three', 'Send', 'Attach']);
 });
 
+test('Up and Down lead through a long text without skipping a line, a link or code', async () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  const text = <p style={{ height: 500, margin: 0 }}>Tides</p>;
+  const keyAtRight = { display: 'block', marginLeft: 'auto' };
+  const region = (name: string) => ({ role: 'region', 'aria-label': name, tabIndex: 0 });
+  await render(
+    <div className="list" style={{ overflow: 'auto', height: 400 }}>
+      <header style={{ position: 'sticky', top: 0 }}>
+        <button type="button">Back</button>
+      </header>
+      {text}
+      <button type="button" style={keyAtRight}>
+        Copy
+      </button>
+      {text}
+      See <a href="#tables">the tables</a>
+      {text}
+      <div {...region('Table')}>
+        <p>High water</p>
+        <a href="#cell">a cell</a>
+        <p>Low water</p>
+      </div>
+      <div {...region('Code')} style={{ height: 900 }} />
+      {text}
+      <button type="button" style={keyAtRight}>
+        Share
+      </button>
+      <div style={{ position: 'sticky', bottom: 0, height: 100, background: 'white' }}>
+        <button type="button">Send</button>
+      </div>
+    </div>,
+  );
+  const list = document.querySelector('.list');
+  const places: number[] = [];
+  list?.addEventListener('keyup', () => places.push(list.scrollTop));
+  page.getByRole('button', { name: 'Copy' }).element().focus();
+  expect(await follow('ArrowDown')).toEqual(['Copy', 'the tables', 'Table', 'a cell', 'Code', 'Share', 'Send']);
+  expect(await follow('ArrowUp')).toEqual(['Share', 'Code', 'Table', 'a cell', 'the tables', 'Copy', 'Back']);
+  expect(Math.max(...places.map((place, at) => Math.abs(place - (places[at - 1] ?? place))))).toBeLessThan(200);
+  vi.restoreAllMocks();
+});
+
 test('Up passes a conversation that is too short to scroll before it reaches the title over it', async () => {
   await render(
     <>

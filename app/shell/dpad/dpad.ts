@@ -1,15 +1,14 @@
 import { pageSelector } from '~/shell/pageSelectors';
 import type { ArrowKey } from './direction';
+import { finishScroll, scrollByKey, showControl } from './scrolling';
 import { dpadStep } from './steps';
-import { areaOf, dpadFirstTarget, dpadLayer, isControl, isOpenToView, keepsArrowKeys } from './targets';
+import { dpadFirstTarget, dpadLayer, isControl, keepsArrowKeys } from './targets';
 
 const arrows: string[] = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'] satisfies ArrowKey[];
 const isArrow = (key: string): key is ArrowKey => arrows.includes(key);
 
 /** Fields use an arrow key themselves, even where it neither moves a caret nor should change a value. */
 const field = 'input, select, textarea';
-/** How far the browser scrolls for an arrow key, in px. */
-const scrollStep = 40;
 
 /** Arrow keys control the whole app, not only its menus. */
 let drivesApp = false;
@@ -37,14 +36,9 @@ function firstTarget(focused: Element | undefined): HTMLElement | undefined {
   return dpadFirstTarget(focused?.matches('h1') ? undefined : focused);
 }
 
-function focusOn(target: HTMLElement): void {
-  const area = areaOf(target);
+function focusOn(target: HTMLElement, press: KeyboardEvent): void {
   target.focus({ preventScroll: true });
-  for (const shown of [area, target]) shown.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  // At the edge, a bar may lie over it, and a high one even in the middle.
-  for (const block of ['center', 'start'] as const) {
-    if (!isOpenToView(area)) area.scrollIntoView({ block, inline: 'center' });
-  }
+  showControl(target, press);
 }
 
 /** Enter focuses the first control when nothing has the focus. It also ticks a box: a remote control has no Space. */
@@ -58,27 +52,29 @@ function onEnter(event: KeyboardEvent, focused: Element | undefined): void {
   if (!target || target.closest(pageSelector.grantKeys)) return;
   event.preventDefault();
   showFocus(true);
-  focusOn(target);
+  focusOn(target, event);
 }
 
 /** Moves the focus in an arrow key's direction, and handles Enter. */
 function onKey(event: KeyboardEvent): void {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+  if (key === 'Tab') showFocus(false);
   if (event.defaultPrevented || altKey || ctrlKey || metaKey || shiftKey) return;
   const focused = focusedElement();
 
   if (key === 'Enter') onEnter(event, focused);
   if (!isArrow(key) || (focused && keepsArrowKeys(focused, key))) return;
 
+  finishScroll();
   const first = firstTarget(focused);
   const { target, scroller } = first || !focused ? { target: first } : dpadStep(focused, key);
   showFocus(true);
-  // Up and Down are left to the browser, which scrolls: but not for a field, nor a box that the focus is outside of.
-  const isField = focused?.matches(field);
-  const scrolls = scroller && (isField || !scroller.contains(document.activeElement));
-  if (target || isField || scrolls || key === 'ArrowLeft' || key === 'ArrowRight') event.preventDefault();
-  if (target) focusOn(target);
-  else if (scrolls) scroller.scrollBy(0, key === 'ArrowUp' ? -scrollStep : scrollStep);
+  // Neither must a field take the key to change its value.
+  if (target || scroller || focused?.matches(field) || key === 'ArrowLeft' || key === 'ArrowRight') {
+    event.preventDefault();
+  }
+  if (target) focusOn(target, event);
+  else if (scroller) scrollByKey(scroller, event);
 }
 
 const menu = '[role="menu"], [data-dpad-layer]';

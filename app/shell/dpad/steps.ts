@@ -1,5 +1,6 @@
 import { pageSelector } from '~/shell/pageSelectors';
 import { type ArrowKey, type Box, type Candidate, pickInDirection } from './direction';
+import { edgeInSight, isNear } from './scrolling';
 import {
   areaOf,
   canScroll,
@@ -10,6 +11,7 @@ import {
   isInView,
   isOpenToView,
   isScroller,
+  scrollsSideways,
   type UpOrDown,
 } from './targets';
 
@@ -35,11 +37,15 @@ function shownBox(control: Element, outer: Element): DOMRect | undefined {
   return top < bottom ? new DOMRect(box.x, top, box.width, bottom - top) : undefined;
 }
 
+/** Part of a text, or of a conversation, where everything stands below each other. */
+const isInText = (element: Element) =>
+  getComputedStyle(element).display === 'inline' || element.closest(pageSelector.message) !== null;
+
 function placed(elements: HTMLElement[], outer: Element): Control[] {
   return elements.flatMap((element) => {
     const box = shownBox(element, outer);
     const aside = element.dataset.dpadAside !== undefined;
-    return box ? { element, box, aside, inCorner: isInCorner(element) } : [];
+    return box ? { element, box, aside, inText: isInText(element), inCorner: isInCorner(element) } : [];
   });
 }
 
@@ -58,6 +64,14 @@ const covers = (bar: Element, outer: Element) => outer.clientHeight - bar.client
 const isBetween = (element: Element, one: Element, other: Element) =>
   (one.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) ===
   (element.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING);
+
+/** The first control inside a table that has the focus, coming from the side that an arrow key leaves behind. */
+function pickInside(from: Element, key: UpOrDown, all: HTMLElement[]): HTMLElement | undefined {
+  const inside = all.filter((element) => from.contains(element) && isInView(element));
+  const { x, width, top, bottom } = from.getBoundingClientRect();
+  const edge = new DOMRect(x, key === 'ArrowUp' ? bottom : top, width, 0);
+  return pickInDirection(edge, key, placed(inside, from))?.element;
+}
 
 /**
  * Up and Down go from the inside out: first through the content around the control as far as it scrolls, then to the
@@ -102,9 +116,12 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
     );
     const content = leavesBar ? others.filter(({ element }) => isInView(element)) : others;
     const target = pickContent(content, outer);
-    if (target) return { target };
-    const scroller = outer === layer && !canScroll(layer, key) ? scrollerBeyond(box, key, layer) : outer;
+    const scrolls = canScroll(outer, key);
+    if (target && (!scrolls || isNear(target, outer))) return { target };
+    const scroller = outer === layer && !scrolls ? scrollerBeyond(box, key, layer) : outer;
     if (scroller && canScroll(scroller, key)) return { scroller };
+    // The control itself may have been scrolled out of sight.
+    if (isScroller(outer)) box = new DOMRect(box.x, edgeInSight(outer, key), box.width, 0);
     const over = pickInDirection(box, key, others);
     if (over) return { target: over.element };
     at = outer;
@@ -115,7 +132,7 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
 /** The horizontally scrolling row around an element; its items are reachable even when scrolled out of view. */
 function rowAround(element: Element): Element | undefined {
   for (let at = element.parentElement; at; at = at.parentElement) {
-    if (at.scrollWidth > at.clientWidth + 1 && /auto|scroll/.test(getComputedStyle(at).overflowX)) return at;
+    if (scrollsSideways(at)) return at;
   }
   return undefined;
 }
@@ -141,6 +158,9 @@ function stepAside(from: Element, key: ArrowKey, all: HTMLElement[]): Step {
 
 /** What an arrow key does while a control has the focus. */
 export function dpadStep(from: Element, key: ArrowKey): Step {
-  const all = dpadCandidates().filter((element) => !element.contains(from) && !from.contains(element));
-  return key === 'ArrowUp' || key === 'ArrowDown' ? stepUpOrDown(from, key, all) : stepAside(from, key, all);
+  const all = dpadCandidates().filter((element) => !element.contains(from));
+  const others = all.filter((element) => !from.contains(element));
+  if (key === 'ArrowLeft' || key === 'ArrowRight') return stepAside(from, key, others);
+  const inside = from.matches('a, button, summary') ? undefined : pickInside(from, key, all);
+  return inside ? { target: inside } : stepUpOrDown(from, key, others);
 }

@@ -16,6 +16,9 @@ export function canScroll(element: Element, key: UpOrDown): boolean {
   return isScroller(element) && (key === 'ArrowUp' ? scrollTop : scrollHeight - clientHeight - scrollTop) > 1;
 }
 
+export const scrollsSideways = (element: Element): boolean =>
+  element.scrollWidth > element.clientWidth + 1 && /auto|scroll/.test(getComputedStyle(element).overflowX);
+
 /** The innermost of an element and its ancestors, up to `outermost`, for which a condition holds. */
 export function closest(element: Element | null, outermost: Element, holds: (one: Element) => boolean): Element {
   let at = element;
@@ -99,8 +102,16 @@ export function dpadFirstTarget(place?: Element): HTMLElement | undefined {
 const isEmpty = (field: HTMLInputElement | HTMLTextAreaElement) =>
   field.value === '' && !field.matches('[type="date"], [type="time"]');
 
-/** Whether an element uses an arrow key itself, to move its caret or its thumb. */
+/** Whether code or a table, which is wider than its place, has more to show in the direction of an arrow. */
+function scrollsFor(element: Element, key: ArrowKey): boolean {
+  const { scrollLeft, scrollWidth, clientWidth } = element;
+  const left = { ArrowLeft: scrollLeft, ArrowRight: scrollWidth - clientWidth - scrollLeft, ArrowUp: 0, ArrowDown: 0 };
+  return left[key] > 1 && scrollsSideways(element);
+}
+
+/** Whether an element uses an arrow key itself, to scroll, or to move its caret or its thumb. */
 export function keepsArrowKeys(element: Element, key: ArrowKey): boolean {
+  if (scrollsFor(element, key)) return true;
   if (element instanceof HTMLElement && element.isContentEditable) return true;
   const isField = element instanceof HTMLTextAreaElement || element instanceof HTMLInputElement;
   if (!isField || (isDpad() && isEmpty(element))) return false;
