@@ -1,6 +1,8 @@
 import { fetchTextOptions, startTextChat, type TextOption, type TextOptions } from '~/core/api/people/contacts';
 import { threadPath } from '~/core/links/threadLinks';
 import { statusOf } from '~/core/net/apiError';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { isBridgedSession } from '~/core/sessions/ids';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
@@ -20,12 +22,14 @@ export function useTextWays(contact: { id: string } | null | undefined, at?: str
 
 interface OpenOptions {
   replace?: boolean;
+  /** The server that the person is a contact of. */
+  at?: string;
   /** Called once the chat is there, and before it shows. */
   carry?: (session: string) => Promise<void>;
 }
 
 /** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */
-export function useOpenTextWay(person: { id: string; name: string }, { replace = false, carry }: OpenOptions = {}) {
+export function useOpenTextWay(person: { id: string; name: string }, { replace = false, at, carry }: OpenOptions = {}) {
   const navigate = useNavigateWhileMounted();
   const starting = useAction();
   const show = (session: string, title = '') =>
@@ -35,7 +39,8 @@ export function useOpenTextWay(person: { id: string; name: string }, { replace =
     void starting.run(textWayKey(way), async () => {
       const { session, title } = way.room
         ? { session: way.room, title: '' }
-        : await startTextChat(person.id, way.service, way.address);
+        : await startTextChat(person.id, way.service, way.address, { at });
+      if (at && !isBridgedSession(session)) rememberThreadServer(session, at);
       await carry?.(session);
       await show(session, title);
     });

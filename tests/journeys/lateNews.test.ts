@@ -125,7 +125,7 @@ test('a message that waits for its file is sent although the user has gone on', 
     .toEqual([expect.stringMatching(/^What is this\?\n\nShared file: \S+pier\.txt$/)]);
 });
 
-test('“Send through” another network takes the written words along', async () => {
+test('“Send through” another network takes the written words along, unless its sheet was closed', async () => {
   const networks = [
     { id: 'sms', name: 'SMS' },
     { id: 'signal', name: 'Signal' },
@@ -136,8 +136,20 @@ test('“Send through” another network takes the written words along', async (
   server.state(contacts).contacts = [{ id: 'bo', name: 'Bo', phones: ['+44 1'], networks }];
   const page = await openPaired(server, threadPath(chat));
   await page.getByRole('textbox').fill('See you at the pier');
-  await page.getByText('Via SMS').click();
-  await page.getByTestId('send-through-list').getByText('Signal').click();
+  const pickSignal = async () => {
+    await page.getByText('Via SMS').click();
+    await page.getByTestId('send-through-list').getByText('Signal').click();
+  };
+  const start = server.hold('/contacts/bo/text');
+  await pickSignal();
+  await page.keyboard.press('Escape');
+  const started = page.waitForResponse(
+    (answer) => answer.url().endsWith('/bo/text') && answer.request().method() === 'POST',
+  );
+  start();
+  await started;
+  await page.getByRole('textbox').pressSequentially(' at six');
+  await pickSignal();
   await page.waitForURL(/\/t\/bo-signal$/);
-  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('See you at the pier');
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toBe('See you at the pier at six');
 });

@@ -4,7 +4,6 @@ import { renderMessageText } from '~/conversation/text/renderMessageText';
 import type { ContentPart, ToolCallPart } from '~/conversation/timeline/MessageConverter';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
-import { dotted } from '~/lib/text';
 
 interface FoldProps {
   className: string;
@@ -71,18 +70,26 @@ function StepMark({ status }: { status: string }) {
   );
 }
 
+/** A step's title, which is cut off where there is no room for it. That the step was stopped always shows. */
+function StepTitle({ title, stopped, now }: { title: string; stopped?: boolean; now?: boolean }) {
+  const t = useTranslate();
+  return (
+    <span className={now ? 'step-title now' : 'step-title'}>
+      <span>{title}</span>
+      {stopped && <span> · {t('agents.stopped')}</span>}
+    </span>
+  );
+}
+
 /** One tool call, which expands to its input and output. */
 export function ToolStep(step: ToolCallPart) {
-  const t = useTranslate();
   const status = statusOf(step);
   const input = step.args.summary;
   const output = step.result;
   const head = (
     <>
       <StepMark status={status} />
-      <span className="step-title">
-        {dotted(titleOf(step) || step.toolName, status === 'stopped' && t('agents.stopped'))}
-      </span>
+      <StepTitle title={titleOf(step) || step.toolName} stopped={status === 'stopped'} />
     </>
   );
   return (
@@ -109,12 +116,14 @@ export function WorkGroup({ parts, children }: { parts: ContentPart[]; children:
   const head = (
     <>
       {current ? <span className="spinner" /> : <Caret />}
-      <span>
-        {t(current ? 'thread.workingSteps' : 'thread.workedSteps', { count: steps.length })}
-        {failed > 0 && <span className="failed"> · {t('thread.stepsFailed', { count: failed })}</span>}
+      <span className="work-line">
+        <span>
+          {t(current ? 'thread.workingSteps' : 'thread.workedSteps', { count: steps.length })}
+          {failed > 0 && <span className="failed"> · {t('thread.stepsFailed', { count: failed })}</span>}
+        </span>
+        {current && <StepTitle now title={current} />}
+        {stopped && <StepTitle now stopped title={titleOf(stopped) || stopped.toolName} />}
       </span>
-      {current && <span className="step-title now">{current}</span>}
-      {stopped && <span className="step-title now">{dotted(titleOf(stopped), t('agents.stopped'))}</span>}
     </>
   );
   return (

@@ -4,7 +4,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
 import { searchFold } from '~/core/search/matchWords';
-import { isPhoneSession } from '~/core/sessions/ids';
+import { isBridgedSession } from '~/core/sessions/ids';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
@@ -31,7 +31,7 @@ interface Candidate {
 
 const sessionRecency = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
 
-const takesMessages = ({ session, sealed, archived }: SessionRow) => !isPhoneSession(session) && !sealed && !archived;
+const takesMessages = ({ session, sealed, archived }: SessionRow) => !isBridgedSession(session) && !sealed && !archived;
 
 /** All other conversations that can receive a message, most recently used first. */
 function findCandidates(from: string): Candidate[] {

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { linkRoomContact } from '~/core/api/people/contacts';
+import { useThreadServer } from '~/core/net/features/featureHooks';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -57,8 +58,9 @@ function AddStep({ suggested, busy, onLink }: StepProps & { suggested: string })
 
 function LinkStep({ busy, onLink }: StepProps) {
   const t = useTranslate();
+  const at = useThreadServer(useThreadPage().session) ?? undefined;
   const [query, setQuery] = useState('');
-  const { found, error } = useContactSearch(query, true, { debounceMs: searchDebounceMs });
+  const { found, error } = useContactSearch(query, true, { debounceMs: searchDebounceMs, at });
   return (
     <>
       <Field

@@ -1,13 +1,15 @@
 import { ChevronDown } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ToolChip } from '~/composer/tools/ToolChip';
 import { carryFilesToThread } from '~/conversation/new/send/carryFiles';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ReadReceiptsChip } from '~/conversation/voice/marks/ReadReceiptKeys';
 import type { TextOption, TextOptions } from '~/core/api/people/contacts';
+import { useThreadServer } from '~/core/net/features/featureHooks';
+import { readDraft } from '~/core/sessions/drafts/drafts';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
-import { addToDraft, boxText, writeBox } from '~/core/thread/sends';
+import { addToDraft, boxTarget, boxText, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { canUseWay, textWayKey, useOpenTextWay, useTextWays } from '~/people/textWays';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -65,29 +67,38 @@ interface Person {
 
 interface SendThroughSheetProps {
   session: string;
+  server?: string;
   person: Person;
   ways: TextOptions;
   onClose: () => void;
 }
 
-function SendThroughSheet({ session, person, ways, onClose }: SendThroughSheetProps) {
+function SendThroughSheet({ session, server, person, ways, onClose }: SendThroughSheetProps) {
   const t = useTranslate();
-  /** What stands in the box is to be sent the new way. */
+  const picked = useRef<AbortController>(null);
+  useEffect(() => () => picked.current?.abort(), []);
+  /** What stands in the box is to be sent the new way, unless the user has closed the sheet meanwhile. */
   const carry = async (to: string) => {
-    const words = boxText(session);
-    if (!words.trim()) return;
-    addToDraft(to, await carryFilesToThread(words, to, () => {}));
-    writeBox(session, '');
+    const signal = picked.current?.signal;
+    signal?.throwIfAborted();
+    const text = boxText(session);
+    if (!text.trim()) return;
+    await sendAside(session, { text, replyTo: boxTarget(readDraft(session)) ?? undefined }, async () => {
+      const carried = await carryFilesToThread(text, to, () => {});
+      signal?.throwIfAborted();
+      addToDraft(to, carried);
+    });
   };
-  const { open, starting } = useOpenTextWay(person, { replace: true, carry });
+  const { open, starting } = useOpenTextWay(person, { replace: true, at: server, carry });
   const heading = t('composer.sendThroughTo', { name: person.name });
   const hintOf = (way: TextOption) => {
     if (starting.running === textWayKey(way)) return t('composer.sendThroughStarting');
     return way.room ? way.detail : t('composer.sendThroughNew', { detail: way.detail });
   };
   const pick = (way: TextOption) => {
-    if (way.room === session) onClose();
-    else open(way);
+    if (way.room === session) return onClose();
+    picked.current = new AbortController();
+    open(way);
   };
   return (
     <Sheet label={t('composer.sendThrough')} className="room-sheet" title={heading} onClose={onClose}>
@@ -120,7 +131,8 @@ interface SendThroughChipProps {
 function SendThroughChip({ session, person, network }: SendThroughChipProps) {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
-  const { ways } = useTextWays(network ? person : null);
+  const server = useThreadServer(session) ?? undefined;
+  const { ways } = useTextWays(network ? person : null, server);
   if (!network) return null;
   const label = t('composer.sendThroughIs', { network });
   if (!person || !ways?.services.some(({ room }) => room !== session)) {
@@ -144,7 +156,7 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
       >
         {label} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
-      {open && <SendThroughSheet session={session} person={person} ways={ways} onClose={() => setOpen(false)} />}
+      {open && <SendThroughSheet {...{ session, server, person, ways }} onClose={() => setOpen(false)} />}
     </>
   );
 }
@@ -171,7 +183,10 @@ export function RoomTools() {
     <>
       <ToneChip session={session} />
       <SendThroughChip session={session} person={person} network={row?.network?.name ?? ''} />
-      <RemindChip when={reminder && backMarkLabel(t, reminder)} onOpen={() => openSheet({ name: 'remind' })} />
+      <RemindChip
+        when={reminder && backMarkLabel(t, reminder)}
+        onOpen={() => openSheet({ name: 'action', action: 'remind' })}
+      />
       <ReadReceiptsChip />
     </>
   );

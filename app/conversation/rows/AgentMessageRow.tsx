@@ -79,12 +79,12 @@ export function AgentMessageRow() {
   const { message } = useRowItem();
   const hasStopKey = useHasStopKey(id);
   const agent = useContext(ThreadActionsContext)?.with.get().agent;
-  if (!content.length) return null;
-  const sender = message?.sender;
-  if (message?.compacted) return <MessageRow className="compacted">{t('thread.compacted')}</MessageRow>;
+  const { sender, retracted, compacted } = message ?? {};
+  if (!content.length && !retracted) return null;
+  if (compacted) return <MessageRow className="compacted">{t('thread.compacted')}</MessageRow>;
 
   const running = status === 'running';
-  const text = running ? '' : messageWords(content);
+  const text = running || retracted ? '' : messageWords(content);
   return (
     <MessageRow
       className={running ? 'agent speaking' : 'agent'}
@@ -94,20 +94,24 @@ export function AgentMessageRow() {
       <PeerNote />
       <div className="bubble-row">
         <SenderPicture />
-        <div className="bubble-col">
-          <div className="bubble">
-            <ReplyQuote />
-            <TopPlayKey />
-            <MessageParts renderers={partRenderers} />
+        {retracted ? (
+          <p className="retracted-mark">{t('composer.takenBack')}</p>
+        ) : (
+          <div className="bubble-col">
+            <div className="bubble">
+              <ReplyQuote />
+              <TopPlayKey />
+              <MessageParts renderers={partRenderers} />
+            </div>
+            <PlacesCardHost />
+            <ReactionsRow />
+            <ReplyFooter
+              time={!running && createdAt && <MessageTime at={createdAt} />}
+              done={!running}
+              stop={hasStopKey}
+            />
           </div>
-          <PlacesCardHost />
-          <ReactionsRow />
-          <ReplyFooter
-            time={!running && createdAt && <MessageTime at={createdAt} />}
-            done={!running}
-            stop={hasStopKey}
-          />
-        </div>
+        )}
       </div>
     </MessageRow>
   );

@@ -1,10 +1,12 @@
 import { type ReactNode, useContext } from 'react';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import type { ServerMessage } from '~/core/thread/messageTypes';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { Button } from '~/shell/ui/Button';
 import { useMessage, useRowItem } from './Messages';
+import { quotedWords } from './messageWords';
 import { swipeReply } from './swipeReply';
 import './rows.css';
 
@@ -29,24 +31,27 @@ export function MessageRow({ className, by, reply, children }: MessageRowProps) 
   );
 }
 
+const nameOf = (sender: ServerMessage['sender']) => sender?.contact?.name || sender?.name;
+
 /** Who wrote a message, where that isn't clear: one of several people, or somebody who sent it into an agent's thread. */
 export function PeerNote() {
   const t = useTranslate();
   const { message, named } = useRowItem();
   const { peer, sender } = message ?? {};
-  if (sender) return named ? <p className="peer-note by-sender">{sender.contact?.name || sender.name}</p> : null;
+  if (sender) return named ? <p className="peer-note by-sender">{nameOf(sender)}</p> : null;
   return peer ? <p className="peer-note">{t('thread.fromPeer', { name: peer.name })}</p> : null;
 }
 
 /** Quotes the message that this one replies to. A tap jumps there. */
 export function ReplyQuote() {
   const t = useTranslate();
-  const replyTo = useRowItem().message?.reply_to;
+  const { message, quoted } = useRowItem();
+  const replyTo = message?.reply_to;
   const goTo = useContext(ThreadActionsContext)?.goTo;
   if (!replyTo?.id) return null;
   const { id, name, text, mine } = replyTo;
-  const author = mine ? t('thread.reply.you') : name;
-  const words = quoteOf(text ?? '') || t('thread.reply.unknown');
+  const author = mine || quoted?.role === 'user' ? t('thread.reply.you') : name || nameOf(quoted?.sender);
+  const words = quoteOf(text ?? '') || (quoted && quotedWords(t, quoted)) || t('thread.reply.unknown');
   return (
     <Button
       className="reply-quote"

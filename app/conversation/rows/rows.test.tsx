@@ -7,6 +7,7 @@ import { createTestActions } from '~/conversation/thread/actions/testThreadActio
 import { TimelineBuilder, type TimelineBuildInput } from '~/conversation/timeline/timeline';
 import { normalizeFeatures, storeFeatures } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { readDraft } from '~/core/sessions/drafts/drafts';
 import { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
@@ -83,6 +84,14 @@ test('the newest message is taken back by a second press, or for editing', async
   await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();
   expect(key('Edit').query()).toBeNull();
+});
+
+test('a message that people have is edited where it stands', async () => {
+  const { actions } = await show({ messages: [says('user', '1', 'At six')] }, { isRoom: true });
+  const retract = vi.spyOn(actions, 'retract');
+  await key('Edit').click();
+  expect(readDraft('s').edit).toEqual({ text: 'At six', target: { id: '1', text: 'At six', edit: true } });
+  expect(retract).not.toHaveBeenCalled();
 });
 
 test('an own message without words can be cancelled, but not edited or moved', async () => {

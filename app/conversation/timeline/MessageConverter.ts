@@ -120,12 +120,14 @@ function pictures({ message, session }: MessageItem): ContentPart[] {
   });
 }
 
+const isRunning = ({ message, died }: MessageItem) => Boolean(message.turn?.running) && !died;
+
 /** A reply's parts. Once its turn is over, the text between its steps is folded in with them. */
 function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: string } {
   const { message } = item;
   const { parts } = message;
   const tail = trailingTextIndex(parts);
-  const running = Boolean(message.turn?.running) && !item.died;
+  const running = isRunning(item);
   const isOver = message.turn ? !running : Boolean(item.died);
   const files = new Set<string>();
   const prepare = (part: MessagePart | undefined) => {
@@ -176,10 +178,10 @@ function ownContent({ message }: MessageItem): ContentPart[] {
 function convert(item: TimelineItem): ViewMessage {
   const { session } = item;
   if (item.kind === 'message') {
-    const { id, role, at, turn } = item.message;
+    const { id, role, at } = item.message;
     const createdAt = new Date(at * 1000);
     if (role === 'user') return { item, id, role, createdAt, content: ownContent(item) };
-    const status = turn?.running ? ('running' as const) : ('complete' as const);
+    const status = isRunning(item) ? 'running' : 'complete';
     return { item, id, role, createdAt, status, ...replyContent(item) };
   }
   if (item.kind === 'approval') {

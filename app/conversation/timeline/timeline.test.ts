@@ -73,6 +73,24 @@ test('marking a person’s run of messages again returns the same list', () => {
   expect(markRunOn(items)[1]).toBe(marked[1]);
 });
 
+test('the first message of a run that shows something says who wrote', () => {
+  const by = (name: string, id: string, parts: MessagePart[]) =>
+    says('assistant', id, { sender: { id: name, name }, parts });
+  const items = build({ messages: [by('Ana', '1', [text('Hi')]), by('Ben', '2', []), by('Ben', '3', [text('Ho')])] });
+  expect(markRunOn(items).map((item) => item.kind === 'message' && Boolean(item.named))).toEqual([true, false, true]);
+});
+
+test('a reply that came without the words that it quotes finds them among the loaded messages', () => {
+  const builder = new TimelineBuilder();
+  const reply = says('assistant', '2', { reply_to: { id: '1' } });
+  const [before] = builder.build(input({ messages: [reply] }));
+  expect(before).not.toHaveProperty('quoted.id');
+  const earlier = says('user', '1');
+  const [, after] = builder.build(input({ messages: [earlier, reply] }));
+  expect(after).toMatchObject({ quoted: earlier });
+  expect(builder.build(input({ messages: [earlier, reply] }))[1]).toBe(after);
+});
+
 const convert = (message: Partial<ServerMessage>) => {
   const [item] = build({ messages: [says('assistant', '1', message)] });
   if (!item) throw new Error('no row');
@@ -88,6 +106,20 @@ test('the text between steps is folded once the turn is over', () => {
 
   const running = convert({ parts, turn: { running: true } });
   expect(running.content.filter(({ type }) => type === 'reasoning')).toEqual([]);
+});
+
+test('a step without a result is stopped once the agent has ended or gone on', () => {
+  const running: MessagePart = { type: 'tool', name: 'Deploy', status: 'running' };
+  const reply = says('assistant', '1', { parts: [running], turn: { running: true } });
+  const after = (messages: ServerMessage[], sessionLive = true) =>
+    build({ messages: [reply, ...messages], sessionLive }).map(MessageConverter)[0]?.content;
+  const status = (stepStatus: string) => [
+    expect.objectContaining({ args: expect.objectContaining({ status: stepStatus }) }),
+  ];
+  const more = says('user', '2');
+  expect(after([more])).toEqual(status('running'));
+  expect(after([more], false)).toEqual(status('stopped'));
+  expect(after([more, says('assistant', '3')])).toEqual(status('stopped'));
 });
 
 test('a sentence that introduces a question stays text, and thoughts alone make no group', () => {

@@ -14,6 +14,8 @@ export interface MessageItem {
   askPending?: boolean;
   askPart?: number;
   readBy?: string[];
+  /** The loaded message that this one answers, if only its id came with the answer. */
+  quoted?: ServerMessage;
   /** The user's newest message. */
   mine?: boolean;
   /** The agent has ended while it was working on this message. */
@@ -72,7 +74,21 @@ function findRunningAsk(messages: ServerMessage[], approval: Approval) {
 /** The marks of a message row, apart from the message itself. */
 type Marks = Omit<MessageItem, 'kind' | 'session' | 'message' | 'runOn'>;
 
-const markNames = ['live', 'retracted', 'approval', 'askPending', 'askPart', 'readBy', 'mine', 'died'] as const;
+const markNames = [
+  'live',
+  'retracted',
+  'approval',
+  'askPending',
+  'askPart',
+  'readBy',
+  'quoted',
+  'mine',
+  'died',
+] as const;
+
+function findQuoted(messages: ServerMessage[], { reply_to }: ServerMessage): ServerMessage | undefined {
+  return reply_to?.id && !reply_to.text ? messages.find(({ id }) => id === reply_to.id) : undefined;
+}
 
 const newestReadBy = (messages: ServerMessage[]) =>
   messages.findLast(({ role, read_by }) => role === 'user' && read_by?.length);
@@ -104,13 +120,16 @@ export class TimelineBuilder {
     const asked = approval && findRunningAsk(messages, approval);
     const readBy = newestReadBy(messages);
     const own = newestOwn(input);
+    const lastReply = messages.findLastIndex(({ role }) => role === 'assistant');
 
     const items: TimelineItem[] = messages.map((message, at) => {
       const takenBack = message.role === 'user' && (message.retracted || isRetracted(message.id));
       const asks = asked?.message === at ? asked : undefined;
       const isLive = message.id === input.liveId;
-      const died = input.sessionLive === false && at === messages.length - 1 && message.role === 'assistant';
-      if (!takenBack && !asks && !isLive && !died && message !== readBy && message !== own) {
+      // Whatever its turn says, an agent that has gone on since or has ended doesn't work on it.
+      const died = at === lastReply ? input.sessionLive === false : at < lastReply && message.turn?.running;
+      const quoted = findQuoted(messages, message);
+      if (!takenBack && !asks && !isLive && !died && !quoted && message !== readBy && message !== own) {
         return this.plainItem(session, message);
       }
       return this.markedItem(session, message, {
@@ -120,6 +139,7 @@ export class TimelineBuilder {
         askPending: mark(asks && dock),
         askPart: asks?.part,
         readBy: message === readBy ? (message.read_by ?? undefined) : undefined,
+        quoted,
         mine: mark(message === own && !takenBack),
         died: mark(died),
       });
@@ -196,6 +216,12 @@ function withRunOn(item: MessageItem, runOn: boolean, named: boolean): MessageIt
 const senderOf = (item: TimelineItem) =>
   item.kind === 'message' && item.message.role === 'assistant' ? (item.message.sender?.id ?? '') : '';
 
+/** Some events of a chat network bring nothing to show, so they have no row that could say who wrote. */
+const isBlank = (item: TimelineItem) =>
+  item.kind === 'message' &&
+  !item.message.retracted &&
+  item.message.parts.every((part) => part.type === 'text' && !part.text);
+
 /**
  * Marks the messages that follow another of the same person, and those that begin a run where several write. Returns the
  * same list when no mark changes. `all` has also what isn't shown yet.
@@ -206,6 +232,7 @@ export function markRunOn(items: TimelineItem[], all = items): TimelineItem[] {
   const first = all.map(senderOf).find(Boolean);
   const areSeveral = all.some((item) => ![first, ''].includes(senderOf(item)));
   const marked = items.map((item) => {
+    if (isBlank(item)) return item;
     const sender = senderOf(item);
     const runOn = sender !== '' && sender === previous;
     previous = sender;

@@ -77,8 +77,9 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
   const latest = send.waiting ? givenUpAt(send) : send.at + echoWindowS;
   // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
   const newest = send.before.length ? Math.max(...send.before) : (send.newest ?? Number.POSITIVE_INFINITY);
-  const isInTime = (at: number) => at > newest || (at > send.at - echoWindowS && at < latest);
   // Several messages may carry the same second. Sends that an older version has stored know no ids.
+  const isNewer = (at: number) => (send.beforeIds ? at >= newest : at > newest);
+  const isInTime = (at: number) => isNewer(at) || (at > send.at - echoWindowS && at < latest);
   const isKnown = ({ id = '', at }: UserSend) => send.beforeIds?.includes(id) ?? send.before.includes(at);
   return echoes.find(
     (echo) => !used.has(echo) && isInTime(echo.at) && !isKnown(echo) && sendMatchesText(echo, send.text),
@@ -109,9 +110,9 @@ export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSe
   if (!used.size) return kept;
   const times = [...used].map(({ at }) => at);
   const ids = [...used].flatMap(({ id }) => id ?? []);
-  return kept.map((send) => ({
-    ...send,
-    before: [...send.before, ...times],
-    beforeIds: send.beforeIds && [...send.beforeIds, ...ids],
-  }));
+  return kept.map((send) =>
+    send.beforeIds
+      ? { ...send, beforeIds: [...send.beforeIds, ...ids] }
+      : { ...send, before: [...send.before, ...times] },
+  );
 }

@@ -41,22 +41,25 @@ test('files sent to a chat on the phone are echoed as media, which no other send
   expect(pruneSends(sends, userSends([photo]), 1).map(({ text }) => text)).toEqual(texts.slice(0, 2));
 });
 
-test('two identical sends need two echoes, however often they are pruned', () => {
-  vi.useFakeTimers({ now: 1_000_000 });
-  const before = said('Fix it', 900);
-  addSend('t', { text: 'Fix it.' }, { messages: [before] });
-  addSend('t', { text: 'Fix it.' }, { messages: [before] });
-  const thread = [before, said('Fix it', 1_001)];
-  const look = () => pendingSends('t').set((sends) => pruneSends(sends, userSends(thread)));
-  look();
-  look();
-  expect(pendingSends('t').get()).toHaveLength(1);
-  // It may come within the same second.
-  thread.push(said('Fix it', 1_001, { id: 'second' }));
-  look();
-  expect(pendingSends('t').get()).toEqual([]);
-  vi.useRealTimers();
-});
+test.each([0, 90_000])(
+  'two identical sends need two echoes, however often they are pruned, with clocks %i s apart',
+  (apart) => {
+    vi.useFakeTimers({ now: 1_000_000 });
+    const before = said('Fix it', apart + 900);
+    addSend('t', { text: 'Fix it.' }, { messages: [before] });
+    addSend('t', { text: 'Fix it.' }, { messages: [before] });
+    const thread = [before, said('Fix it', apart + 1_001)];
+    const look = () => pendingSends('t').set((sends) => pruneSends(sends, userSends(thread)));
+    look();
+    look();
+    expect(pendingSends('t').get()).toHaveLength(1);
+    // It may come within the same second.
+    thread.push(said('Fix it', apart + 1_001, { id: 'second' }));
+    look();
+    expect(pendingSends('t').get()).toEqual([]);
+    vi.useRealTimers();
+  },
+);
 
 test('words that a failure has returned to a draft can be taken out again, and the rest stays', () => {
   const draft = () => readDraft('v').text;

@@ -1,5 +1,6 @@
 import { FileText, Image, Mic, Music, Play } from 'lucide-react';
 import { useContext, useEffect, useRef, useState } from 'react';
+import { mediaLabel } from '~/conversation/rows/messageWords';
 import { prepareRoomMedia } from '~/core/api/files/files';
 import { SaveError } from '~/core/files/saving';
 import type { MediaPart } from '~/core/thread/messageTypes';
@@ -9,7 +10,7 @@ import { savedTexts, saveFailureText } from '~/files/saveMedia';
 import { PlayMark } from '~/files/video/PlayMark';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { formatClock } from '~/i18n/formatClock';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/lib/dom/useNearView';
 import { Button } from '~/shell/ui/Button';
@@ -23,11 +24,6 @@ import {
   useRoomMediaSrc,
   useSourceUrl,
 } from './mediaSource';
-
-export const kindLabel = ({ kind }: MediaPart): TextKey => `thread.media.${kind}`;
-
-/** Only a file goes by its name: those of photos and recordings are made up by the sender's phone. */
-export const shownName = ({ kind, name }: MediaPart) => (kind === 'file' && name) || undefined;
 
 const formatMediaDuration = (ms: number) => formatClock(Math.round(ms / 1000));
 
@@ -77,7 +73,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
   const { kind, thumb, mimetype: type, transcript } = part;
-  const label = t(kindLabel(part));
+  const label = t(`thread.media.${kind}`);
   const name = part.name || label;
 
   const [source, setSource] = useState<MediaSource>();
@@ -120,7 +116,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
       >
         {kind === 'video' && thumb && isOnServer(thumb) ? <Poster thumb={thumb} /> : <KindIcon kind={kind} />}
         <span className="room-media-words">
-          <span>{shownName(part) ?? label}</span>
+          <span>{mediaLabel(t, part)}</span>
           <small>{facts}</small>
           {busy && <ProgressBar />}
         </span>

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
+import { mediaLabel } from '~/conversation/rows/messageWords';
 import type { MediaPart } from '~/core/thread/messageTypes';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useNearView } from '~/lib/dom/useNearView';
 import { Key } from '~/shell/ui/Key';
 import { isOnPhone, isOnServer, mediaReach, useRoomMediaSrc } from './mediaSource';
-import { formatMediaSize, KindIcon, kindLabel, RoomMediaCard, shownName } from './RoomMediaCard';
+import { formatMediaSize, KindIcon, RoomMediaCard } from './RoomMediaCard';
 import './media.css';
 
 /** A photo's thumbnail, which opens the full photo in the viewer. */
@@ -98,7 +99,7 @@ function OnPhoneCard({ part }: { part: MediaPart }) {
     <div className={`room-media card on-phone ${part.kind}`} data-testid="room-media-on-phone">
       <KindIcon kind={part.kind} />
       <span className="room-media-words">
-        <span>{t('thread.media.onThePhone', { what: shownName(part) ?? t(kindLabel(part)) })}</span>
+        <span>{t('thread.media.onThePhone', { what: mediaLabel(t, part) })}</span>
         {part.size ? <small>{formatMediaSize(part.size)}</small> : null}
       </span>
     </div>

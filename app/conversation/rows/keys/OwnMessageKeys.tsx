@@ -2,7 +2,7 @@ import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucid
 import { useContext, useState } from 'react';
 import { LazyForwardSheet } from '~/conversation/lazyParts';
 import { useRowItem } from '~/conversation/rows/Messages';
-import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
+import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { useTranslate } from '~/i18n/runtime';
@@ -17,6 +17,7 @@ const resetMs = 3_000;
 function NewestKeys({ message }: { message: OwnMessage }) {
   const t = useTranslate();
   const actions = useThreadActions();
+  const { isRoom } = useParticipants();
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
   const [sure, setSure] = useTimedState<true>(resetMs);
@@ -31,19 +32,22 @@ function NewestKeys({ message }: { message: OwnMessage }) {
     setRunning(undefined);
     if (failure) setError(failure);
   };
+  const cancelLabel = isRoom
+    ? t(sure ? 'thread.unsend.confirm' : 'thread.unsend.action')
+    : t(sure ? 'composer.cancelSure' : 'composer.cancelIt');
   return (
     <>
       <MessageKey
         testId="my-cancel"
         data-sure={sure}
-        label={t(sure ? 'composer.cancelSure' : 'composer.cancelIt')}
+        label={cancelLabel}
         icon={<X />}
         className={sure ? 'sure danger' : 'danger'}
         waits={running !== undefined}
         aria-busy={running === 'cancel' || undefined}
         onClick={() => (sure ? takeBack('cancel') : setSure(true))}
       >
-        {sure && t('composer.cancelSure')}
+        {sure && cancelLabel}
       </MessageKey>
       {message.text && (
         <MessageKey
@@ -65,7 +69,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
           onClick={() => setMoving(true)}
         />
       )}
-      {(running || error) && (
+      {((running && !isRoom) || error) && (
         <span className={error ? 'msg-ack failed' : 'msg-ack'} role="status">
           {error ?? t('composer.stopping')}
         </span>

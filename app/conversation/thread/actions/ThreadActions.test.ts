@@ -45,6 +45,16 @@ test('a message moves only when the other thread has taken it', async () => {
   expect(taken.followed.goTo.mock.calls[0]?.[0]).toMatchObject({ path: '/t/other' });
 });
 
+test('a move that is tried again does not forward the message twice', async () => {
+  const answers = { '/session/forward': { sent: ['other'], failed: [] }, '/session/retract': 500 as object | number };
+  const { actions, followed, requests } = await openThread(answers);
+  const move = () => actions.move({ id: 'm', text: 'Not here' }, 'other', followed);
+  expect(await move()).not.toBe('');
+  answers['/session/retract'] = {};
+  expect(await move()).toBe('');
+  expect(requests().map(([path]) => path)).toEqual(['/session/forward', '/session/retract', '/session/retract']);
+});
+
 test('forwarding reports how many chats could not take the message, also to whoever has left', async () => {
   const { actions, page, followed } = await openThread({
     '/session/forward': { sent: ['a', 'b'], failed: [{ error: 'No' }] },
@@ -70,4 +80,11 @@ test('undo finds the message by its text; in a room it unsends it once it is ech
   await undone;
   expect(room.requests()).toEqual([['/session/unsend', { session: 't', id: '4' }]]);
   expect(room.unsent()).toEqual(['4']);
+});
+
+test('a message that people have is deleted for all of them', async () => {
+  const { actions, requests, unsent, retracted } = await openThread({}, true);
+  expect(await actions.retract({ id: '1', text: 'At six' })).toBe('');
+  expect(requests()).toEqual([['/session/unsend', { session: 't', id: '1' }]]);
+  expect([unsent(), retracted()]).toEqual([['1'], []]);
 });

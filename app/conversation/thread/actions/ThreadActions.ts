@@ -211,7 +211,15 @@ export class ThreadActions {
 
   // Single messages
 
+  private async deleteForAll(id: string): Promise<void> {
+    await unsendMessage({ session: this.session, id });
+    this.page.thread.markUnsent(id);
+  }
+
+  /** An agent won't act on the message. People have it already, so it is deleted for them. */
   private async takeBack({ id, sendId, text }: OwnMessage) {
+    const sent = this.with.get().isRoom && (id ?? (await this.findEcho(text)));
+    if (sent) return void (await this.deleteForAll(sent));
     const answer = await retractMessage({ session: this.session, id, text });
     this.page.thread.markRetracted({ id, sendId });
     return answer;
@@ -220,7 +228,7 @@ export class ThreadActions {
   async retract(message: OwnMessage, keepsFiles = false): Outcome {
     if (message.sendId && takeBackWaiting(this.session, message.sendId, keepsFiles)) return '';
     try {
-      const { why, interrupted } = await this.takeBack(message);
+      const { why, interrupted } = (await this.takeBack(message)) ?? {};
       const isWorthNoting = why && !interrupted && why !== 'not working';
       this.page.showNote(isWorthNoting ? { text: translate('thread.takenBack', { why }) } : null);
       return '';
@@ -229,14 +237,19 @@ export class ThreadActions {
     }
   }
 
-  /** Takes a message back into the box. */
+  /** Takes a message back into the box. One that people have is changed where it stands. */
   async changeOwn(message: OwnMessage): Outcome {
+    const { isRoom } = this.with.get();
+    if (isRoom && message.id) {
+      this.replyTo({ id: message.id, text: message.text, edit: true });
+      return '';
+    }
     const before = boxText(this.session);
     const why = await this.retract(message, true);
     if (why) return why;
     this.page.box.put(message.text, boxText(this.session) !== before);
     if (message.replyTo && !before) this.writeFor(message.replyTo);
-    this.takenBack.set(true);
+    this.takenBack.set(!isRoom);
     return '';
   }
 
@@ -263,8 +276,6 @@ export class ThreadActions {
 
   /** Takes back what was just sent, found by its text. */
   async undo(text: string): Outcome {
-    const echo = this.with.get().isRoom && (await this.findEcho(text));
-    if (echo) return this.unsend(echo);
     const why = await this.retract(this.findOwnMessage(text));
     if (why) this.fail(translate('composer.chipUndoFailed', { why }));
     return why;
@@ -273,8 +284,7 @@ export class ThreadActions {
   /** Deletes a message for everyone, in a chat with people. */
   async unsend(id: string): Outcome {
     try {
-      await unsendMessage({ session: this.session, id });
-      this.page.thread.markUnsent(id);
+      await this.deleteForAll(id);
       return '';
     } catch (error) {
       const why = errorText(error);

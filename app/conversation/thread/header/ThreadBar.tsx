@@ -2,6 +2,7 @@ import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } fro
 import { useNavigate } from 'react-router';
 import { LazyPersonChip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { canRename } from '~/core/phone/sync/localServer';
 import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { personPath } from '~/people/personPath';
@@ -11,12 +12,13 @@ import { Button } from '~/shell/ui/Button';
 import { useBadges } from './useBadges';
 import { overflows, useFittedTitle } from './useFittedTitle';
 
-/** What a tap on a thread's name does: it opens the person's card, or else the rename sheet. */
-function useNameAction(onRename: () => void) {
+/** What a tap on a thread's name does: it opens the person's card, or else the rename sheet, where it has one. */
+function useNameAction(onRename: () => void): { label?: string; run?: () => void } {
   const t = useTranslate();
   const navigate = useNavigate();
-  const person = useThreadPage().row?.contact;
-  if (!person?.id) return { label: t('thread.rename'), run: onRename };
+  const { session, row } = useThreadPage();
+  const person = row?.contact;
+  if (!person?.id) return canRename(session) ? { label: t('thread.rename'), run: onRename } : {};
   return {
     label: t('people.openCard'),
     run: () => void navigate(personPath(person.id), { state: { name: person.name } }),
@@ -41,7 +43,7 @@ function TitleKey({ ref, full, onRename }: TitleKeyProps) {
       className={full ? 'title-button full' : 'title-button'}
       title={sealed ? undefined : label}
       aria-label={title}
-      disabled={sealed}
+      disabled={sealed || !run}
       onClick={run}
     >
       <span ref={text}>{fitted}</span>
@@ -67,7 +69,8 @@ function FaceKey({ onRename }: { onRename: () => void }) {
       className="thread-face"
       data-testid="thread-face"
       title={label}
-      aria-label={label}
+      aria-label={label ?? title}
+      disabled={!run}
       onClick={run}
     >
       {person?.id ? (
@@ -149,7 +152,12 @@ function TagKeys({ tags }: { tags: string[] }) {
   return (
     <div className="thread-tags" data-testid="thread-tags">
       {tags.map((tag) => (
-        <button key={tag} type="button" title={t('thread.tagsTitle')} onClick={() => openSheet({ name: 'tags' })}>
+        <button
+          key={tag}
+          type="button"
+          title={t('thread.tagsTitle')}
+          onClick={() => openSheet({ name: 'action', action: 'tags' })}
+        >
           #{tag}
         </button>
       ))}

@@ -5,7 +5,6 @@ import { LazyBubbleMenuKey } from '~/conversation/thread/page/lazyPageParts';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { threadPath } from '~/core/links/threadLinks';
 import { openInFullApp } from '~/core/native/notify/bubbles';
-import { canRename } from '~/core/phone/sync/localServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
@@ -66,9 +65,8 @@ export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
   useRootClass('has-thread-keys', true);
 
   const rename = () => {
-    if (!canRename(session)) return;
     tips.name.retire();
-    openSheet({ name: 'rename' });
+    openSheet({ name: 'action', action: 'rename' });
   };
   const showOpenThreads = () => {
     tips.back.retire();

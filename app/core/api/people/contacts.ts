@@ -1,7 +1,8 @@
 import * as v from 'valibot';
-import { type CallOptions, encoded, filled, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, encoded, filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { translate } from '~/i18n/runtime';
 import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -114,9 +115,13 @@ export const fetchTextOptions = (id: string, options?: CallOptions) =>
 export const startTextChat = (id: string, service: string, address: string, options?: CallOptions) =>
   post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }), options);
 
-/** Links a chat to a contact. A response without a contact means the link waits for the phone's next sync. */
-export const linkRoomContact = (room: string, who: { id: string } | { new: { name: string } }) =>
-  post(encoded`/rooms/${room}/contact`, who, v.object({ contact: maybe(v.object({ id: v.string(), name: text })) }));
+/**
+ * Links a chat to a contact of its server. A response without a contact means the link waits for the phone's next sync.
+ */
+export const linkRoomContact = (room: string, who: { id: string } | { new: { name: string } }) => {
+  const answer = v.object({ contact: maybe(v.object({ id: v.string(), name: text })) });
+  return post(encoded`/rooms/${room}/contact`, who, answer, toServer(threadServer(room)));
+};
 
 export const fetchContactPhoto = (id: string, signal?: AbortSignal, large = false, server?: string) =>
   fetchImageOrNull(withQuery(encoded`/contacts/${id}/photo`, { size: large && 'large' }), signal, server);

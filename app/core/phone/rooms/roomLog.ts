@@ -75,9 +75,6 @@ function partsOf({ msgtype, body, content }: PhoneEvent): MessagePart[] {
   ];
 }
 
-/** What was said in the messages seen so far, for those that reply to them. */
-const quotes = new Map<string, ServerMessage['reply_to']>();
-
 /** Converts a phone chat message to the server's format. */
 function phoneEventToMessage(event: PhoneEvent, user: string): ServerMessage {
   const { event_id: id, own, sender, sender_name: name, reactions } = event;
@@ -94,7 +91,7 @@ function phoneEventToMessage(event: PhoneEvent, user: string): ServerMessage {
     ...(reactions.length && {
       reactions: reactions.map(({ key, count, senders }) => ({ key, count, mine: senders.includes(user), by: [] })),
     }),
-    ...(event.reply_to && { reply_to: { ...quotes.get(event.reply_to), id: event.reply_to } }),
+    ...(event.reply_to && { reply_to: { id: event.reply_to } }),
   };
 }
 
@@ -126,9 +123,6 @@ export async function phoneRoomLog(session: string, before = '', limit = default
   const status = await statusOrEmpty();
   const { messages, next_before: next } = await fetchRoomEvents(room, limit, cursors.get(before));
   const { title = '', network = phoneNetworkOf(status) } = listed.get(session) ?? {};
-  for (const { event_id: id, body, sender_name: name, own } of messages) {
-    quotes.set(id, { id, text: body, name, mine: own });
-  }
   return {
     ...emptyLog(session),
     room: { id: room, name: title, members: [], network },

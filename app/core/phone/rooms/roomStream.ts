@@ -5,8 +5,8 @@ import { oneAtATime } from '~/lib/async/oneAtATime';
 import { phoneRoomOf } from './roomIds';
 import { emptyLog, phoneRoomLog } from './roomLog';
 
-/** Sends one event of a stream. */
-type Emit = (event: string, data: unknown) => void;
+/** Sends events of one kind. What is sent together is read together, so the page renders it once. */
+type Emit = (event: string, ...data: unknown[]) => void;
 
 /**
  * A server-style event stream produced by the page. `start` begins emitting and returns a cleanup function, which runs
@@ -22,9 +22,10 @@ function localEventStream(start: (emit: Emit, end: () => void) => () => void, si
         ended.abort();
         controller.close();
       };
-      const emit: Emit = (event, data) => {
+      const emit: Emit = (event, ...data) => {
         if (ended.signal.aborted) return;
-        controller.enqueue(encoder.encode(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`));
+        const frames = data.map((one) => `event: ${event}\ndata: ${JSON.stringify(one)}\n\n`);
+        controller.enqueue(encoder.encode(frames.join('')));
       };
       ended.signal.addEventListener('abort', start(emit, end));
       if (signal?.aborted) end();
@@ -36,7 +37,6 @@ function localEventStream(start: (emit: Emit, end: () => void) => () => void, si
 }
 
 const pingMs = 30_000;
-const refreshPage = 20;
 
 const atRest = { state: 'waiting', live: false, pane: null, resumable: false };
 
@@ -53,22 +53,28 @@ export const phoneRoomStream = (session: string, signal?: AbortSignal | null): R
       return told.get(message.id) !== text && Boolean(told.set(message.id, text));
     };
 
-    /** The newest messages, back to one that was told before: after a dead spot, many arrive at once. */
+    /** The newest messages, from the first one that was told before: after a dead spot, many arrive at once. */
     async function readNews(): Promise<ServerMessage[]> {
       const news: ServerMessage[] = [];
       for (let before = ''; !stopped.signal.aborted; before = news[0]?.id ?? '') {
-        const { messages, older } = await phoneRoomLog(session, before, refreshPage);
+        const { messages, older } = await phoneRoomLog(session, before);
         news.unshift(...messages);
         if (!older || !messages.length || messages.some(({ id }) => told.has(id))) break;
       }
-      return news;
+      return news.slice(
+        Math.max(
+          0,
+          news.findIndex(({ id }) => told.has(id)),
+        ),
+      );
     }
 
     const refresh = oneAtATime(async () => {
-      for (const message of await readNews().catch(() => [])) {
+      const news = (await readNews().catch(() => [])).flatMap((message) => {
         const op = told.has(message.id) ? 'replace' : 'append';
-        if (isNews(message)) emit('message', { op, message });
-      }
+        return isNews(message) ? { op, message } : [];
+      });
+      if (news.length) emit('message', ...news);
     });
 
     async function follow(): Promise<void> {

@@ -119,10 +119,13 @@ test('a phone chat is read like a thread, page by page', async () => {
   });
   await log('&before=a');
   await log('&before=never-seen');
+  // The companion can't look a message up, so the reader pages back to it.
+  expect(await log('&around=a&limit=1')).toMatchObject({ around: { found: true }, newer: true });
   expect(companion.took('messages')).toEqual([
     { room, limit: 2, before: '' },
     { room, limit: 50, before: 'c-a' },
     { room, limit: 50, before: '' },
+    { room, limit: 1, before: '' },
   ]);
   companion.answers.messages = () => Promise.reject(new Error('locked'));
   await expect(log()).rejects.toMatchObject({ status: 503, message: 'locked' });
@@ -155,13 +158,12 @@ test('a voice note keeps its length in milliseconds, a reaction knows whose it i
   ]);
 });
 
-test('words that go with a picture are shown, and a reply quotes what it answers', async () => {
+test('words that go with a picture are shown', async () => {
   const picture = (id: string, content: object) =>
     said(id, '', { msgtype: 'm.image', content: { url: 'mxc://phone.test/p', ...content } });
   const { session, apiRequest } = await start({
     messages: {
       messages: [
-        said('c', 'Yes', { reply_to: 'b' }),
         picture('b', { body: 'Shall I?', filename: 'pier.png' }),
         picture('a', { body: 'pier.png', filename: 'pier.png' }),
       ],
@@ -171,7 +173,7 @@ test('words that go with a picture are shown, and a reply quotes what it answers
   const words = (messages as { parts: { type: string; text: string }[] }[]).map(({ parts }) =>
     parts.filter(({ type }) => type === 'text').map(({ text }) => text),
   );
-  expect(words).toEqual([[], ['Shall I?'], ['Yes']]);
+  expect(words).toEqual([[], ['Shall I?']]);
 });
 
 test('the first file carries the text and the reply reference', async () => {
@@ -259,7 +261,7 @@ test('an open phone chat misses nothing when many messages arrive at once', asyn
   };
   const ended = openThreadStream(session, { onEvent }, reading.signal);
   await expect.poll(() => companion.took('startEvents')).toHaveLength(1);
-  const names = Array.from({ length: 45 }, (_, at) => `n${at}`);
+  const names = Array.from({ length: 120 }, (_, at) => `n${at}`);
   const all = [...names.toReversed(), 'b', 'a'].map((id) => said(id, id));
   companion.answers.messages = ({ limit, before }: { limit: number; before: string }) => {
     const from = before ? all.findIndex(({ cursor }) => cursor === before) + 1 : 0;

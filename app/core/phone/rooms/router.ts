@@ -133,7 +133,9 @@ const roomRoutes: Record<string, (session: string, request: PhoneRequest) => Res
   'GET /threads/events': (session, { signal }) => phoneRoomStream(session, signal),
   'GET /conversation/log': async (session, { query }) => {
     const limit = Number(query.get('limit')) || defaultLogPage;
-    return Response.json(await phoneRoomLog(session, query.get('before') ?? '', limit));
+    const log = await phoneRoomLog(session, query.get('before') ?? '', limit);
+    // The companion can't look a message up, so whoever asks for one pages back to it.
+    return Response.json(query.has('around') ? { ...log, around: { found: true }, newer: true } : log);
   },
   'POST /reply': (session, { body }) => sendPhoneReply(session, body.text, body.reply_to),
   'POST /session/react': (session, { body }) => react(session, body),
