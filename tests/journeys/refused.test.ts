@@ -13,7 +13,6 @@ test('a server that refuses the device for 3 s disturbs nobody who types, and th
   await page.waitForTimeout(1_000);
   await page.keyboard.type(' at six');
   await page.waitForTimeout(2_000);
-  await page.screenshot({ path: '/tmp/refused.png' });
   server.signedOut = false;
   thread.say(message('assistant', 'News'));
   await page.getByText('News').waitFor({ timeout: 12_000 });

@@ -3,7 +3,7 @@ import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
 import { useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
-import { canRename } from '~/core/phone/sync/localServer';
+import { canRename, isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { threadActionList } from '~/sessions/menu/threadActions';
@@ -30,6 +30,7 @@ export function useMenuActions() {
     unread: row && (row.marked_unread === true || showsMarkRead),
     quick: row?.harness === 'quick',
     local: isBridgedSession(session),
+    onPhoneOnly: isOnPhoneOnly(session),
     canMute,
     onAgentPage: !isRoom(row),
     bubble: canFloat && server === null,

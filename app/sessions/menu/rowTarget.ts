@@ -1,4 +1,5 @@
 import { errorText } from '~/core/net/apiError';
+import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { currentMute, holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import { isBridgedSession } from '~/core/sessions/ids';
@@ -27,6 +28,7 @@ export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFa
     movePending: Boolean(row.move_pending),
     quick: row.harness === 'quick',
     local: isBridgedSession(row.session),
+    onPhoneOnly: isOnPhoneOnly(row.session),
     canMute,
   };
 }

@@ -31,6 +31,7 @@ test.each<[string, ThreadFacts, string]>([
     { ...known, live: true, local: true },
     'quiet mute speech top mark-unread tags seal remind rename share issue',
   ],
+  ['a chat that no server knows', { ...known, unread: true, local: true, onPhoneOnly: true }, 'mark-read share'],
   ['a sealed one', { ...known, sealed: true, quick: true, heardAction: 'mark-heard', bubble: true }, 'unseal'],
   ['a sealed one in a list', { ...known, sealed: true, inList: true }, 'unseal select'],
   [

@@ -25,6 +25,8 @@ export interface ThreadFacts {
   quick?: boolean;
   /** The phone itself holds the chat. */
   local?: boolean;
+  /** No server keeps its settings. */
+  onPhoneOnly?: boolean;
   canMute?: boolean;
   canRename?: boolean;
   heardAction?: 'mark-heard' | 'mark-unheard';
@@ -65,6 +67,8 @@ interface ThreadActionInfo {
   offered: (facts: ThreadFacts) => unknown;
   /** A sealed thread offers it, too. */
   forSealed?: true;
+  /** It works without a server. */
+  onPhone?: true;
   /** What it does: asks something in a sheet, runs on a chat, or is left to the screen. */
   does: 'sheet' | 'screen' | RunAction;
   /** What shows while it runs. */
@@ -186,6 +190,7 @@ const infos = {
     inView: 4,
     network: 'mark_unread',
     reloads: true,
+    onPhone: true,
     testId: 'mark-read',
   },
   archive: {
@@ -302,6 +307,7 @@ const infos = {
     label: 'thread.actionShare',
     group: 'chat',
     offered: ({ onAgentPage }) => !onAgentPage,
+    onPhone: true,
     does: 'sheet',
   },
   insert: {
@@ -315,6 +321,7 @@ const infos = {
     label: 'thread.actionBubble',
     group: 'chat',
     offered: ({ bubble }) => bubble,
+    onPhone: true,
     does: 'screen',
   },
   handoff: {
@@ -335,6 +342,7 @@ const infos = {
     group: 'chat',
     offered: ({ inList }) => inList,
     forSealed: true,
+    onPhone: true,
     does: 'screen',
   },
 } as const satisfies Record<string, ThreadActionInfo>;
@@ -373,8 +381,8 @@ export const actionLabelKey = (action: ThreadAction, hereOnly = false): TextKey 
 /** The actions of a thread's menu. */
 export const threadActionList = (facts: ThreadFacts): ThreadAction[] =>
   all.filter((action) => {
-    const { offered, forSealed } = threadActions[action];
-    return offered(facts) && (forSealed || !facts.sealed);
+    const { offered, forSealed, onPhone } = threadActions[action];
+    return offered(facts) && (forSealed || !facts.sealed) && (onPhone || !facts.onPhoneOnly);
   });
 
 /** The actions that only change how a thread shows in the lists, if there are several. They have a sheet of their own. */

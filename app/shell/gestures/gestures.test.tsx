@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { isKeyboardUp } from './keyboard';
 import { ignoreStraySecondTaps } from './secondTap';
@@ -233,4 +233,17 @@ test('the second tap of a double tap never hits what has come under the finger, 
   await tapTwice(20, 505);
   await tapTwice(20, 620);
   expect(pressed).toEqual(['switched', 'switched']);
+});
+
+test('Enter pressed twice does not answer the question that the first press has asked', async () => {
+  onTestFinished(ignoreStraySecondTaps());
+  const pressed: string[] = [];
+  await render(<Rows pressed={pressed} />);
+  const key = page.getByRole('button', { name: 'ask' }).element();
+  key.focus();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(pressed).toEqual([]);
+  await new Promise((done) => setTimeout(done, 400));
+  await userEvent.keyboard('{Enter}');
+  expect(pressed).toEqual(['sure']);
 });

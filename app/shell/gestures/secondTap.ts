@@ -46,13 +46,15 @@ export function ignoreStraySecondTaps(): () => void {
       last = { at, x, y, key: last?.key ?? null, role: last?.role };
     } else last = { at, x, y, key, role: key?.role };
   };
-  // A mouse says itself that it was a double click.
   const onClick = (event: MouseEvent) => {
     const key = keyOf(event);
-    if (event.detail >= 2 && isStray(key)) {
+    // Enter pressed twice must not answer what the first press has asked.
+    const isSecondEnter = () => event.timeStamp - (last?.at ?? 0) < secondTapMs && key?.hasAttribute('data-sure');
+    // A mouse says itself that it was a double click.
+    if (event.detail >= 2 ? isStray(key) : !event.detail && key === last?.key && isSecondEnter()) {
       event.preventDefault();
       event.stopImmediatePropagation();
-    } else if (event.detail) last = { at: event.timeStamp, x: event.clientX, y: event.clientY, key, role: key?.role };
+    } else last = { at: event.timeStamp, x: event.clientX, y: event.clientY, key, role: key?.role };
   };
   // Its press would already move the focus, open a select or mark a word.
   const onMouseDown = (event: MouseEvent) => {

@@ -13,7 +13,7 @@ import { translate } from '~/i18n/runtime';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { sameJson } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
-import { learnLocalNames } from './localServer';
+import { learnLocalSupport } from './localServer';
 import { mirrorNetworkChanges } from './networkChanges';
 import { postedNames, postLocalChats } from './postChats';
 
@@ -108,7 +108,7 @@ export async function joinPhoneChats(asked: Promise<FetchedList>): Promise<Fetch
   const phone = answer ?? before;
   const sessions = phone ? mergeLocalChats(list.sessions, phone) : await withSavedChats(list.sessions);
   if (sessions === list.sessions) return list;
-  void learnLocalNames();
+  void learnLocalSupport();
   if (phone?.length) {
     rememberPhoneRooms(phone);
     void refreshReadMode(currentServerBase());

@@ -2,7 +2,8 @@ import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { localChatIdOf, noLocalChats } from '~/core/phone/rooms/localChats';
+import { isBridgedSession, isPhoneSession } from '~/core/sessions/ids';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, flags, maybe, unlessFalse, validItems } from '~/lib/data/fields';
 
@@ -62,20 +63,27 @@ const localChats = v.object({
 export const fetchLocalChats = () => get('/local/chats', localChats);
 export type ServerLocalChat = v.InferOutput<typeof localChats>['chats'][number];
 
-/** By server: whether the phone's chats may be given new titles there; undefined while it is being asked. */
-const names = new Map<string, boolean | undefined>();
+/** By server: whether it keeps the settings of the phone's chats, and new titles for them; undefined while it is asked. */
+const support = new Map<string, { keeps: boolean; names: boolean } | undefined>();
 
-/** Asks the current server once whether it takes new titles for the phone's chats. */
-export async function learnLocalNames(): Promise<void> {
+/** Asks the current server once what it does for the phone's chats. */
+export async function learnLocalSupport(): Promise<void> {
   const base = currentServerBase();
-  if (names.has(base)) return;
-  names.set(base, undefined);
+  if (support.has(base)) return;
+  support.set(base, undefined);
   try {
-    names.set(base, (await hasLocalChats()) && (await fetchLocalChats()).names === true);
+    const keeps = await hasLocalChats();
+    support.set(base, { keeps, names: keeps && (await fetchLocalChats()).names === true });
   } catch {
-    names.delete(base);
+    support.delete(base);
   }
 }
 
+const supportNow = () => support.get(currentServerBase());
+
 /** Whether a conversation can be given a new title. */
-export const canRename = (session: string) => !isBridgedSession(session) || names.get(currentServerBase()) === true;
+export const canRename = (session: string) => !isBridgedSession(session) || supportNow()?.names === true;
+
+/** Whether no server keeps the settings of a chat, so that it can't be pinned, archived and so on. */
+export const isOnPhoneOnly = (session: string) =>
+  isPhoneSession(session) && (supportNow()?.keeps === false || !(noLocalChats() || localChatIdOf(session)));
