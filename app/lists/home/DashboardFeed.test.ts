@@ -98,18 +98,21 @@ test('an answered approval stays hidden while the server lists it, and shows whe
   expect(askedKeys()).toEqual(['k1']);
 });
 
-test('own words for a question go into the box when its server no longer asks, not when that is away', async () => {
+test('own words for a question go into the box when its server no longer asks, not when that is away or refuses', async () => {
   const { answerRead } = startFeed();
   keepPicks('a', [], [{ selected: [], other: 'My own words' }]);
   const askedAt = Date.now();
-  await answerRead(asking('k1'), askedAt);
-  await wait(5_000);
-  await answerRead(record(), askedAt);
-  expect(readDraft('a').text).toBe('');
-  for (const answer of [asking('k1'), record()]) {
+  // While a server refuses this device, it counts as never asked.
+  for (const lastAnswer of [askedAt, Number.NEGATIVE_INFINITY]) {
+    await answerRead(asking('k1'), askedAt);
     await wait(5_000);
-    await answerRead(answer);
+    await answerRead(record(), lastAnswer);
+    expect(readDraft('a').text).toBe('');
+    await wait(5_000);
   }
+  await answerRead(asking('k1'));
+  await wait(5_000);
+  await answerRead(record());
   expect(readDraft('a').text).toBe('My own words');
 });
 

@@ -147,8 +147,8 @@ export class DashboardFeed {
     const stillAsked = new Set(data.needs_you.map(({ approval }) => approval?.key));
     for (const { session, server } of this.state.get().data?.needs_you ?? []) {
       const isListed = replaced.has(session) || data.needs_you.some((need) => need.session === session);
-      // That a server has not answered says nothing about its questions.
-      if (!isListed && askedAt(server) !== this.lastAskedAt(server)) noteAsked(session, null);
+      // That a server has not answered, or refuses this device, says nothing about its questions.
+      if (!isListed && askedAt(server) > this.lastAskedAt(server)) noteAsked(session, null);
     }
     this.lastAskedAt = askedAt;
     const isUnknown = ({ at, server }: Done) => askedAt(server) <= at;

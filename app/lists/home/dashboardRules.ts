@@ -92,9 +92,9 @@ export function quickStarts({ places, agents }: Pick<Dashboard, 'places' | 'agen
     .filter(({ name, present }) => present && quickStartAgents.includes(name))
     .map(({ name }) => name);
   const preferred = present.includes(usualAgent) ? usualAgent : (present[0] ?? usualAgent);
-  const start = ({ name, path, mail = 0 }: Dashboard['places'][number], agent: string) => ({
+  const start = ({ name, path, mail = 0, server }: Dashboard['places'][number], agent: string) => ({
     label: `${name} · ${agentLabel(agent)}`,
-    to: withQuery('/new', { cwd: path, agent }),
+    to: withQuery('/new', { cwd: path, agent, server: server?.base }),
     mail,
   });
   const [first] = places;

@@ -121,6 +121,20 @@ test('a server that fails keeps its last list, the current one too; only when al
   expect([home, other].map(serverStatus)).toEqual([null, null]);
 });
 
+test('home keeps what a server that is away has shown, and offers to begin chats on one that is there', async () => {
+  const { fetchDashboard } = await import('./dashboard');
+  const asks = (session: string) => ({
+    '/dashboard': { needs_you: [{ session }], places: [{ name: session, path: `/${session}` }] },
+  });
+  answers = { [home]: asks('a'), [other]: asks('b') };
+  await fetchDashboard();
+  answers[home] = { '/dashboard': 502 };
+  for (const _ of '12') await fetchDashboard();
+  const { needs_you: needs, places } = (await fetchDashboard()).dashboard;
+  expect(needs.map(({ session }) => session)).toEqual(['a', 'b']);
+  expect(places).toMatchObject([{ path: '/b', server: { base: other } }]);
+});
+
 test('projects and their mail are those of all servers, also of one that was away since the start', async () => {
   const project = (name: string) => ({ id: `project:${name}`, kind: 'project', name });
   const facts = (name: string, mail: number) => ({

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
 import { withQuery } from '~/core/api/call';
-import { loadCachedTargets } from '~/core/cache/lists';
+import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
 import { type Answer, apiRequest, type RequestOptions, requireSessionList, routedFetch } from '~/core/net/request';
 import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
@@ -167,7 +167,9 @@ export const fetchTargets = (signal?: AbortSignal, history?: boolean, reuse?: bo
 /** The session states from every server in use. */
 export async function fetchSessionStates(signal?: AbortSignal): Promise<SessionStates> {
   const results = await readStates(signal);
-  const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? [] }));
+  const stored = results.every(({ res }) => res) ? undefined : await loadCachedStates();
+  const storedOf = (base?: string) => (stored?.sessions ?? []).filter(({ server }) => server?.base === base);
+  const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? storedOf(server?.base) }));
   const restarts = results.flatMap(({ server, res }) => (res?.restart ? [[server?.base ?? '', res.restart]] : []));
   if (!hasSeveralServers()) return { ...(results[0]?.res ?? { sessions: [] }), restarts: Object.fromEntries(restarts) };
   const holderOf = threadHolders();

@@ -19,7 +19,7 @@ const newestFirst = <Row extends { at?: number }>(rows: Row[]) =>
 const lastChangedFirst = (one: { changed_at?: number }, two: { changed_at?: number }) =>
   (two.changed_at ?? 0) - (one.changed_at ?? 0);
 
-/** Merges the dashboards of several servers, the current one's entries first. */
+/** Merges the last dashboards of several servers, the current one's entries first. */
 function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Dashboard {
   /** Every server's entries of a list; nothing when none has the list. */
   const all = <K extends Lists>(key: K): Entry<K>[] | undefined => {
@@ -51,7 +51,7 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
 }
 
 const readDashboards = readOfAll('/dashboard', dashboard);
-/** After a single lost answer, what another server asks of the user stays on screen. */
+/** After a single lost answer, a server still counts as there. */
 const toleratedFailures = 1;
 
 export interface DashboardRead {
@@ -67,14 +67,16 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
     if (res?.at && !failures) noteServerTime(server?.base ?? currentServerBase(), res.at, askedAt / 1_000);
   }
   noteFirstLook();
-  const reachable = results.filter(({ failures }) => failures <= toleratedFailures);
   // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
-  const own = reachable.find(({ res }) => res)?.res ?? v.parse(dashboard, {});
+  const teller = results.find(({ res, failures }) => res && failures <= toleratedFailures);
+  const own = teller?.res ?? v.parse(dashboard, {});
   if (!hasSeveralServers()) learnServers([...own.needs_you, ...own.working, ...own.recent], results[0]?.server);
   const resultOf = (server?: { base: string }) =>
     !hasSeveralServers() ? results[0] : results.find((result) => result.server?.base === server?.base);
   return {
-    dashboard: hasSeveralServers() ? mergeDashboards(reachable, own) : own,
+    dashboard: hasSeveralServers()
+      ? mergeDashboards(results, { ...own, places: markRows({ server: teller?.server, rows: own.places }) })
+      : own,
     askedAt: (server) => resultOf(server)?.askedAt ?? Number.NEGATIVE_INFINITY,
   };
 }

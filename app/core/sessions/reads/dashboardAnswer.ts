@@ -74,7 +74,7 @@ export const dashboard = v.object({
     }),
     { now: { live: false, title: '', target: '' }, queued: [] },
   ),
-  places: list(v.object({ name: text, path: v.string(), mail: maybe(v.number()) })),
+  places: list(v.object({ name: text, path: v.string(), mail: maybe(v.number()), server })),
   agents: list(v.object({ name: v.string(), present: flag })),
 });
 
