@@ -6,6 +6,7 @@ import { mediaPeople } from '../server/subjects/library/mediaPeople';
 import { podcasts } from '../server/subjects/library/podcasts';
 import { music } from '../server/subjects/music/player';
 import { songTrack } from '../server/subjects/music/sampleTracks';
+import { addSamplePractices, practice } from '../server/subjects/practice/practice';
 import { go, openPaired, type Page, pairingPath, startServer } from './driver';
 
 const key = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -45,6 +46,32 @@ test.each([
     await nothing.waitFor();
     await box.fill('');
     await nothing.waitFor({ state: 'detached' });
+  }
+});
+
+test('a tap on a row gives the player its place at once, and no row moves once it plays', async () => {
+  const { server, page } = await openLibrary('Music', (one) => addSamplePractices(one.state(practice)));
+  for (const [tab, path, testId] of [
+    ['Music', '/music', 'media-recent-row'],
+    ['Practice', '/practice', 'practice-row'],
+  ] as const) {
+    server.state(music).player.load([]);
+    await key(page, tab).first().click();
+    const row = page.getByTestId(testId).nth(1);
+    const title = await row.locator('.media-row-title').textContent();
+    const place = async () => [await row.locator('.media-row-title').textContent(), (await row.boundingBox())?.y];
+    const release = server.hold(path);
+    await row.getByRole('button', { name: /^Play/ }).click();
+    await page.getByTestId('media-mini-player').waitFor();
+    const [, top] = await place();
+    const lists = server.seen('/music/recent').length;
+    release();
+    await key(page, 'Pause music').waitFor();
+    if (tab === 'Music') {
+      await expect.poll(() => server.seen('/music/recent').length).toBeGreaterThan(lists);
+      await row.getByText('now', { exact: true }).waitFor();
+    }
+    expect(await place()).toEqual([title, top]);
   }
 });
 

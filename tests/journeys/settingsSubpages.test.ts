@@ -83,6 +83,17 @@ test('what is typed into a preset waits, over Escape, Back and a reload, until i
   await page.getByText('Saved a.').waitFor();
   expect(await page.getByText('Not saved').count()).toBe(0);
   expect(server.state(newChat).presets).toMatchObject([{ name: 'a', agents_md: lines }]);
+
+  // Another device deletes the preset.
+  await press('Edit');
+  await instructions.fill('- rule 30');
+  server.state(newChat).presets = [];
+  await page.reload();
+  await press('Add preset · Not saved');
+  expect([await page.getByLabel('Name', { exact: true }).inputValue(), await instructions.inputValue()]).toEqual([
+    'a',
+    '- rule 30',
+  ]);
 });
 
 test('a persona’s scope and the trusted models tell “none” from “the host’s”', async () => {

@@ -4,7 +4,7 @@ import { Bytes } from '../server/http/answers';
 import type { StandIn } from '../server/StandIn';
 import { files } from '../server/subjects/conversation/files';
 import { capacity } from '../server/subjects/threadTools/capacity';
-import { go, openPaired, type Page, pairingPath, savedText, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, pairingPath, ready, savedText, say, startServer, threadPath } from './driver';
 
 /** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
 const authenticated = ({ requests }: StandIn) =>
@@ -169,4 +169,23 @@ test('the current server gets neither another one’s thread, by listing its id,
 
   const told = JSON.stringify(home.requests.map(({ path, query, body }) => [path, query, body]));
   expect(told).not.toMatch(new RegExp(`dry|moorings|${other.port}`));
+});
+
+test('what is written in a thread of a server that was removed goes to no other', async () => {
+  const boats = sampleThread('Boats', numberedMessages(2));
+  const page = await openPaired(await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' }));
+  const home = await startServer([sampleThread('Tides')]);
+  await pairAlso(page, home);
+  await go(page, threadPath(boats));
+  await page.getByText('Message 2').waitFor();
+  await page.evaluate(`__mivoraOpen('/settings/device')`);
+  await page.getByRole('button', { name: 'Remove' }).click();
+  const sure = page.getByRole('alertdialog').getByRole('button', { name: 'Remove' });
+  await ready(sure);
+  await sure.click();
+  await page.getByText(/^Removed Boathouse/).waitFor();
+  await page.goBack();
+  await say(page, 'For the boathouse');
+  await page.getByText('needs pairing').first().waitFor();
+  expect(JSON.stringify(home.requests)).not.toContain('For the boathouse');
 });

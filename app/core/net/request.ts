@@ -244,7 +244,10 @@ export async function apiRequest(
   watched?.answered();
 
   const answer = await readAnswer(response, signal);
-  const failure = failureText(method, response, answer);
+  const why = failureText(method, response, answer);
+  // It is about this device's pairing with that server, wherever it shows.
+  const refusedBy = response.status === 401 && answeredBy.get(response);
+  const failure = why && refusedBy ? translate('common.labelled', { label: serverNameAt(refusedBy), value: why }) : why;
   if (failure !== undefined) throw new ApiError(failure, response.status, answer, undefined, awayOf.get(response));
   // Asked again, because the current server may have stood in for another one.
   const answered = at ?? requestHooks.choice.serverFor(path, body) ?? home;

@@ -1,7 +1,5 @@
 import { vi } from 'vitest';
 
-vi.mock('@capacitor/core', () => ({ Capacitor: { isNativePlatform: () => false }, registerPlugin: () => ({}) }));
-
 /** The current server and another paired one, each with the only credential that it may ever see. */
 export const home = 'https://home.test';
 export const other = 'https://other.test';

@@ -43,7 +43,8 @@ function startFeed(stored?: Promise<Dashboard>) {
   /** The other server's part may be older than the read. */
   const answerRead = (answer: Dashboard | Error, otherAskedAt = askedAt) => {
     if (answer instanceof Error) reads.at(-1)?.reject(answer);
-    else reads.at(-1)?.resolve({ dashboard: answer, askedAt: (server) => (server ? otherAskedAt : askedAt) });
+    else
+      reads.at(-1)?.resolve({ dashboard: answer, askedAt: (server) => (server ? otherAskedAt : askedAt), missing: [] });
     return wait(0);
   };
   const askedKeys = () =>

@@ -33,6 +33,8 @@ interface DashboardState {
   /** The data is a stored copy. */
   stale: boolean;
   error: Error | undefined;
+  /** Why the data may be out of date, with the names of the servers if others have answered. */
+  missing: DashboardRead['missing'];
   /** The device's clock minus the server's, in seconds. */
   skew: number;
   /** The device's time in seconds when the last read ended. */
@@ -77,6 +79,7 @@ export class DashboardFeed {
       data,
       stale: data !== undefined,
       error: undefined,
+      missing: [],
       skew: 0,
       checkedAt: this.nowSeconds(),
       answered: new Map(),
@@ -137,11 +140,15 @@ export class DashboardFeed {
       const read = await this.deps.fetch(signal);
       if (!signal.aborted) this.accept(read);
     } catch (failure) {
-      if (!signal.aborted) this.update({ error: toError(failure), checkedAt: this.nowSeconds() });
+      if (signal.aborted) return;
+      const error = toError(failure);
+      // A single lost answer isn't worth a word.
+      const isLasting = this.state.get().error !== undefined;
+      this.update({ error, checkedAt: this.nowSeconds(), ...(isLasting && { missing: [{ name: '', error }] }) });
     }
   }
 
-  private accept({ dashboard: data, askedAt }: DashboardRead): void {
+  private accept({ dashboard: data, askedAt, missing }: DashboardRead): void {
     const { answered, replaced, acked, skew } = this.state.get();
     const checkedAt = this.nowSeconds();
     const stillAsked = new Set(data.needs_you.map(({ approval }) => approval?.key));
@@ -156,6 +163,7 @@ export class DashboardFeed {
       data,
       stale: false,
       error: undefined,
+      missing,
       checkedAt,
       skew: data.at ? checkedAt - data.at : skew,
       answered: keep(answered, (done, key) => isUnknown(done) || stillAsked.has(key)),

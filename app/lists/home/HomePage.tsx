@@ -1,19 +1,21 @@
 import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
+import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { seenVersion } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { rowStore } from '~/core/sessions/rows/rowStore';
 import { isUnread } from '~/core/sessions/rows/rowTests';
-import { useTranslate } from '~/i18n/runtime';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useMediaQuery } from '~/lib/dom/layout';
 import { liveReaders, useStore } from '~/lib/store';
 import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
 import { useServerChoice } from '~/lists/model/threadFilter';
+import { whyMissing } from '~/lists/whyMissing';
 import { type Agenda, useAgenda } from '~/organiser/agenda/useAgenda';
 import { MailCount } from '~/sessions/spaces/counts';
 import { usePageContext } from '~/shell/ask/pageInView';
@@ -23,6 +25,7 @@ import { UserChip } from '~/shell/profile/UserChip';
 import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Toast } from '~/shell/ui/feedback/Toast';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { AlertsSection } from './alerts/AlertsSection';
@@ -163,7 +166,7 @@ export function HomePage() {
   const t = useTranslate();
   const choice = useServerChoice();
   const view = useDashboard(choice.on);
-  const { data, stale, error, reload } = view;
+  const { data, stale, error, missing, reload } = view;
   const { isUnreadReply } = useStore(unreadReaders);
   const unread = data?.replies?.filter(isUnreadReply) ?? [];
   useContentLoading(!data && !error);
@@ -183,9 +186,14 @@ export function HomePage() {
         <ServerStrip {...choice} />
         {data && <HomeSections data={data} view={view} unread={unread} />}
         {data && <p className="load-state dash-empty">{t('settings.nothingWaiting')}</p>}
-        <LoadState of={{ data, error, loading: !data, reload }} />
+        {!data && <LoadState of={{ data, error, loading: true, reload }} />}
       </main>
       <PageDock>
+        {data && missing.length > 0 && (
+          <Toast failed testId="home-missing">
+            {formatItems(missing.map((server) => (server.name ? whyMissing(t, server) : errorText(server.error))))}
+          </Toast>
+        )}
         <NewChatKey withLabel />
         <SpeechControls />
       </PageDock>

@@ -37,7 +37,7 @@ export function useDashboard(server: string | null) {
   const [feed] = useState(createFeed);
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
-  const { stale, error, skew, acked } = state;
+  const { stale, error, missing, skew, acked } = state;
   const { withChangedThreads } = useStore(readers);
   const data = state.data && withChangedThreads(state.data);
   const all = data && { ...data, needs_you: openNeeds(data.needs_you, state) };
@@ -45,6 +45,7 @@ export function useDashboard(server: string | null) {
     data: all && server ? dashboardForServer(all, server) : all,
     stale,
     error,
+    missing,
     skew,
     /** The time on the server's clock, for ages. */
     now: state.checkedAt - skew,

@@ -69,12 +69,13 @@ export function HitSections({ hits, terms, byThread, more, onOpen }: HitSections
           ) : (
             <MessageHits hits={messages} context={context} />
           )}
+          {/* Below the key it would be out of sight. */}
+          {more?.error && <Note failed>{more.error}</Note>}
           {more && (
             <Key className="more-hits" waits={more.loading} onClick={more.load}>
               {t(more.loading ? 'common.loading' : 'search.more')}
             </Key>
           )}
-          {more?.error && <Note failed>{more.error}</Note>}
         </HitSection>
       )}
       {docs.length > 0 && (

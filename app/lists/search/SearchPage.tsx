@@ -9,6 +9,7 @@ import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { whyMissing } from '~/lists/whyMissing';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { BackButton } from '~/shell/nav/back/BackButton';
@@ -28,7 +29,7 @@ import {
   useSearchVisit,
 } from './searchChoices';
 import { filterLabel, searchPills } from './searchLabels';
-import { FilterNote, RecentSearches, TranslatedNote, whyMissing } from './searchNotes';
+import { FilterNote, RecentSearches, TranslatedNote } from './searchNotes';
 import { type ShownHits, useShownHits } from './shownHits';
 import { minQueryLength, useSearch } from './useSearch';
 import './search.css';

@@ -1,15 +1,7 @@
 import { History } from 'lucide-react';
-import { ApiError } from '~/core/net/apiError';
-import type { MissingServer } from '~/core/search/searchAnswer';
-import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 import type { ShownHits } from './shownHits';
-
-/** A server that has answered isn't offline, whatever its answer was. */
-export function whyMissing(t: Translate, { name, error }: MissingServer): string {
-  const hasAnswered = error instanceof ApiError && error.away === undefined;
-  return hasAnswered ? `${name} · ${error.message}` : t('threads.serverOffline', { server: name });
-}
 
 interface TranslatedNoteProps {
   /** The query that the server made of the user's words. */

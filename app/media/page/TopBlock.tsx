@@ -1,5 +1,5 @@
 import { ChevronRight, Music } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useState } from 'react';
 import type { NowPlaying } from '~/core/api/media/music';
 import { languageTag, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -12,6 +12,7 @@ import { canStep, isPaused, orderDownloads, playingTitle, positioned } from '~/m
 import { usePracticePage } from '~/media/practice/page/practicePage';
 import { ToggleStrip } from '~/media/ui/choices';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { WaitingContext } from '~/shell/ui/Button';
 import { PauseIcon, PlayIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey } from '~/speech/player/kit/PlayerKey';
@@ -26,10 +27,11 @@ const LazyPracticeMiniPlayer = lazyPart(
 );
 
 /** Only this part follows the position; the title and the keys come in as props and are not rendered again. */
-function SeekingBar(props: ComponentProps<typeof MiniPlayerBar>) {
+function SeekingBar({ idle, ...props }: ComponentProps<typeof MiniPlayerBar> & { idle: boolean }) {
   const { seek, time } = useSeek();
+  const hasLine = idle || seek.dur;
   return (
-    <MiniPlayerBar {...props} seek={seek.dur ? seek : null} end={remainingTime(seek.pos, seek.dur)} endTitle={time} />
+    <MiniPlayerBar {...props} seek={hasLine ? seek : null} end={remainingTime(seek.pos, seek.dur)} endTitle={time} />
   );
 }
 
@@ -49,12 +51,15 @@ function MainKey({ paused }: { paused: boolean }) {
 }
 
 /** The compact player above the lists. */
-function MusicMiniPlayer({ now }: { now: NowPlaying }) {
+function MusicMiniPlayer({ now }: { now: NowPlaying | undefined }) {
   const t = useTranslate();
   const { showNow } = useMediaPage();
-  const paused = usePlayerState(isPaused);
+  const paused = usePlayerState(isPaused) || !now;
+  const starts = usePlayerState(({ startsBy }) => startsBy !== undefined);
+  const radioOn = useMusic(({ radio }) => radio?.on);
   const art = useMusic((data) => data.art);
-  const words = dotted(playingTitle(now), now.artist || now.chapter);
+  const idleText = radioOn ? 'media.radioOn' : 'media.nothing';
+  const words = now ? dotted(playingTitle(now), now.artist || now.chapter) : t(starts ? 'common.loading' : idleText);
   const title = (
     <button type="button" className="speech-title" aria-label={t('media.openNow', { title: words })} onClick={showNow}>
       <Equaliser on={!paused} />
@@ -63,6 +68,7 @@ function MusicMiniPlayer({ now }: { now: NowPlaying }) {
   );
   return (
     <SeekingBar
+      idle={!now}
       label={t('media.title')}
       testId="media-mini-player"
       titled
@@ -75,11 +81,26 @@ function MusicMiniPlayer({ now }: { now: NowPlaying }) {
       }
       full={<MoreKey label={t('media.fullPlayer')} onClick={showNow} />}
     >
-      <TrackStepKey to="prev" />
-      <MainKey paused={paused} />
-      <TrackStepKey to="next" />
+      <WaitingContext value={!now}>
+        <TrackStepKey to="prev" />
+        <MainKey paused={paused} />
+        <TrackStepKey to="next" />
+      </WaitingContext>
     </SeekingBar>
   );
+}
+
+/** The player above a list. Once it has been there it stays, so that the list doesn't move when something ends. */
+function ListPlayer() {
+  const player = usePlayer();
+  const { showNow } = useMediaPage();
+  const practicePage = usePracticePage();
+  const now = useMusic(positioned);
+  const starts = usePlayerState(({ startsBy }) => startsBy !== undefined);
+  const [stays, setStays] = useState(false);
+  if (!stays && (practicePage || now || starts)) setStays(true);
+  if (practicePage) return <LazyPracticeMiniPlayer page={practicePage} onOpen={showNow} onError={player.fail} />;
+  return stays && <MusicMiniPlayer now={now} />;
 }
 
 function StateMark() {
@@ -110,11 +131,10 @@ function NowRow({ shown, station }: { shown: boolean; station?: string }) {
   );
 }
 
-/** What stands above every tab: the way to the Now tab, the compact player, the tab strip and a running download. */
+/** What stands above every tab: the way to the Now tab, or a running download, the compact player and the tab strip. */
 export function TopBlock({ tab, available }: { tab: MediaTab; available: TabAvailability }) {
   const t = useTranslate();
   const page = useMediaPage();
-  const player = usePlayer();
   const practicePage = usePracticePage();
   const now = useMusic(positioned);
   const station = useMusic(({ radio }) => (radio?.on ? radio.current?.title : undefined));
@@ -127,13 +147,14 @@ export function TopBlock({ tab, available }: { tab: MediaTab; available: TabAvai
 
   return (
     <div className="media-top">
-      <NowRow shown={!isList} station={isList && !now && !practicePage ? station : undefined} />
-      {isList && practicePage && (
-        <LazyPracticeMiniPlayer page={practicePage} onOpen={page.showNow} onError={player.fail} />
+      {/* Both lead to the Now tab and are of one height, so that no list moves when a download begins or ends. */}
+      {isList && download ? (
+        <DownloadRow download={download} more={otherDownloads.length} onOpen={page.showNow} />
+      ) : (
+        <NowRow shown={!isList} station={isList && !now && !practicePage ? station : undefined} />
       )}
-      {isList && !practicePage && now && <MusicMiniPlayer now={now} />}
+      {isList && <ListPlayer key={tab} />}
       <ToggleStrip label={t('media.sections')} value={tab} choices={lists} onChoose={page.showTab} />
-      {isList && download && <DownloadRow download={download} more={otherDownloads.length} onOpen={page.showNow} />}
     </div>
   );
 }

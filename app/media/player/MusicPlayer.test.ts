@@ -70,6 +70,49 @@ test('a first answer that takes long is reported, and still shown when it comes'
   stop();
 });
 
+test('one lost answer says nothing of the player, a second one does', async () => {
+  let isAway = false;
+  const fetchState = async () => {
+    if (isAway) throw new Error('away');
+    return musicState();
+  };
+  const player = new MusicPlayer({ fetchState, sendAction: async () => answerOf(musicState()) });
+  const stop = player.start();
+  const errorAfterPoll = () => vi.advanceTimersByTimeAsync(3_000).then(() => player.state.get().pollError?.message);
+  expect(await errorAfterPoll()).toBeUndefined();
+  isAway = true;
+  expect([await errorAfterPoll(), await errorAfterPoll()]).toEqual([undefined, 'away']);
+  isAway = false;
+  expect(await errorAfterPoll()).toBeUndefined();
+  stop();
+});
+
+test('what was chosen is expected until it plays, fails or takes too long', async () => {
+  const { player, poll, request, stop } = await setUp();
+  const idle = { ...musicState(), now: undefined };
+  const isExpected = () => player.state.get().startsBy !== undefined;
+  const choose = () => {
+    request.mockResolvedValueOnce(answerOf(idle));
+    return player.act('play', { uri: 'album:1' });
+  };
+  await poll(idle);
+  await choose();
+  expect(isExpected()).toBe(true);
+  await poll();
+  expect(isExpected()).toBe(false);
+
+  await choose();
+  request.mockRejectedValueOnce(new Error('refused'));
+  await player.act('play', { uri: 'album:2' });
+  expect(isExpected()).toBe(false);
+
+  await choose();
+  await vi.advanceTimersByTimeAsync(15_000);
+  await poll(idle);
+  expect(isExpected()).toBe(false);
+  stop();
+});
+
 test('hiding the page aborts the poll; showing it starts one loop at once', async () => {
   const { player, polls, stop } = await setUp();
   player.refresh();

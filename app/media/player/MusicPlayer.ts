@@ -21,6 +21,11 @@ import { isPaused, overlayFor, type Playback, positionAt, positioned } from './p
 import { itemKey, playingVoteKey, type Votes, votedSong, votesAfter } from './votes';
 
 const pollMs = 3_000;
+/** Between the first poll that fails and the second. */
+const freshMs = 1.5 * pollMs;
+/** How long the server may take to start what the user has chosen. */
+const startMs = 15_000;
+const startActions = ['play', 'book', 'radio'];
 
 interface PlayerState extends Playback {
   /** Why the last poll failed. */
@@ -31,6 +36,8 @@ interface PlayerState extends Playback {
   drag?: number;
   /** The item that was liked here. Its heart stays on, whatever the polls say. */
   likedKey?: string;
+  /** Until when (ms) something that the user has chosen may start to play. */
+  startsBy?: number;
   /** The votes given on this page, by vote key. They are newer than those of a list's rows. */
   votes: ReadonlyMap<string, Votes>;
 }
@@ -102,7 +109,15 @@ export class MusicPlayer {
     };
     const answer = this.deps.sendAction(action, fields).then(adopt);
     const settled = answer.finally(() => this.poller?.restart());
-    return soon('/music', settled);
+    const inTime = soon('/music', settled);
+    return startActions.includes(action) && !fields.off ? this.expectStart(inTime) : inTime;
+  };
+
+  /** Shows the player as soon as something is to play, so that it doesn't push a list away under the finger later. */
+  readonly expectStart = <T>(answer: Promise<T>): Promise<T> => {
+    this.change({ startsBy: Date.now() + startMs });
+    answer.catch(() => this.change({ startsBy: undefined }));
+    return answer;
   };
 
   /** Adopts a newly chosen output, whose record says nothing of the house speakers. */
@@ -190,12 +205,22 @@ export class MusicPlayer {
   }
 
   private take(data: MusicState): void {
-    this.change({ data: keepUnchanged(this.state.get().data, data), at: Date.now(), pollError: undefined });
+    const { data: known, startsBy = 0 } = this.state.get();
+    const at = Date.now();
+    const isStarting = !positioned(data) && at < startsBy;
+    this.change({
+      data: keepUnchanged(known, data),
+      at,
+      pollError: undefined,
+      startsBy: isStarting ? startsBy : undefined,
+    });
   }
 
   private readonly poll = async (signal: AbortSignal): Promise<void> => {
     const fail = (failure: unknown) => {
-      if (!signal.aborted) this.change({ pollError: toError(failure) });
+      // One lost answer says nothing about the player, and its message would push the page down for three seconds.
+      const isFresh = Math.abs(Date.now() - this.state.get().at) < freshMs;
+      if (!signal.aborted && !isFresh) this.change({ pollError: toError(failure) });
     };
     try {
       const answer = this.deps.fetchState(signal);

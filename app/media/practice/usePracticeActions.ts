@@ -95,7 +95,10 @@ export function usePracticeActions(host: Host) {
     video,
     closeVideo: () => setVideo(undefined),
     play: async (item: PracticeItem) => {
-      const sent = await run(rowName(item), () => playPractice(item, host).then(player.refresh));
+      const sent = await run(rowName(item), () => {
+        const answer = playPractice(item, host).then(player.refresh);
+        return item.source === 'embed' ? answer : player.expectStart(answer);
+      });
       if (!sent) logSilentTap(`play "${item.title}"`, 'still waiting on the answer to another tap');
     },
     watch: (item: PracticeItem) => run(rowName(item), () => soon('/practice', findVideo(item)).then(setVideo)),

@@ -1,6 +1,5 @@
-import { Search } from 'lucide-react';
-import { useEffect, useState } from 'react';
-import { useLocation, useNavigate, useNavigationType, useParams, useSearchParams } from 'react-router';
+import { useEffect } from 'react';
+import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { chosenSettingsServer, setSettingsServer, settingsServer } from '~/core/net/routing/pinnedServers';
 import { usePairings } from '~/core/pairing/pairingHooks';
@@ -10,7 +9,6 @@ import { derivedStore, useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { advancedSections } from '~/settings/sections/advanced';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
-import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SubPage } from '~/shell/nav/SubPage';
 import { keepScrollPlace } from '~/shell/nav/scroll/scrollPlaces';
@@ -19,6 +17,7 @@ import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { useConnectionNotes, usePageState } from './pageState';
 import { SectionBlocks } from './SectionBlocks';
+import { SettingsSearch } from './SettingsSearch';
 import { matchSections, type SettingsGroup, settingsGroups, settingsSections } from './sections';
 import {
   SettingsContext,
@@ -28,44 +27,6 @@ import {
   useSettingsData,
 } from './settingsData';
 import './settingsPage.css';
-
-/** The search box of the index. Its text lives in the address, as `q`. */
-function SettingsSearch({ query }: { query: string }) {
-  const label = useTranslate()('settings.find');
-  const [, setParams] = useSearchParams();
-
-  // The address lags behind the typing, so the box only takes its text from a navigation that it did not cause.
-  const [typed, setTyped] = useState(query);
-  const [seenQuery, setSeenQuery] = useState(query);
-  const causedHere = useNavigationType() === 'REPLACE';
-  if (query !== seenQuery) {
-    setSeenQuery(query);
-    if (!causedHere) setTyped(query);
-  }
-
-  const search = (q: string) => {
-    setTyped(q);
-    setParams(q ? { q } : {}, { replace: true, preventScrollReset: true });
-  };
-
-  return (
-    <search className="settings-search">
-      <Search aria-hidden />
-      <input
-        type="search"
-        className="input"
-        aria-label={label}
-        placeholder={label}
-        autoCapitalize="off"
-        autoCorrect="off"
-        enterKeyHint="search"
-        value={typed}
-        onChange={(event) => search(event.target.value)}
-      />
-      <DictateButton prompt={label} onHeard={search} />
-    </search>
-  );
-}
 
 /** The groups that have a visible section, each with the titles of those. */
 function GroupList({ visible }: { visible: SettingsSection[] }) {

@@ -4,6 +4,7 @@ import * as v from 'valibot';
 import { fetchPresets, type NewChatChoices, type Preset, removePreset, savePreset } from '~/core/api/settings/presets';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { keepForm, readUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
@@ -43,18 +44,36 @@ async function replacePreset(old: Preset, preset: Preset, at: string): Promise<v
   underWay.set(null);
 }
 
-/** The presets of a server. If a rename got no further than the save, this removes the old preset first. */
-async function loadPresets(at: string, signal: AbortSignal): Promise<NewChatChoices> {
-  const choices = await fetchPresets({ signal, at });
+/** What was typed into a preset that another device has deleted since becomes a new preset’s, which can be saved. */
+function keepWordsOfDeleted(at: string, presets: Preset[]): void {
+  const { forms } = readUnfinished(at);
+  const names = [...presets.map(({ name }) => name), ''];
+  const isOfDeleted = (form: string) => form.startsWith(presetForm('')) && !names.map(presetForm).includes(form);
+  const form = Object.keys(forms).find(isOfDeleted);
+  if (!form || forms[presetForm('')]) return;
+  keepForm(at, presetForm(''), { name: form.slice(presetForm('').length), ...forms[form] });
+  dropFormDraft(at, form);
+}
+
+/** Removes the old preset of a rename that got no further than the save. Returns those that are left. */
+async function finishRename(at: string, presets: Preset[]): Promise<Preset[]> {
   const rename = underWay.get();
-  if (rename?.at !== at) return choices;
+  if (rename?.at !== at) return presets;
   const { old, renamed } = rename;
   // A preset that was changed since then is another one.
-  const isHalfDone = [old, renamed].every((one) => choices.presets.some((preset) => sameJson(preset, one)));
-  if (!isHalfDone) return choices;
+  const isThere = (one: typeof old) => presets.some((preset) => sameJson(preset, one));
+  if (isThere(renamed)) dropFormDraft(at, presetForm(old.name));
+  if (!isThere(old) || !isThere(renamed)) return presets;
   await removePreset(old.name, { at });
   underWay.set(null);
-  return { ...choices, presets: choices.presets.filter(({ name }) => name !== old.name) };
+  return presets.filter(({ name }) => name !== old.name);
+}
+
+async function loadPresets(at: string, signal: AbortSignal): Promise<NewChatChoices> {
+  const choices = await fetchPresets({ signal, at });
+  const presets = await finishRename(at, choices.presets);
+  keepWordsOfDeleted(at, presets);
+  return { ...choices, presets };
 }
 
 interface PresetsProps {

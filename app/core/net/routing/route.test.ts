@@ -23,7 +23,7 @@ test.each([
   ['/search?q=why?&session=there', { session: 'here' }, other],
   ['/reply', { session: 'there' }, other],
   ['/reply', { session: 'here' }, null],
-  ['/reply', { session: 'lost' }, null],
+  ['/reply', { session: 'lost' }, 'https://unpaired.test'],
   // The thread's server takes precedence over everything else.
   ['/maps/near', { session: 'here' }, null],
   ['/maps/near', {}, other],

@@ -1,4 +1,4 @@
-import { isKnownServer, isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { isKnownServer, serversInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { filledText, validEntries } from '~/lib/data/fields';
@@ -95,10 +95,14 @@ export function setThreadServer(session: string, base: string): void {
   if (watching.length && threadServer(session) !== before) for (const { onMove } of watching) onMove();
 }
 
-/** The other paired server that holds a thread, null for the current one. */
+/**
+ * The other server that holds a thread, null for the current one. It may no longer be paired: then requests to it fail,
+ * and the user's words don't go to a server that they are not for.
+ */
 export function threadServer(session: string): string | null {
   const base = servers.get(session);
-  return base && isOtherServerInUse(base) ? base : null;
+  const home = homeServer();
+  return base && home && base !== home && !isBridgedSession(session) ? base : null;
 }
 
 /** Records that a thread lives on the server of another one, which no list may have said yet. */

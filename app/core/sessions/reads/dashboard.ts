@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { noteServerTime } from '~/core/net/routing/serverClock';
+import { serverStatus } from '~/core/net/routing/serverStatus';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -58,6 +59,8 @@ export interface DashboardRead {
   dashboard: Dashboard;
   /** When the part of one server was asked for, in ms; without a server, that of the only one. */
   askedAt: (server?: { base: string }) => number;
+  /** The servers that answer, but go on failing to say what is new there. */
+  missing: readonly { name: string; error: Error }[];
 }
 
 /** What the home page shows, of every server in use. */
@@ -78,5 +81,8 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
       ? mergeDashboards(results, { ...own, places: markRows({ server: teller?.server, rows: own.places }) })
       : own,
     askedAt: (server) => resultOf(server)?.askedAt ?? Number.NEGATIVE_INFINITY,
+    missing: results.flatMap(({ server, error, failures }) =>
+      server && error && failures > toleratedFailures && !serverStatus(server.base) ? { name: server.name, error } : [],
+    ),
   };
 }
