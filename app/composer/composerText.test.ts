@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createComposerText, shownText, typeInto } from './composerText';
+import { createComposerText, textWithLive, typeInto } from './composerText';
 
 test.each([
   { typed: 'Dear Ann… bye', text: 'Dear Ann bye', shown: 'Dear Ann… bye' },
@@ -11,5 +11,5 @@ test.each([
   box.set('Dear bye');
   box.live.set({ of: 'Dear bye', from: 4, to: 4, words: '…' });
   typeInto(box, typed);
-  expect({ text: box.get(), shown: shownText(box) }).toEqual(expected);
+  expect({ text: box.get(), shown: textWithLive(box) }).toEqual(expected);
 });

@@ -32,7 +32,7 @@ export const splice = (text: string, { from, to, words }: Omit<LiveWords, 'of'>)
 const withLive = (text: string, live: LiveWords | null) => (live?.of === text ? splice(text, live) : text);
 
 /** What the box shows: its text with the live words in it. */
-export const shownText = (composer: ComposerText) => withLive(composer.get(), composer.live.get());
+export const textWithLive = (composer: ComposerText) => withLive(composer.get(), composer.live.get());
 export const useShownText = (composer: ComposerText) => withLive(useStore(composer), useStore(composer.live));
 
 /** Where a place in what the box shows is in its text. A place within the live words is right behind them. */
@@ -44,7 +44,7 @@ export function placeInText(composer: ComposerText, shownAt: number): number {
 
 /** Takes what the user has made of what the box shows. Their change goes into the text, around the live words. */
 export function typeInto(composer: ComposerText, typed: string): void {
-  const [text, live, shown] = [composer.get(), composer.live.get(), shownText(composer)];
+  const [text, live, shown] = [composer.get(), composer.live.get(), textWithLive(composer)];
   if (live?.of !== text) {
     composer.set(typed);
     return;

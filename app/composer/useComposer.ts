@@ -2,7 +2,7 @@ import { useLayoutEffect, useState } from 'react';
 import { createStore, type Store } from '~/lib/store';
 import { findComposerBox } from './composerBox';
 import { type ComposerText, createComposerText } from './composerText';
-import { type Caret, ComposerDraftKeeper, type ComposerHandle, composerHandle } from './draft/ComposerDraftKeeper';
+import { type Caret, type ComposerHandle, composerHandle, keepComposerDraft } from './draft/keepComposerDraft';
 
 const caret: Caret = {
   get: () => findComposerBox()?.selectionStart,
@@ -32,6 +32,6 @@ export interface Composer {
 export function useComposer(session: string): Composer {
   const [text] = useState(createComposerText);
   const [files] = useState(() => createStore<string[]>([]));
-  useLayoutEffect(() => (session ? ComposerDraftKeeper(session, text, files) : undefined), [session, text, files]);
+  useLayoutEffect(() => (session ? keepComposerDraft(session, text, files) : undefined), [session, text, files]);
   return { draftKey: session, text, files, handle: composerHandle(session, caret) };
 }

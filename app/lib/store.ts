@@ -35,6 +35,21 @@ export function createStore<T>(initial: T): Store<T> {
   };
 }
 
+/** Something that happens. Only those who listen at that moment hear of it. */
+export function createEvent<T = void>() {
+  const listeners = new Set<(value: T) => void>();
+  return {
+    emit(value: T): void {
+      for (const listener of [...listeners]) listener(value);
+    },
+    /** Returns an unsubscribe function. */
+    on(listener: (value: T) => void): () => void {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}
+
 /**
  * A value computed from other stores. It is recomputed on the first read after one of them changed, and subscribes to
  * them only while it has subscribers itself. Without `compute` it is an opaque token that changes whenever they do.

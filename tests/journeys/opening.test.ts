@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleServer } from '../server/samples';
-import { go, openPaired, startForTest } from './driver';
+import { go, openConversation, openPaired, startForTest } from './driver';
 
 /** Runs in the page: adds up what moves by itself. */
 function watchShifts(): void {
@@ -15,22 +15,41 @@ function watchShifts(): void {
   globalThis.setTimeout = ((work: () => void, ms?: number) => later(work, ms === 1_500 ? 10_000 : ms)) as typeof later;
 }
 
-test('nothing moves by itself while a screen opens', async () => {
+const screens = [
+  ['/t/release', '.ask-dock'],
+  ['/t/accessibility', '.agents-strip'],
+  ['/t/tide-api', '.thread-tags'],
+  ['/t/tide-tests', '.reply-chips-row'],
+  ['/t/ingrid', '.room-media'],
+  ['/t/rowing', '.reply-quote'],
+  ['/t/front-page', '.video-link-card'],
+  ['/threads', '.list-row'],
+] as const;
+
+test.each([
+  ['open', '1'],
+  ['folded', '0'],
+])('nothing moves by itself while a screen opens, new or saved, with the header %s', async (_header, isOpen) => {
   const server = await startForTest(sampleServer({ port: 0 }));
   const page = await openPaired(server, '/threads');
   await page.locator('.list-row').first().waitFor();
+  await page.evaluate((open) => localStorage.setItem('mivora.chat.threadHeaderOpen', open), isOpen);
   await page.addInitScript(watchShifts);
-  for (const [path, shown] of [
-    ['/t/release', '.ask-dock'],
-    ['/t/accessibility', '.agents-strip'],
-    ['/t/tide-tests', '.reply-chips-row'],
-    ['/t/ingrid', '.room-media'],
-    ['/t/front-page', '.video-link-card'],
-    ['/threads', '.list-row'],
-  ] as const) {
-    await go(page, path);
-    await page.locator(shown).first().waitFor();
-    await page.waitForTimeout(500);
-    expect(await page.evaluate('shifts.sum'), path).toBeLessThan(0.05);
+  for (const visit of ['new', 'saved']) {
+    for (const [path, shown] of screens) {
+      await go(page, path);
+      await page.locator(shown).first().waitFor();
+      await page.waitForTimeout(500);
+      expect(await page.evaluate('shifts.sum'), `${path}, ${visit}`).toBeLessThan(0.05);
+    }
   }
+});
+
+test('the thread that the app opens with is asked for once, also when its page renders late', async () => {
+  const { server, page, thread } = await openConversation();
+  server.requests = [];
+  await page.reload();
+  await page.getByText('Message 4').waitFor();
+  await page.waitForTimeout(500);
+  expect(server.seen(`/threads/${thread.row.session}/events`)).toHaveLength(1);
 });

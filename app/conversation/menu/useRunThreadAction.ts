@@ -5,7 +5,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { markSession } from '~/core/sessions/changes/actions';
+import { markThread } from '~/core/sessions/changes/actions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { isForScreen, opensSheet, type ScreenAction, type ThreadAction } from '~/sessions/menu/threadActions';
@@ -25,7 +25,7 @@ function useMarkThreadRead(): () => Promise<void> {
 
   async function clearUnreadMark(): Promise<boolean> {
     if (!row?.marked_unread) return true;
-    const { ok, message } = await markSession(session, { unread: false });
+    const { ok, message } = await markThread(session, { unread: false });
     if (!ok) showNote({ text: message, failed: true });
     return ok;
   }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useFilesReady } from '~/composer/attach/incoming';
-import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
+import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText } from '~/core/net/apiError';

@@ -9,7 +9,7 @@ import {
   groupMessageParts,
   questionTool,
   type ToolCallPart,
-} from '~/conversation/timeline/MessageConverter';
+} from '~/conversation/timeline/convertMessage';
 import { useShowAmbient } from '~/core/device/switches';
 import { isWebAddress } from '~/core/native/webAddress';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';

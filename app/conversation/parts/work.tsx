@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Printed } from '~/conversation/text/CodeBlock';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
-import type { ContentPart, ToolCallPart } from '~/conversation/timeline/MessageConverter';
+import type { ContentPart, ToolCallPart } from '~/conversation/timeline/convertMessage';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 

@@ -1,16 +1,16 @@
 import { ToolStep } from '~/conversation/parts/work';
-import type { ToolCallPart } from '~/conversation/timeline/MessageConverter';
+import type { ToolCallPart } from '~/conversation/timeline/convertMessage';
 import { optionNumber } from '~/core/thread/answers';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
 import { ApprovalForm } from './ApprovalCard';
-import { readAnswer } from './readAnswer';
+import { readToolAnswer } from './readToolAnswer';
 import './questions.css';
 
 /** What was asked, and what the user chose. */
 function AskRecord({ questions = [], pending, answerText = '' }: ToolCallPart['args']) {
   const t = useTranslate();
-  const { isChosen, own } = readAnswer(answerText, questions);
+  const { isChosen, own } = readToolAnswer(answerText, questions);
   return (
     <>
       {pending && <p className="status">{t('thread.waitingOnAnswer')}</p>}

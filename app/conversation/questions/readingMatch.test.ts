@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
-import { readAnswer } from './readAnswer';
 import { matchReadingSentence } from './readingMatch';
+import { readToolAnswer } from './readToolAnswer';
 
 const options = (...labels: string[]) =>
   labels.map((label, at) => ({ n: at + 1, label, description: `About ${label}` }));
@@ -31,7 +31,7 @@ test.each([
   ['Web, Yes,and mind the cat', ['Web', 'Yes'], 'and mind the cat'],
   ['', [], ''],
 ])('the answer %j names %j', (answer, chosen, own) => {
-  const read = readAnswer(answer, questions);
+  const read = readToolAnswer(answer, questions);
   const labels = questions.flatMap((question) => question.options.map(({ label }) => label));
   expect([labels.filter(read.isChosen), read.own]).toEqual([chosen, own]);
 });

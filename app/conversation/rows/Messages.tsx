@@ -1,5 +1,5 @@
 import { type ComponentType, createContext, type ReactElement, useContext, useState } from 'react';
-import { MessageConverter, type ViewMessage } from '~/conversation/timeline/MessageConverter';
+import { convertMessage, type ViewMessage } from '~/conversation/timeline/convertMessage';
 import {
   type MessageItem,
   type OptimisticItem,
@@ -32,7 +32,7 @@ interface ItemRowProps {
 }
 
 function ItemRow({ item, rows }: ItemRowProps) {
-  const message = MessageConverter(item);
+  const message = convertMessage(item);
   const Row = rows[message.role];
   return (
     <CurrentMessage value={message}>

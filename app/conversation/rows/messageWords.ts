@@ -1,5 +1,5 @@
 import { plainText } from '~/conversation/text/markedText';
-import type { ContentPart } from '~/conversation/timeline/MessageConverter';
+import type { ContentPart } from '~/conversation/timeline/convertMessage';
 import { messageText } from '~/core/thread/messages';
 import type { MediaPart, ServerMessage } from '~/core/thread/messageTypes';
 import { joinSharedFiles, quoteOf } from '~/core/thread/sharedFiles';

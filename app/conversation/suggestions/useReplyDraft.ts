@@ -9,7 +9,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useTimedState } from '~/lib/clock';
 import { type ReadableStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
-import { type Draft, draftReply } from '~/speech/tidy/services';
+import { type DraftedReply, draftReply } from '~/speech/tidy/services';
 
 const noteMs = 8_000;
 const quickReplyCount = 3;
@@ -47,7 +47,7 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
   const newest = useStore(timeline, (items) => (on ? newestMessageId(items) : ''));
   const [note, setNote] = useTimedState<string>(noteMs);
   const action = useAction();
-  const prefetch = useRef<{ to: string; intent?: string; answer: Promise<Draft> }>(undefined);
+  const prefetch = useRef<{ to: string; intent?: string; answer: Promise<DraftedReply> }>(undefined);
 
   const typed = () => composer.text.get().trim();
   const request = () => ({ context: chatContext(timeline.get()), session, recipient, intent });

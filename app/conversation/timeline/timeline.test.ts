@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Approval, MessagePart, ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
-import { groupMessageParts, MessageConverter } from './MessageConverter';
+import { convertMessage, groupMessageParts } from './convertMessage';
 import { type MessageItem, markRunOn, TimelineBuilder, type TimelineBuildInput, timelineKey } from './timeline';
 
 const text = (words: string): MessagePart => ({ type: 'text', text: words });
@@ -41,7 +41,7 @@ test('a streamed word changes one row and no other', () => {
   const after = builder.build(input({ messages: messages.with(1, says('assistant', '2', { parts: [text('More')] })) }));
   expect(after[0]).toBe(before[0]);
   expect(after[1]).not.toBe(before[1]);
-  expect(after.map(MessageConverter)[0]).toBe(before.map(MessageConverter)[0]);
+  expect(after.map(convertMessage)[0]).toBe(before.map(convertMessage)[0]);
 });
 
 test.each([
@@ -94,7 +94,7 @@ test('a reply that came without the words that it quotes finds them among the lo
 const convert = (message: Partial<ServerMessage>) => {
   const [item] = build({ messages: [says('assistant', '1', message)] });
   if (!item) throw new Error('no row');
-  return MessageConverter(item);
+  return convertMessage(item);
 };
 
 test('the text between steps is folded once the turn is over', () => {
@@ -112,7 +112,7 @@ test('a step without a result is stopped once the agent has ended or gone on', (
   const running: MessagePart = { type: 'tool', name: 'Deploy', status: 'running' };
   const reply = says('assistant', '1', { parts: [running], turn: { running: true } });
   const after = (messages: ServerMessage[], sessionLive = true) =>
-    build({ messages: [reply, ...messages], sessionLive }).map(MessageConverter)[0]?.content;
+    build({ messages: [reply, ...messages], sessionLive }).map(convertMessage)[0]?.content;
   const status = (stepStatus: string) => [
     expect.objectContaining({ args: expect.objectContaining({ status: stepStatus }) }),
   ];

@@ -5,8 +5,8 @@ import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { topOf } from './distance';
 import { firstRowInSight } from './keptPlaces';
-import { RailYield } from './RailYield';
 import type { ScrollEdges } from './ScrollEdges';
+import { yieldRail } from './yieldRail';
 
 /** Positions this close count as equal, since a scroll rarely ends on the exact pixel. */
 const slackPx = 2;
@@ -57,7 +57,7 @@ class TurnSteps {
 
 /** A ref for the pills' rail. A question that fills the window leaves no room above it, and nobody must get lost there. */
 function placeRail(rail: HTMLElement | null) {
-  const stop = RailYield(rail);
+  const stop = yieldRail(rail);
   const room = new IntersectionObserver(([seen]) => rail?.toggleAttribute('inert', seen?.isIntersecting === false));
   if (rail) room.observe(rail);
   return () => {

@@ -5,7 +5,7 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { list, maybe, text, validItems } from '~/lib/data/fields';
-import { createStore, storedStore } from '~/lib/store';
+import { createEvent, storedStore } from '~/lib/store';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
 import { addToDraft, discardSend, markFailed, type PendingSend, pendingSends } from './sends';
 
@@ -126,12 +126,11 @@ export const sessionsWithOwnWords = () =>
 export const forgetAnswers = (isOwn: (session: string) => boolean) =>
   begunAnswers.set((all) => all.filter(({ session }) => !isOwn(session)));
 
-const lastLeft = createStore<LeftWords>({ session: '', words: '', questions: '', maybeSent: false });
+const wordsLeft = createEvent<LeftWords>();
 
 /** Calls the listener when a question ends for which the user has written something, without having answered it here. */
 export const onWordsLeft = (session: string, listener: (left: LeftWords) => void) =>
-  lastLeft.subscribe(() => {
-    const left = lastLeft.get();
+  wordsLeft.on((left) => {
     if (left.session === session) listener(left);
   });
 
@@ -152,7 +151,7 @@ const sending = new Map<string, Approval | null | undefined>();
 /** Notes what a thread asks now. An answer to anything else is over. */
 export function noteAsked(session: string, asked: Approval | null): void {
   if (sending.has(session)) sending.set(session, asked);
-  else for (const left of endAnswers(session, asked)) lastLeft.set(left);
+  else for (const left of endAnswers(session, asked)) wordsLeft.emit(left);
 }
 
 /** How answering went: the error is empty on success, and belongs to the question with that key, if any. */

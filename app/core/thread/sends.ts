@@ -1,3 +1,4 @@
+import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
@@ -22,7 +23,7 @@ import { formatItems, translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
-import { createStore, parseStored, type Store, storedStore, useStore } from '~/lib/store';
+import { createEvent, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { givenUpAt, latestIds, pruneSends, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
@@ -94,7 +95,7 @@ interface CutOff {
   failure: SendFailure;
 }
 
-const lastCutOff = createStore<CutOff | null>(null);
+const cutOffs = createEvent<CutOff>();
 
 /** Ends a send whose page has ended, which was before it left, or nobody knows. */
 function endSend(session: string, id: string): void {
@@ -104,7 +105,7 @@ function endSend(session: string, id: string): void {
     ? { error: translate('thread.filesCutOff', { name: formatItems(send.waitsFor) }) }
     : { error: '', unanswered: true };
   markFailed(session, id, failure);
-  lastCutOff.set({ session, send, failure });
+  cutOffs.emit({ session, send, failure });
 }
 
 /** What no thread can show to have arrived. */
@@ -112,9 +113,8 @@ const isWorthTelling = ({ waitsFor, chat, takenBack }: PendingSend) => Boolean(w
 
 /** Calls the listener for each such message that is cut off by the end of its page. Returns an unsubscribe function. */
 export const onCutOff = (listener: (cutOff: CutOff) => void) =>
-  lastCutOff.subscribe(() => {
-    const last = lastCutOff.get();
-    if (last && isWorthTelling(last.send)) listener(last);
+  cutOffs.on((cutOff) => {
+    if (isWorthTelling(cutOff.send)) listener(cutOff);
   });
 
 /** Ends those of earlier pages. All other messages wait until their thread is opened, which may show that they arrived. */
@@ -403,8 +403,8 @@ export function takeUp(id?: string): void {
 /** What became of words that this page has sent. A failed message can be sent again, or given up. */
 type SendOutcome = 'accepted' | 'failed' | 'givenUp';
 
-const lastOutcome = createStore<{ session: string; outcome: SendOutcome }>({ session: '', outcome: 'accepted' });
-const announce = (session: string, outcome: SendOutcome) => lastOutcome.set({ session, outcome });
+const outcomes = createEvent<{ session: string; outcome: SendOutcome }>();
+const announce = (session: string, outcome: SendOutcome) => outcomes.emit({ session, outcome });
 
 type Unsent = 'failed' | 'draft';
 
@@ -416,12 +416,11 @@ function unsentOf(session: string): Unsent | undefined {
 }
 
 /** What a thread has that was not sent. */
-export const useUnsentMark = (session: string) => useStore(lastOutcome, () => unsentOf(session));
+export const useUnsentMark = (session: string) => useSyncExternalStore(outcomes.on, () => unsentOf(session));
 
 /** Follows all that leaves the box of a thread, whichever key has sent it. Returns an unsubscribe function. */
 export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) => void) =>
-  lastOutcome.subscribe(() => {
-    const last = lastOutcome.get();
+  outcomes.on((last) => {
     if (last.session === session) listener(last.outcome);
   });
 

@@ -6,13 +6,13 @@ import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { deviceKinds, deviceRoles } from './deviceLabels';
 import {
   type DeviceView,
+  deviceSortLabels,
   type FilterName,
   filterNames,
   groupingLabels,
   groupings,
   groupLabel,
   notGiven,
-  sortLabels,
   sorts,
   type ViewChange,
 } from './deviceView';
@@ -69,13 +69,15 @@ export function DeviceTools({ devices, view, onView, query, setQuery }: DeviceTo
         filterLabel={t('threads.showLabel', { show })}
         pills={pills}
         onClearAll={() => onView({ kind: '', role: '', person: '', seen: '' })}
-        sortLabel={t('threads.sortLabel', { sort: dotted(t(sortLabels[view.sort]), t(groupingLabels[view.group])) })}
+        sortLabel={t('threads.sortLabel', {
+          sort: dotted(t(deviceSortLabels[view.sort]), t(groupingLabels[view.group])),
+        })}
       />
       {open === 'sort' && (
         <PopoverMenu anchor={keys.sortRef} label={t('devices.sortMenu')} onClose={close}>
           <MenuPart title="devices.menuOrder">
             <MenuRadios
-              options={sorts.map((sort) => [sort, t(sortLabels[sort])])}
+              options={sorts.map((sort) => [sort, t(deviceSortLabels[sort])])}
               value={view.sort}
               onChoose={(sort) => choose({ sort })}
             />

@@ -6,7 +6,7 @@ import { groupBy } from '~/lib/data/lists';
 import { storedStore } from '~/lib/store';
 import { deviceKinds, deviceRoles, kindLabel, roleLabel, roleOf } from './deviceLabels';
 
-export const sortLabels = {
+export const deviceSortLabels = {
   seen: 'devices.sortSeen',
   name: 'devices.sortName',
   paired: 'devices.sortPaired',

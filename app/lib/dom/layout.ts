@@ -1,5 +1,8 @@
 import { useSyncExternalStore } from 'react';
 
+/** The edges of something on screen. */
+export type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
+
 /** The visible height of the page, excluding the on-screen keyboard. 0 outside a browser. */
 export const viewportHeight = (): number => globalThis.visualViewport?.height || globalThis.innerHeight || 0;
 

@@ -11,7 +11,15 @@ import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuChecks, MenuChoices, MenuPart, MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { knownSections, type SearchChoices, searchSections } from './searchChoices';
-import { filterLabel, kindLabels, searchPills, sectionLabels, sortLabels, whenLabels, whoLabels } from './searchLabels';
+import {
+  filterLabel,
+  kindLabels,
+  searchPills,
+  searchSortLabels,
+  sectionLabels,
+  whenLabels,
+  whoLabels,
+} from './searchLabels';
 import { hitProjects, hitThreads } from './shownHits';
 import '~/lists/list/controls/controls.css';
 
@@ -107,7 +115,7 @@ export function SearchTools({ choices, answer, box, onChange, onClearAll }: Sear
         filterLabel={t('threads.showLabel', { show: filterLabel(t, choices) })}
         pills={searchPills(t, choices).map(({ key, label, reset }) => ({ key, label, clear: () => onChange(reset) }))}
         onClearAll={onClearAll}
-        sortLabel={t('threads.sortLabel', { sort: t(sortLabels[choices.sort]) })}
+        sortLabel={t('threads.sortLabel', { sort: t(searchSortLabels[choices.sort]) })}
       />
       {open === 'filter' && (
         <SearchFilterMenu
@@ -120,7 +128,7 @@ export function SearchTools({ choices, answer, box, onChange, onClearAll }: Sear
       )}
       {open === 'sort' && (
         <PopoverMenu anchor={keys.sortRef} label={t('search.sortMenu')} onClose={close}>
-          <MenuChoices labels={sortLabels} value={choices.sort} onChoose={chooseSort} />
+          <MenuChoices labels={searchSortLabels} value={choices.sort} onChoose={chooseSort} />
         </PopoverMenu>
       )}
     </>

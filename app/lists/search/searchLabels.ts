@@ -11,7 +11,7 @@ import {
   searchSections,
 } from './searchChoices';
 
-export const sortLabels: Record<SearchChoices['sort'], TextKey> = {
+export const searchSortLabels: Record<SearchChoices['sort'], TextKey> = {
   newest: 'search.sortNewest',
   oldest: 'search.sortOldest',
   best: 'search.sortBest',

@@ -8,7 +8,7 @@ import { labelledChoice } from '~/media/ui/mediaChoice';
 import type { FilterPill } from '~/shell/controls/ListToolsBar';
 import { MenuCheck, MenuItem, MenuPart } from '~/shell/overlay/MenuItem';
 import type { LibraryModel, LibraryView } from './model/LibraryModel';
-import { catalogLists, type ListChoice, libraryViews, listChoice, sortLabels } from './model/libraryLists';
+import { catalogLists, type ListChoice, librarySortLabels, libraryViews, listChoice } from './model/libraryLists';
 
 interface FilterFacts {
   model: LibraryModel;
@@ -130,7 +130,7 @@ export function LibraryTools({ offersPlaces, ...facts }: FilterFacts & { offersP
         setQuery={model.setQuery}
         placeholder={search && view.searching ? t(search.placeholder) : findIn}
         show={show}
-        sort={labelledChoice(t, sortLabels, view.sort, model.chooseSort)}
+        sort={labelledChoice(t, librarySortLabels, view.sort, model.chooseSort)}
         pills={pills}
         onClearAll={clearAll}
         find={

@@ -1,11 +1,6 @@
-export type ArrowKey = 'ArrowUp' | 'ArrowDown' | 'ArrowLeft' | 'ArrowRight';
+import type { Box } from '~/lib/dom/layout';
 
-export interface Box {
-  top: number;
-  bottom: number;
-  left: number;
-  right: number;
-}
+export type ArrowKey = 'ArrowUp' | 'ArrowDown' | 'ArrowLeft' | 'ArrowRight';
 
 export interface Candidate {
   box: Box;

@@ -1,5 +1,6 @@
+import type { Box } from '~/lib/dom/layout';
 import { pageSelector } from '~/shell/pageSelectors';
-import { type ArrowKey, type Box, type Candidate, pickInDirection } from './direction';
+import { type ArrowKey, type Candidate, pickInDirection } from './direction';
 import { edgeInSight, isNear } from './scrolling';
 import {
   areaOf,

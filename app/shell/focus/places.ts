@@ -9,7 +9,7 @@ interface Branch {
 }
 
 /** Where a control stands. Taken while it is in the page, to find what to focus once it is gone. */
-export interface Place {
+export interface FocusPlace {
   element: HTMLElement;
   box: DOMRect;
   /** The control and all elements around it, from the inside out. */
@@ -18,13 +18,13 @@ export interface Place {
 
 /** Something that took the focus when it opened, and where the focus was before. */
 export interface Opening {
-  from: Place;
+  from: FocusPlace;
   into: Element;
   /** An overlay or a mode of the whole page: whatever replaces it, the focus goes back. */
   returns: boolean;
 }
 
-export function placeOf(element: HTMLElement): Place {
+export function placeOf(element: HTMLElement): FocusPlace {
   const branches: Branch[] = [];
   for (let node: Element = element; node.parentElement; node = node.parentElement) {
     branches.push({ node, parent: node.parentElement, siblings: [...node.parentElement.children] });
@@ -104,7 +104,7 @@ function remainsOf({ node, parent, siblings }: Branch) {
 }
 
 /** Whether an element came into the page after a control had the focus at its place. */
-export function isNewAt({ branches }: Place, element: Element): boolean {
+export function isNewAt({ branches }: FocusPlace, element: Element): boolean {
   const around = branches.find(({ parent }) => parent.contains(element));
   return around !== undefined && !around.siblings.some((one) => one.contains(element));
 }
@@ -143,7 +143,7 @@ const isPlace = (element: Element): element is HTMLElement =>
  * focused either: they may be about to press the one that has gone.
  */
 export function successorOf(
-  { element, branches }: Place,
+  { element, branches }: FocusPlace,
   openings: Opening[],
   byPress = true,
 ): HTMLElement | undefined {

@@ -1,6 +1,6 @@
 import { isInView } from '~/shell/dpad/targets';
 import { pageSelector } from '~/shell/pageSelectors';
-import { canHaveFocus, isNewAt, nearest, type Opening, type Place, placeOf, successorOf } from './places';
+import { canHaveFocus, type FocusPlace, isNewAt, nearest, type Opening, placeOf, successorOf } from './places';
 
 /** The card of an open question, which can have the focus without being a control. */
 const card = 'section[tabindex="-1"]';
@@ -11,7 +11,7 @@ const maxOpenings = 20;
 /** What took the focus when it opened, the newest last. */
 const openings: Opening[] = [];
 /** The place that the focus has left last; undefined once the user has taken it off everything. */
-let left: Place | undefined;
+let left: FocusPlace | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 let lastKey = '';
@@ -39,7 +39,7 @@ export function focusInSight(element: HTMLElement | undefined): void {
   if (element && !isInView(element)) element.scrollIntoView({ block: 'center' });
 }
 
-function noteOpening(from: Place | undefined, into: Element, returns: boolean): void {
+function noteOpening(from: FocusPlace | undefined, into: Element, returns: boolean): void {
   if (from) openings.push({ from, into, returns });
   if (openings.length > maxOpenings) openings.shift();
 }
@@ -52,14 +52,14 @@ export function returnFocusFrom(box: Element): void {
 }
 
 /** After a question, the next press must do nothing: the conversation itself has the focus. */
-function conversationAround({ branches }: Place): HTMLElement | undefined {
+function conversationAround({ branches }: FocusPlace): HTMLElement | undefined {
   const around = branches.map(({ parent }) => parent).filter((parent) => parent.isConnected);
   const found = around.find((parent) => parent.matches(pageSelector.viewport)) ?? document.querySelector('main');
   return found instanceof HTMLElement ? found : undefined;
 }
 
 /** What to focus after the focused element was removed, hidden or disabled. */
-function nextFocus(place: Place): HTMLElement | undefined {
+function nextFocus(place: FocusPlace): HTMLElement | undefined {
   const { element, box } = place;
   const closed = openings.findLast(({ into, returns }) => returns && !into.isConnected && into.contains(element));
   if (closed && !usesPointer) return successorOf(place, openings);

@@ -11,7 +11,7 @@ interface MirroredDevice {
 }
 
 /** This device's current location. */
-export interface Place {
+export interface ShownAddress {
   path: string;
   query: string;
 }
@@ -28,7 +28,7 @@ function namedPath({ path }: FollowState, view: string): string {
 }
 
 /** A key that identifies the mirrored view, and the path to navigate to unless this device is already there. */
-function leadOf(record: FollowState, { path, query }: Place): { key: string; move?: Move } | undefined {
+function leadOf(record: FollowState, { path, query }: ShownAddress): { key: string; move?: Move } | undefined {
   const { session, title } = record;
   const view = record.view || (session ? 'thread' : '');
   const named = namedPath(record, view);
@@ -59,7 +59,7 @@ export function createMirror() {
   }
 
   /** Returns the mirrored device's name when mirroring starts, and where to navigate. */
-  function apply(record: FollowState, place: Place, onStage: boolean): { started?: string; move?: Move } {
+  function apply(record: FollowState, place: ShownAddress, onStage: boolean): { started?: string; move?: Move } {
     last = record;
     if (record.stage && !sameStage(stage.get(), record.stage)) stage.set(record.stage);
     const { phone: id, name } = record;
@@ -84,7 +84,7 @@ export function createMirror() {
     /** The user has stopped mirroring. */
     release,
     /** Reopens the mirrored view after the stage has ended. */
-    applyAgain(place: Place) {
+    applyAgain(place: ShownAddress) {
       applied = '';
       return last ? apply(last, place, false) : {};
     },

@@ -37,19 +37,19 @@ function lastRoute(): string {
   return route !== '/' && isRestorable(route) ? route : '';
 }
 
-interface Place {
+interface Address {
   path: string;
   /** The query including its "?", or empty. */
   query: string;
 }
 
 /** Where the app starts instead of home: where the user was last, or else where the device's owner wants it to open. */
-function firstRouteTarget({ path, query }: Place): string {
+function firstRouteTarget({ path, query }: Address): string {
   if (path !== '/' || query) return '';
   return lastRoute() || (isPaired() ? homeRouteFromRules() : '');
 }
 
-interface Visit extends Place {
+interface Visit extends Address {
   /** The start's redirect target; set only while the location is still the initial one. */
   first: string;
   paired: boolean;

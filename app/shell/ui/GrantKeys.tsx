@@ -20,7 +20,7 @@ const watchMs = 100;
 /** The left, top, right and bottom edges of a box. */
 type Edges = readonly number[];
 
-interface Place {
+interface KeyPosition {
   onScreen: Edges;
   /** The same in the content that scrolls: only a change of the layout changes it. */
   inContent: Edges;
@@ -34,7 +34,7 @@ interface Place {
 const distance = (one: Edges, other: Edges) =>
   Math.max(...one.map((edge, at) => Math.abs(edge - (other[at] ?? Number.NaN))));
 
-function placeOf(element: Element): Place {
+function positionOf(element: Element): KeyPosition {
   const { left, top, right, bottom } = element.getBoundingClientRect();
   let [x, y] = [0, 0];
   for (let at = element.parentElement; at; at = at.parentElement) {
@@ -50,7 +50,7 @@ function placeOf(element: Element): Place {
 }
 
 /** Where keys stand now, and whether anything but the user's scrolling has moved them there. */
-function follow(last: Place, now: Place): { place: Place; moved: boolean } {
+function follow(last: KeyPosition, now: KeyPosition): { place: KeyPosition; moved: boolean } {
   const travelled = distance(now.onScreen, last.onScreen);
   // Only the user scrolls the page itself; the dock of a question also follows what is read aloud.
   const byUser = now.page !== last.page || isUserScroll(performance.now());
@@ -79,14 +79,14 @@ interface GrantKeysProps {
  */
 export function GrantKeys({ of, className = '', busy = false, outcome, testId, children }: GrantKeysProps) {
   const box = useRef<HTMLDivElement>(null);
-  const place = useRef<Place>(undefined);
+  const place = useRef<KeyPosition>(undefined);
   const height = useRef(0);
   const { isEarly, restart } = useTapGuard(of);
   const [ready, setReady] = useState(false);
 
   const look = () => {
     if (!box.current) return;
-    const now = placeOf(box.current);
+    const now = positionOf(box.current);
     const next = follow(place.current ?? now, now);
     place.current = next.place;
     if (!outcome) height.current = box.current.offsetHeight;

@@ -26,7 +26,7 @@ import { songVoiceCommand } from '~/speech/song/songCommands';
 import { AudioModeController, type Mode } from './AudioModeController';
 import { AudioModeSpeaker, LineClips, type SpeakerState } from './AudioModeSpeaker';
 import { useAudioBriefing } from './briefing';
-import { Earcons, ensureEarconContext } from './earcons';
+import { ensureEarconContext, playEarcon } from './earcons';
 import { GestureTracker, gestureOfKey } from './GestureTracker';
 import { keepRepliesPaused, readAloud } from './otherVoice';
 import './audioMode.css';
@@ -57,7 +57,7 @@ function createParts(navigate: NavigateFunction) {
   const speaker = new AudioModeSpeaker(new LineClips((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
   const controller = new AudioModeController({
     speaker,
-    playEarcon: Earcons,
+    playEarcon,
     listener: phraseListener,
     clock: systemClock,
     readAloud,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { AudioBriefing, briefingOpening, SpeechText } from './briefing';
+import { briefingOpening, buildBriefing, toSpeechText } from './briefing';
 
 const words = (count: number) => 'word '.repeat(count).trim();
 
@@ -10,12 +10,12 @@ it.each([
   [`${words(70)}. ${words(50)}`, `${words(70)}.`],
   [`${words(24)}! ${words(99)}`, `${words(24)}! ${words(55)}…`],
 ])('makes text %# fit to be read', (markdown, spoken) => {
-  expect(SpeechText(markdown)).toBe(spoken);
+  expect(toSpeechText(markdown)).toBe(spoken);
 });
 
 function brief(...fields: Partial<SessionRow>[]): string {
   const rows = fields.map((row, at) => ({ session: `s${at}`, title: '', ...row }));
-  const items = AudioBriefing({
+  const items = buildBriefing({
     rows,
     states: Object.fromEntries(rows.map(({ session }) => [session, 'approval'])),
     unread: (row) => row.marked_unread === true,

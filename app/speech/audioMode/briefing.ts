@@ -41,7 +41,7 @@ function shorten(text: string): string {
 }
 
 /** A reply's Markdown as a few plain sentences: without code, tables and addresses, and cut at a sentence's end. */
-export function SpeechText(markdown: string): string {
+export function toSpeechText(markdown: string): string {
   const plain = toSpeakableText(markdown)
     .replace(blocks, ' ')
     .replace(linkAddresses, '')
@@ -74,7 +74,7 @@ const audioRowTime = (row: SessionRow) => row.recap?.at ?? row.at ?? 0;
 
 function chatItem(kind: 'needs' | 'unread', row: SessionRow, title: string): BriefingItem {
   const who = isRoom(row) ? row.contact?.name || title || 'A chat' : title || 'A thread';
-  const words = SpeechText(row.recap?.text ?? '');
+  const words = toSpeechText(row.recap?.text ?? '');
   const say = `${who}${kind === 'needs' ? ' needs you' : ''}. ${words}`.trim();
   return { kind, session: row.session, who, person: row.contact?.id || row.session, words, say };
 }
@@ -85,7 +85,7 @@ function summaryLine(quiet: number, afterChats: boolean): string {
 }
 
 /** The chats that need the user, then the unread ones, each newest first, and then one line for all the rest. */
-export function AudioBriefing({ rows, states, unread, isArchived }: BriefingSources): BriefingItem[] {
+export function buildBriefing({ rows, states, unread, isArchived }: BriefingSources): BriefingItem[] {
   const open = rows.filter((row) => !isArchived(row) && !row.sealed).sort((a, b) => audioRowTime(b) - audioRowTime(a));
   const needsUser = (row: SessionRow) => row.live && states[row.session] === 'approval';
   const chats = [
@@ -198,7 +198,7 @@ export function useAudioBriefing(onBriefing: (items: BriefingItem[], missing: st
   const [waited, setWaited] = useState(false);
   const briefed = useRef(false);
   const deliver = useEffectEvent(() =>
-    onBriefing(AudioBriefing({ rows: sessions, states, ...rowTests }), missingServers(error !== '')),
+    onBriefing(buildBriefing({ rows: sessions, states, ...rowTests }), missingServers(error !== '')),
   );
 
   useEffect(() => {

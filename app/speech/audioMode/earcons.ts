@@ -55,7 +55,7 @@ function playTone(context: AudioContext, hertz: number, start: number, end: numb
 }
 
 /** Plays the short tones that answer a gesture or an event. */
-export function Earcons(kind: Earcon): void {
+export function playEarcon(kind: Earcon): void {
   const context = ensureEarconContext();
   if (!context) return;
   try {

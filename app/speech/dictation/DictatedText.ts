@@ -4,7 +4,7 @@ import type { DictationDeps } from './deps';
 import { insertDictated } from './spokenEditing';
 
 /** A range of a text, which the next words replace. */
-type Place = Omit<LiveWords, 'words'>;
+type TextRange = Omit<LiveWords, 'words'>;
 
 /** The text box as dictation writes into it. It knows what it put there, and so whether the user has changed it. */
 export class DictatedText {
@@ -12,8 +12,8 @@ export class DictatedText {
   /** The box as the user has left it. No spoken edit goes behind that. */
   private typed = '';
   /** Where the next words go; at the end while the text is another one. */
-  private next: Place | null = null;
-  private selection: Place | null = null;
+  private next: TextRange | null = null;
+  private selection: TextRange | null = null;
   /** How the box stood before the present message, and with it. */
   private message: { before: string; text: string } | null = null;
   private undoStack: string[] = [];
@@ -53,7 +53,7 @@ export class DictatedText {
     this.selection = this.readSelection();
   }
 
-  private readSelection(): Place | null {
+  private readSelection(): TextRange | null {
     const at = this.caret.selection();
     return at && { of: this.value, from: placeInText(this.box, at.start), to: placeInText(this.box, at.end) };
   }

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { createComposerText, shownText, typeInto } from '~/composer/composerText';
+import { createComposerText, textWithLive, typeInto } from '~/composer/composerText';
 import type { QuietListenOptions, QuietListenResult } from '~/core/native/speech/listen';
 import { sleep, systemClock } from '~/lib/time';
 import { DictationController } from './DictationController';
@@ -102,7 +102,7 @@ export function testDictation(setup: Setup = {}) {
     state: controller.state.get,
     box,
     /** What the box shows. */
-    shown: () => shownText(box),
+    shown: () => textWithLive(box),
     type: (typed: string) => typeInto(box, typed),
     sent,
     deps,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type ComposerText, createComposerText, shownText, typeInto, useShownText } from '~/composer/composerText';
+import { type ComposerText, createComposerText, textWithLive, typeInto, useShownText } from '~/composer/composerText';
 import { render } from '~/lib/testing/render';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { setDictationMode } from './dictationMode';
@@ -80,10 +80,10 @@ test('what is typed after the “…” of waiting words follows them', async ()
   const openedAt = context.currentTime;
   await expect.poll(() => context.currentTime - openedAt).toBeGreaterThan(1);
   await page.getByTestId('mic').click();
-  await expect.poll(() => shownText(box)).toBe('…');
+  await expect.poll(() => textWithLive(box)).toBe('…');
 
   await userEvent.keyboard('{End}{Backspace} and eggs');
-  expect([box.get(), shownText(box)]).toEqual([' and eggs', '… and eggs']);
+  expect([box.get(), textWithLive(box)]).toEqual([' and eggs', '… and eggs']);
   answer('Milk');
   await expect.element(page.getByRole('textbox')).toHaveValue('Milk and eggs');
   await context.close();

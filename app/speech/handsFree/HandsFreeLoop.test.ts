@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { shownText } from '~/composer/composerText';
+import { textWithLive } from '~/composer/composerText';
 import { translate } from '~/i18n/runtime';
 import { wait } from '~/speech/dictation/testDictation';
 import type { HandsFreeInputs } from './LoopContext';
@@ -27,7 +27,7 @@ it('goes a whole round without a touch', async () => {
   const onChange = vi.fn();
   const { mic, box, sent, state, phase, change, line } = await started({ onChange });
   await mic.partial('run the');
-  expect(shownText(box)).toBe('run the');
+  expect(textWithLive(box)).toBe('run the');
   await mic.say('run the tests');
   await wait(2_000);
   expect([state().sendIn, sent]).toEqual([1, []]);
@@ -437,7 +437,7 @@ describe('words that were said and not sent', () => {
     expect(box.get()).toBe('Tell Bob that he is fired.');
     await start();
     await mic.partial('What is');
-    expect(shownText(box)).toBe('What is');
+    expect(textWithLive(box)).toBe('What is');
     await mic.say('What is the weather?');
     await wait(3_000);
     expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
@@ -458,9 +458,9 @@ describe('words that were said and not sent', () => {
     await mic.speech();
     await mic.cut();
     await mic.closed();
-    expect([shownText(box), state().micListening, line()]).toEqual(['…', false, 'Writing down what you said…']);
+    expect([textWithLive(box), state().micListening, line()]).toEqual(['…', false, 'Writing down what you said…']);
     await mic.say('Buy milk.');
-    expect([shownText(box), state().isWriting]).toEqual(['Buy milk.', false]);
+    expect([textWithLive(box), state().isWriting]).toEqual(['Buy milk.', false]);
   });
 
   it('reach the draft when the loop ends before they are written down', async () => {

@@ -86,7 +86,7 @@ export async function tidyText(request: TidyRequest): Promise<Tidied> {
   return { messy: true, tidy, spoken: answer.spoken, why: '' };
 }
 
-export interface Draft {
+export interface DraftedReply {
   draft: string;
   replies: string[];
   why: string;
@@ -100,7 +100,10 @@ function quickReplies(given: string[]): string[] {
 }
 
 /** A drafted reply to a person, with quick replies. Never fails: the result carries the error. */
-export async function draftReply({ signal, ...request }: DraftRequest & { signal?: AbortSignal }): Promise<Draft> {
+export async function draftReply({
+  signal,
+  ...request
+}: DraftRequest & { signal?: AbortSignal }): Promise<DraftedReply> {
   const body = {
     context: request.context.slice(-draftContextLines),
     session: serverSession(request.session),

@@ -1,7 +1,7 @@
 import type { NavigateFunction } from 'react-router';
 import { dropIncoming } from '~/composer/attach/incoming';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
-import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
+import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
 import {
   forwardMessage,

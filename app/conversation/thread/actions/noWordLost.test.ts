@@ -125,13 +125,13 @@ class World {
   private async openThread() {
     const { createStore } = await import('~/lib/store');
     const { createComposerText } = await import('~/composer/composerText');
-    const { ComposerDraftKeeper, composerHandle } = await import('~/composer/draft/ComposerDraftKeeper');
+    const { keepComposerDraft, composerHandle } = await import('~/composer/draft/keepComposerDraft');
     const { LiveThread } = await import('~/core/thread/LiveThread');
     const sends = await import('~/core/thread/sends');
     const { readDraft } = await import('~/core/sessions/drafts/drafts');
     const { pruneSends, userSends } = await import('~/core/thread/echoes');
     const [text, files] = [createComposerText(), createStore<string[]>([])];
-    const close = ComposerDraftKeeper('t', text, files);
+    const close = keepComposerDraft('t', text, files);
     const thread = new LiveThread('t', {
       openStream: () => new Promise(() => {}),
       fetchLog: async () => ({ messages: this.messages }),
@@ -160,12 +160,12 @@ class World {
   private async openNewChat() {
     const { createStore } = await import('~/lib/store');
     const { createComposerText } = await import('~/composer/composerText');
-    const { ComposerDraftKeeper } = await import('~/composer/draft/ComposerDraftKeeper');
+    const { keepComposerDraft } = await import('~/composer/draft/keepComposerDraft');
     const { boxChoices, newChatDraftKey: key } = await import('~/core/sessions/drafts/drafts');
     const { changeChoices, closeChoices, openChoices } = await import('~/conversation/new/choices');
     const { sendFirstMessage } = await import('~/conversation/new/send/startChat');
     const text = createComposerText();
-    const closeBox = ComposerDraftKeeper(key, text, createStore<string[]>([]));
+    const closeBox = keepComposerDraft(key, text, createStore<string[]>([]));
     openChoices({ cwd: '', agent: '', server: '', tags: [] }, false);
     const close = () => {
       closeChoices();

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import { MessageConverter } from '~/conversation/timeline/MessageConverter';
+import { convertMessage } from '~/conversation/timeline/convertMessage';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
 
@@ -22,7 +22,7 @@ export function stopKeyMessage(items: TimelineItem[]): string | undefined {
   const last = items.at(-1);
   const isReply = last?.kind === 'message' && last.message.role === 'assistant' && !last.message.compacted;
   // A reply without content has no row yet.
-  return isReply && MessageConverter(last).content.length > 0 ? last.message.id : undefined;
+  return isReply && convertMessage(last).content.length > 0 ? last.message.id : undefined;
 }
 
 /** How a view stops the agent's turn. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react';
 import { useBoxFocus } from '~/composer/box/boxFocus';
 import { findComposerBox, focusComposer } from '~/composer/composerBox';
-import { shownText } from '~/composer/composerText';
+import { textWithLive } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import {
   captionCaretOf,
@@ -52,7 +52,7 @@ export function useNativeCaption(machines: VoiceMachines): void {
   const isShown = on || line !== '';
   useEffect(() => {
     if (!isShown) return;
-    const show = () => setNativeCaption(line || shownText(text));
+    const show = () => setNativeCaption(line || textWithLive(text));
     show();
     const stops = [text.subscribe(show), text.live.subscribe(show)];
     return () => {

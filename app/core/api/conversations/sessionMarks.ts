@@ -90,7 +90,7 @@ export const moveSession = (session: string, target: { project: string }) =>
   post('/session/move', { session, ...target }, moveAnswer);
 export const cancelSessionMove = (session: string) => post('/session/move/cancel', { session });
 
-const readAnswer = v.object({
+const readModeAnswer = v.object({
   /** When read receipts are sent: "open" or "reply". Empty when the server doesn't say. */
   mode: text,
   /** The mode was chosen for this chat alone. */
@@ -98,12 +98,12 @@ const readAnswer = v.object({
   /** The id of the newest message that was reported as read. */
   up_to: maybe(v.string()),
 });
-export type ReadAnswer = v.InferOutput<typeof readAnswer>;
+export type ReadAnswer = v.InferOutput<typeof readModeAnswer>;
 
 /** Marks a chat as read (`why` names the trigger), or sets when read receipts are sent. */
 export const postSessionRead = (
   body: { session: string } & ({ why: string; id?: string } | { mode: 'open' | 'reply' | 'default' }),
-) => post('/session/read', body, readAnswer);
+) => post('/session/read', body, readModeAnswer);
 
 const tagsAnswer = v.object({ tags: list(v.string()) });
 

@@ -3,7 +3,7 @@ import { callParsed, fireAndForget, registerNativePlugin } from '~/core/native/b
 import { field, flag, text } from '~/lib/data/fields';
 
 const place = v.picklist(['phone', 'earbuds']);
-type Place = v.InferOutput<typeof place>;
+type AudioPlace = v.InferOutput<typeof place>;
 
 const route = v.object({
   mic: v.fallback(place, 'phone'),
@@ -25,7 +25,7 @@ export type AudioRouteState = v.InferOutput<typeof route>;
 interface RoutePlugin {
   holdFocus(request: { on: boolean }): Promise<unknown>;
   get(): Promise<unknown>;
-  set(route: { mic?: Place; speaker?: Place }): Promise<unknown>;
+  set(route: { mic?: AudioPlace; speaker?: AudioPlace }): Promise<unknown>;
 }
 
 const plugin = registerNativePlugin<RoutePlugin>('AudioRoute');
@@ -37,7 +37,8 @@ export const holdAudioFocus = (on: boolean) => callParsed(false, field('held', f
 export const readAudioRoute = () => callParsed(null, route, () => plugin.get());
 
 /** Moves the mic, the speaker or both. */
-export const setAudioRoute = (to: { mic?: Place; speaker?: Place }) => callParsed(null, route, () => plugin.set(to));
+export const setAudioRoute = (to: { mic?: AudioPlace; speaker?: AudioPlace }) =>
+  callParsed(null, route, () => plugin.set(to));
 
 /** Opens the phone's own list of outputs. */
 export const openOutputSwitcher = () => fireAndForget(() => switcher.open());

@@ -83,7 +83,7 @@ export const sealSession = (session: string, sealed: boolean): Promise<ActionRes
   });
 
 /** Pins a thread to the top or marks it unread, or takes that back. */
-export function markSession(session: string, change: MarkChange): Promise<ActionResult> {
+export function markThread(session: string, change: MarkChange): Promise<ActionResult> {
   const row = knownSession(session);
   const { top, unread } = change;
   return attempt({
@@ -110,7 +110,7 @@ export async function markSessionRead(session: string): Promise<ActionResult> {
   const row = knownSession(session);
   markSeen(session);
   if (row?.marked_unread) {
-    const unmarked = await markSession(session, { unread: false });
+    const unmarked = await markThread(session, { unread: false });
     if (!unmarked.ok) return unmarked;
   }
   if (row && isRoom(row)) await postSessionRead({ session, why: 'button' }).catch(() => {});
@@ -185,7 +185,7 @@ async function sendMove(session: string, project: string) {
 }
 
 /** Moves a thread to another project, immediately or once it is idle. */
-export const moveSession = (session: string, project: string): Promise<ActionResult> =>
+export const moveThread = (session: string, project: string): Promise<ActionResult> =>
   attempt({
     session,
     send: () => sendMove(session, project),
@@ -219,7 +219,7 @@ export const sessionActions = {
   archive: archiveSession,
   exitAndArchive: exitAndArchiveSession,
   seal: sealSession,
-  move: moveSession,
+  move: moveThread,
   cancelMove,
   speech: setSpeechLevel,
   quiet: quietSession,
@@ -227,6 +227,6 @@ export const sessionActions = {
   remind: remindSession,
   issue: trackIssue,
   tags: tagSession,
-  mark: markSession,
+  mark: markThread,
   markRead: markSessionRead,
 };

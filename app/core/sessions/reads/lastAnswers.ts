@@ -4,7 +4,7 @@ import type { ServerInUse } from '~/core/pairing/pairings';
 import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
 import { toError } from '~/lib/async/toError';
 import { mergeUnique } from '~/lib/data/lists';
-import { createStore, useStore } from '~/lib/store';
+import { createEvent, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 
 /** What a server answered last. */
@@ -32,10 +32,10 @@ const waitMs = 3_000;
 /** When a late answer comes, the others needn't be asked again that are younger than this, in ms. */
 const reusedMs = 30_000;
 
-const lateAnswers = createStore(0);
+const lateAnswers = createEvent();
 
 /** Calls the listener when a server has answered for which a screen no longer waited. Returns an unsubscribe function. */
-export const onLateAnswer = lateAnswers.subscribe;
+export const onLateAnswer = lateAnswers.on;
 
 /** The servers for which a screen has stopped waiting, and which have not answered since. */
 const overdue = mergedStore<readonly string[]>([]);
@@ -76,7 +76,7 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
       pending.set((all) => new Map([...all].filter(([other]) => other !== base)));
       answers.set((all) => new Map(all).set(base, next));
       overdue.set((bases) => (bases.includes(base) ? bases.filter((other) => other !== base) : bases));
-      if (leftOut.delete(base) && !next.error) lateAnswers.set((count) => count + 1);
+      if (leftOut.delete(base) && !next.error) lateAnswers.emit();
       return !next.error;
     };
     const asked = request(server).then(

@@ -29,13 +29,13 @@ export interface SpokenText {
 /** The most sentences that one block may have been read as. */
 const maxBlockSpan = 4;
 
-interface Place {
+interface Stretch {
   end: number;
   /** What the stretch looks like on the screen. */
   text: string;
 }
 
-function gapAt(text: string, at: number): Place {
+function gapAt(text: string, at: number): Stretch {
   const gap = /\s*/y;
   gap.lastIndex = at;
   const [blank = ''] = gap.exec(text) ?? [];
@@ -59,7 +59,7 @@ function skipMarks(text: string, from: number, linkStarts: boolean): number {
 }
 
 /** Matches a sentence at an offset of the text. The match may end early if a block interrupts the sentence. */
-function match(text: string, sentence: string, from: number): (Place & { split: boolean }) | null {
+function match(text: string, sentence: string, from: number): (Stretch & { split: boolean }) | null {
   let at = from;
   let shown = '';
   let said = 0;

@@ -109,5 +109,5 @@ export const librarySubViews: Record<LibraryKind, SubView[]> = {
 export const subViewLabel = (kind: LibraryKind, subView: SubView): TextKey =>
   (({ all: 'media.practiceShowAll', people: peopleLabel(kind), genres: genres.label }) as const)[subView];
 
-export const sortLabels = { usual: 'media.practiceSortTree', az: 'media.practiceSortAz' } as const;
-export type LibrarySort = keyof typeof sortLabels;
+export const librarySortLabels = { usual: 'media.practiceSortTree', az: 'media.practiceSortAz' } as const;
+export type LibrarySort = keyof typeof librarySortLabels;

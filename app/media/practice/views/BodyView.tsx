@@ -9,7 +9,7 @@ import { HeadingPage, HeadingRow, type HeadingViewProps, TopStyleTools, useTopSt
 import { bodyHeadings, commonestChips, headingSortLabels, nameMatches } from './headings';
 import type { StyleGroup } from './styleTree';
 
-const sortLabels = { ...headingSortLabels, tree: 'media.practiceSortBody' } as const;
+const bodySortLabels = { ...headingSortLabels, tree: 'media.practiceSortBody' } as const;
 
 interface BodyViewProps extends HeadingViewProps {
   tree: Map<string, StyleGroup>;
@@ -21,7 +21,7 @@ interface BodyViewProps extends HeadingViewProps {
 export function BodyView({ catalog, tree, styles, now, query, setQuery, onFilterOpen, renderRow }: BodyViewProps) {
   const t = useTranslate();
   const [openName, setOpenName] = useState<string>();
-  const sort = useLabelledChoice('mivora.media.practice.bodySort', sortLabels, 'tree');
+  const sort = useLabelledChoice('mivora.media.practice.bodySort', bodySortLabels, 'tree');
   const withAreas = styles.filter(({ practices }) => practices.some(({ body }) => body.length > 0));
   const top = useTopStyle(
     'mivora.media.practice.bodyTop',

@@ -39,7 +39,11 @@ function profileCardFields(t: Translate, profile: TeacherProfile) {
   return { name, photo, photoLarge, region, description, facts, links };
 }
 
-const sortLabels = { count: headingSortLabels.count, az: headingSortLabels.az, recent: headingSortLabels.recent };
+const teacherSortLabels = {
+  count: headingSortLabels.count,
+  az: headingSortLabels.az,
+  recent: headingSortLabels.recent,
+};
 
 interface TeachersViewProps extends HeadingViewProps {
   teachers: Heading[];
@@ -76,7 +80,7 @@ export function TeachersView(props: TeachersViewProps) {
   const { catalog, teachers, now, query, setQuery, onFilterOpen } = props;
   const t = useTranslate();
   const [openName, setOpenName] = useState<string>();
-  const sort = useLabelledChoice('mivora.media.practice.teacherSort', sortLabels, 'count');
+  const sort = useLabelledChoice('mivora.media.practice.teacherSort', teacherSortLabels, 'count');
   const recordOf = (name: string) => own(catalog.teachers, name);
   const places = usePlacePath(
     teachers.map(({ name }) => name),

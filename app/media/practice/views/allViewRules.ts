@@ -15,13 +15,13 @@ export const listLabels = {
 } satisfies Record<string, TextKey>;
 type ListFilter = keyof typeof listLabels;
 
-export const sortLabels = {
+export const practiceSortLabels = {
   usual: 'media.practiceSortTree',
   az: 'media.practiceSortAz',
   short: 'media.practiceSortShort',
   long: 'media.practiceSortLong',
 } satisfies Record<string, TextKey>;
-type PracticeSort = keyof typeof sortLabels;
+type PracticeSort = keyof typeof practiceSortLabels;
 
 const plays = (item: PracticeItem) => item.plays ?? 0;
 const lastPlayed = (item: PracticeItem) => item.last_played ?? 0;

@@ -10,7 +10,7 @@ import {
   listedPractices,
   listLabels,
   matchingPractices,
-  sortLabels,
+  practiceSortLabels,
   sortPractices,
 } from './allViewRules';
 
@@ -24,7 +24,7 @@ export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
   const t = useTranslate();
   const filter = useLabelledChoice('mivora.media.practice.list', listLabels, 'all');
   const grouping = useLabelledChoice('mivora.media.practice.group', groupingLabels, 'source');
-  const sort = useLabelledChoice('mivora.media.practice.sort', sortLabels, 'usual');
+  const sort = useLabelledChoice('mivora.media.practice.sort', practiceSortLabels, 'usual');
   const [query, setQuery] = useState(seedQuery);
   const style = useStore(chosenStyle);
   const [byWords, setByWords] = useState(seedQuery !== '');

@@ -16,7 +16,7 @@ import {
 } from './choices';
 import { WatchFiltersSheet, WatchServicesSheet, WatchYearsSheet } from './DiscoverSheets';
 import { type DiscoverSheet, FilterMenu } from './FilterMenu';
-import { discoverSorts, kindWords, ownListLabels, sortLabels } from './vocabulary';
+import { discoverSorts, kindWords, ownListLabels, watchSortLabels } from './vocabulary';
 import { decades, lastYearAt } from './years';
 
 /** The filter key's label and the pills, which both say what the list shows. */
@@ -53,8 +53,14 @@ export function WatchTools({ model, label }: { model: WatchListModel; label: str
   const words = kindWords[kind];
   const sort =
     view.name === 'discover'
-      ? labelledChoice(t, sortLabels, choices.discoverSort, (discoverSort) => choose({ discoverSort }), discoverSorts)
-      : labelledChoice(t, sortLabels, own.sort, own.setSort, words.sorts);
+      ? labelledChoice(
+          t,
+          watchSortLabels,
+          choices.discoverSort,
+          (discoverSort) => choose({ discoverSort }),
+          discoverSorts,
+        )
+      : labelledChoice(t, watchSortLabels, own.sort, own.setSort, words.sorts);
   const closeSheet = () => setSheet(undefined);
 
   return (

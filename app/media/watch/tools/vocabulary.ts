@@ -9,14 +9,14 @@ export const ownListLabels = {
 } satisfies Record<string, TextKey>;
 export type OwnList = keyof typeof ownListLabels;
 
-export const sortLabels = {
+export const watchSortLabels = {
   show: 'media.watchSortShow',
   listed: 'media.watchSortListed',
   rating: 'media.watchSortRating',
   year: 'media.watchSortYear',
   az: 'media.watchSortAz',
 } satisfies Record<string, TextKey>;
-export type WatchSort = keyof typeof sortLabels;
+export type WatchSort = keyof typeof watchSortLabels;
 
 export const discoverSorts: WatchSort[] = ['listed', 'rating', 'year', 'az'];
 

@@ -1,4 +1,4 @@
-export type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
+import type { Box } from '~/lib/dom/layout';
 
 /** A key that floats over the page. */
 export interface FloatingKey {

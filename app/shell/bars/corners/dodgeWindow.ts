@@ -1,5 +1,6 @@
+import type { Box } from '~/lib/dom/layout';
 import { byClass, findAroundMessages, pageClass, pageSelector } from '~/shell/pageSelectors';
-import { type Box, type CornerView, dodgeCornerKeys, type Obstacle } from './dodge';
+import { type CornerView, dodgeCornerKeys, type Obstacle } from './dodge';
 import { railScrolling } from './rail';
 
 const controls = [

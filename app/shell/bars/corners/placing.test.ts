@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type Box, dodgeCornerKeys, type FloatingKey, type Obstacle } from './dodge';
+import type { Box } from '~/lib/dom/layout';
+import { dodgeCornerKeys, type FloatingKey, type Obstacle } from './dodge';
 import { dropOf, liftOf, roomBeside } from './measureCorners';
 
 test('the bottom keys stay above the composer without overlapping the top keys', () => {

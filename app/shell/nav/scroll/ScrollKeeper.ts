@@ -55,7 +55,7 @@ const userInput = ['pointerdown', 'touchmove', 'wheel', 'keydown'];
 const secondPressMs = 400;
 
 /** Where something was scrolled to. The rows tell it when the content above them has changed. */
-export interface Place {
+export interface ScrollPlace {
   top: number;
   rows: SeenRow[];
 }
@@ -70,7 +70,7 @@ export class ScrollKeeper {
     return this.keeping !== undefined;
   }
 
-  get place(): Place {
+  get place(): ScrollPlace {
     return { top: Math.round(this.area.scrollTop), rows: rowsInSight(this.area) };
   }
 
@@ -84,7 +84,7 @@ export class ScrollKeeper {
     this.scrollTo(0);
   }
 
-  returnTo({ top, rows }: Place): void {
+  returnTo({ top, rows }: ScrollPlace): void {
     // At the top, the user also wants to see what has come since.
     if (top === 0) this.toTop();
     else this.keep(() => this.scrollTo(scrollTopFor(this.area, rows, top) ?? top));

@@ -2,17 +2,17 @@ import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { type Location, useLocation, useNavigationType } from 'react-router';
 import { readTab, writeTab } from '~/lib/storage';
 import { useBackClose } from '~/shell/overlay/backStack';
-import { type Place, ScrollKeeper } from './ScrollKeeper';
+import { ScrollKeeper, type ScrollPlace } from './ScrollKeeper';
 
 /** The places by their storage keys. Only the heights are stored, for the time after a reload. */
-const places = new Map<string, Place>();
+const places = new Map<string, ScrollPlace>();
 
-function readPlace(key: string): Place | undefined {
+function readPlace(key: string): ScrollPlace | undefined {
   const stored = Number(readTab(key));
   return places.get(key) ?? (stored ? { top: stored, rows: [] } : undefined);
 }
 
-function savePlace(key: string, place: Place): void {
+function savePlace(key: string, place: ScrollPlace): void {
   places.set(key, place);
   writeTab(key, String(place.top || ''));
 }

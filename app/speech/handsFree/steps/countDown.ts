@@ -6,7 +6,7 @@ import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { choiceOf, type Offered } from '~/speech/heard/offered';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
 import { askToRepeat, explain, type Hearing, hearOnce, type LoopCommand } from './hearOnce';
-import type { AnsweredPart, Draft, Message, Next } from './next';
+import type { AnsweredPart, HeardDraft, Message, Next } from './next';
 
 /** The count begins when the microphone is open, so that the user can be heard all through it, or else after this. */
 const armWithinMs = 3_000;
@@ -14,12 +14,12 @@ const editCheckMs = 250;
 const mostExtraHearings = 2;
 const sendPollMs = 250;
 
-function withdrawOwnAnswer({ own }: Draft): void {
+function withdrawOwnAnswer({ own }: HeardDraft): void {
   if (own) setOwnAnswer(own.key, own.part, '', false);
 }
 
 /** Words that choose no option of the question that they were said to show on its form as the user's own answer. */
-export function draftOf(loop: LoopContext, message: Message): Draft {
+export function draftOf(loop: LoopContext, message: Message): HeardDraft {
   const { words, offered } = message;
   const draft = { ...message, choice: choiceOf(words, offered, loop.deps.language()) };
   const { question } = offered;
@@ -41,7 +41,7 @@ class CountdownRun {
   constructor(
     private readonly loop: LoopContext,
     private readonly step: Step,
-    private readonly draft: Draft,
+    private readonly draft: HeardDraft,
     private readonly finish: (next: Next) => void,
   ) {
     this.isHeldBack = draft.sends === 'whenTold';
@@ -132,7 +132,7 @@ class CountdownRun {
     return { to: 'countdown', words: joinDictated(draft.words, words), offered: draft.offered, earlier: draft, sends };
   }
 
-  private restore({ words, offered, choice, earlier }: Draft): Next {
+  private restore({ words, offered, choice, earlier }: HeardDraft): Next {
     withdrawOwnAnswer(this.draft);
     this.loop.box.restate(choice?.text ?? words);
     return { to: 'countdown', words, offered, earlier };
@@ -198,7 +198,7 @@ export async function countDown(loop: LoopContext, step: Step, message: Message)
 }
 
 /** Gives the words to the open question's form. Returns the question that took them. */
-function answerQuestion({ question }: LoopContext, { words, choice, own }: Draft): AnsweredPart | undefined {
+function answerQuestion({ question }: LoopContext, { words, choice, own }: HeardDraft): AnsweredPart | undefined {
   if (choice?.kind === 'options' && choice.key === question?.key) {
     return pickAnswer(choice.key, choice.part, choice.selected) ? choice : undefined;
   }
@@ -209,7 +209,7 @@ function answerQuestion({ question }: LoopContext, { words, choice, own }: Draft
  * Sends the words as the answer or the quick reply that they stand for, and where that has gone, as a message. After a
  * message or a quick reply the loop stands still until the view reports it as sent.
  */
-export async function sendDraft(loop: LoopContext, step: Step, draft: Draft): Promise<Next | undefined> {
+export async function sendDraft(loop: LoopContext, step: Step, draft: HeardDraft): Promise<Next | undefined> {
   if (loop.box.edited()) return { to: 'hold' };
   loop.answering = '';
   loop.show({ phase: 'countdown' });

@@ -18,7 +18,7 @@ export interface Message {
   words: string;
   offered: Offered;
   /** As it was before the last phrase. */
-  earlier?: Draft;
+  earlier?: HeardDraft;
   /** "Buy milk, send it" goes at once. Half a sentence waits until the user goes on or sends it. Others count down. */
   sends?: 'now' | 'whenTold';
 }
@@ -41,7 +41,7 @@ export interface AnsweredPart {
 }
 
 /** The words gathered in the box, and what they will be sent as when they are not a message. */
-export interface Draft extends Message {
+export interface HeardDraft extends Message {
   choice: Choice | null;
   /** The question that shows them as the user's own answer. */
   own?: AnsweredPart;
@@ -56,7 +56,7 @@ export type Next =
   | ({ to: 'countdown' } & Message)
   /** The words stay in the box until the user sends them. */
   | { to: 'hold' }
-  | { to: 'send'; draft: Draft }
+  | { to: 'send'; draft: HeardDraft }
   /** `answered`: the question whose answer has just been given. */
   | { to: 'wait'; turn: TurnAtStart; answered?: AnsweredPart }
   | { to: 'interrupt'; silence(): Promise<unknown> }

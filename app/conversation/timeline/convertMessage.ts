@@ -208,7 +208,7 @@ function convert(item: TimelineItem): ViewMessage {
 const converted = new WeakMap<TimelineItem, ViewMessage>();
 
 /** Converts a timeline item for the kit. The same item always gives the same object. */
-export function MessageConverter(item: TimelineItem): ViewMessage {
+export function convertMessage(item: TimelineItem): ViewMessage {
   const known = converted.get(item);
   if (known) return known;
   const message = convert(item);

@@ -11,7 +11,7 @@ const split = (text: string) =>
  * Reads a stored answer, a row of labels and own words with commas between them. A label may hold commas itself, so the
  * longest that fits is taken.
  */
-export function readAnswer(answer: string, questions: AskedQuestion[]) {
+export function readToolAnswer(answer: string, questions: AskedQuestion[]) {
   const labels = questions
     .flatMap(({ options }) => options.map(({ label }) => split(bare(label))))
     .sort((a, b) => b.length - a.length);

@@ -1,7 +1,6 @@
+import type { Box } from '~/lib/dom/layout';
 import { byClass, pageClass, pageSelector } from '~/shell/pageSelectors';
 import './railYield.css';
-
-export type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
 const marginPx = 6;
 const gapPx = 8;
@@ -44,7 +43,7 @@ const keysIn = (name: string) => byClass(name).flatMap(({ children }) => [...chi
  * A ref for the rail of jump pills. It moves the rail clear of the floating keys, and hides those that it still covers
  * for lack of room.
  */
-export function RailYield(rail: HTMLElement | null): (() => void) | undefined {
+export function yieldRail(rail: HTMLElement | null): (() => void) | undefined {
   if (!rail) return undefined;
   let lift = 0;
   let marks: [Element, string][] = [];

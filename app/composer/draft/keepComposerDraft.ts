@@ -12,7 +12,7 @@ const pushAfterMs = 800;
  * Shows a conversation's stored draft in a composer, and stores what is typed there. Everything else that changes the
  * draft, in this tab or another, only changes what is stored. Returns a function that ends it.
  */
-export function ComposerDraftKeeper(session: string, composer: ComposerText, files: Store<string[]>): () => void {
+export function keepComposerDraft(session: string, composer: ComposerText, files: Store<string[]>): () => void {
   /** A change is on its way between the composer and what is stored. */
   let isCopying = false;
   let isChanged = false;

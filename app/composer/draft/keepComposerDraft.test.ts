@@ -13,11 +13,11 @@ async function open(here: string, there = { text: '', at: 0 }) {
   );
   const { createStore } = await import('~/lib/store');
   const { createComposerText } = await import('~/composer/composerText');
-  const { ComposerDraftKeeper, composerHandle } = await import('./ComposerDraftKeeper');
+  const { keepComposerDraft, composerHandle } = await import('./keepComposerDraft');
   const text = createComposerText();
   const files = createStore<string[]>([]);
   const caret = { get: () => undefined, place: vi.fn() };
-  const close = ComposerDraftKeeper('s', text, files);
+  const close = keepComposerDraft('s', text, files);
   return {
     text,
     files,
@@ -75,8 +75,8 @@ test('words that are still being heard stay in the box while the server takes th
   text.set('Heard');
   text.live.set({ of: 'Heard', from: 5, to: 5, words: ' and more' });
   await vi.advanceTimersByTimeAsync(1_000);
-  const { shownText } = await import('~/composer/composerText');
-  expect([shownText(text), pushes()]).toEqual(['Heard and more', ['Heard']]);
+  const { textWithLive } = await import('~/composer/composerText');
+  expect([textWithLive(text), pushes()]).toEqual(['Heard and more', ['Heard']]);
 });
 
 test('each keystroke is stored on the device, and pushed once after a pause or when the composer closes', async () => {
@@ -114,7 +114,7 @@ test.each([
   ['end', undefined, 'end X ', 6],
   ['', 0, 'X ', 2],
 ])('words go into %j at %s', async (text, at, expected, caret) => {
-  const { insertWords } = await import('./ComposerDraftKeeper');
+  const { insertWords } = await import('./keepComposerDraft');
   expect(insertWords(text, 'X', at)).toEqual({ text: expected, caret });
 });
 
@@ -124,6 +124,6 @@ test.each([
   ['one\n', undefined, 'one\nX ', 6],
   ['', 0, 'X ', 2],
 ])('a text of its own lines goes into %j at %s', async (text, at, expected, caret) => {
-  const { insertLines } = await import('./ComposerDraftKeeper');
+  const { insertLines } = await import('./keepComposerDraft');
   expect(insertLines(text, 'X', at)).toEqual({ text: expected, caret });
 });

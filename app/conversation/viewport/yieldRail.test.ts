@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type Box, railLift } from './RailYield';
+import type { Box } from '~/lib/dom/layout';
+import { railLift } from './yieldRail';
 
 const key = (top: number, left = 300): Box => ({ left, right: left + 40, top, bottom: top + 40 });
 const rail = { left: 300, right: 340, top: 500, bottom: 700 };
