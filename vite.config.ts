@@ -49,7 +49,11 @@ export default defineConfig({
           hookTimeout: 20_000,
           include: ['app/**/*.test.ts', 'tests/server/*.test.ts'],
           environment: 'node',
-          setupFiles: ['app/i18n/testing/texts.ts'],
+          // Starting a process for each file takes five times as long.
+          isolate: false,
+          setupFiles: ['tests/freshStart.ts'],
+          // It looks for the phone's shell when it loads, so it has to be loaded anew like the app's own modules.
+          server: { deps: { inline: ['@capacitor/core'] } },
         },
       },
       {

@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { preview } from 'vite';
 import type { TestProject } from 'vitest/node';
 
@@ -10,6 +12,10 @@ declare module 'vitest' {
 
 /** Serves the built app while the journeys run. */
 export default async function serveSite(project: TestProject) {
+  const { root, build } = project.vite.config;
+  if (!existsSync(resolve(root, build.outDir, 'index.html'))) {
+    throw new Error(`No built app in ${build.outDir}. "npm run journeys -- <name>" builds it first.`);
+  }
   const site = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'warn' });
   const address = site.httpServer.address();
   if (!address || typeof address === 'string') throw new Error('The app is not served.');

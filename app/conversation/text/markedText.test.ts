@@ -3,7 +3,6 @@ import { sendMatchesText } from '~/core/thread/echoes';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { cellPieces, messageBlocks, paragraphPieces, plainText, readTable } from './markedText';
 import { linkLabel } from './OutsideLink';
-import '~/core/net/testCore';
 
 /** A short form of the pieces: plain text as it is, links with their targets. */
 const short = (text: string, read = paragraphPieces) =>

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '~/core/net/testCore';
 import { isLinkLike, parseThreadLink, threadPath } from './threadLinks';
 
 test.each([

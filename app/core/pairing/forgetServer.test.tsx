@@ -5,6 +5,7 @@ import { cachedThreads, cacheThread } from '~/core/cache/threads';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { setOpenThread } from '~/core/notices/seen';
 import { draftKeys, newChatDraftKey, removeDrafts, writeDraft } from '~/core/sessions/drafts/drafts';
+import { keepPicks, sessionsWithOwnWords } from '~/core/thread/answers';
 import { addSend, markFailed, savePendingSends } from '~/core/thread/sends';
 import { wireCore } from '~/core/wire';
 import { readStored, writeStored } from '~/lib/storage';
@@ -23,11 +24,12 @@ vi.stubGlobal('fetch', async () => {
   return Response.json({});
 });
 
-/** Stores a draft and a copy of each thread, and that the user has seen it. */
+/** Stores a draft, a begun answer and a copy of each thread, and that the user has seen it. */
 async function keep(...sessions: string[]): Promise<void> {
   for (const session of sessions) {
     setOpenThread(session);
     writeDraft(session, 'Not sent yet');
+    keepPicks(session, [], [{ selected: [], other: 'Blue' }]);
     await cacheThread(session, [{ id: 'm', role: 'user', at: 1, parts: [] } as never], false);
   }
 }
@@ -73,6 +75,7 @@ test.each([
   expect([home, boat].filter((base) => readUnfinished(base).forms['preset:'])).toEqual([left]);
   expect(storedPairings().map(({ server }) => server.base)).toEqual([left]);
   expect([await cachedThreads(), draftKeys().sort()]).toEqual([[kept], [newChatDraftKey, kept]]);
+  expect(sessionsWithOwnWords()).toEqual([kept]);
   expect(marked()).toEqual([[kept], [kept]]);
 });
 

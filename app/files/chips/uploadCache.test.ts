@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
 import { pictureThumbnail, videoLinkFor } from './uploadCache';
 
-vi.mock('~/core/api/files/uploads');
+vi.mock('~/core/api/files/uploads', () => ({ fetchUpload: vi.fn(), fetchUploadLink: vi.fn() }));
 const server = 'https://home.test';
 
 test('a thumbnail is fetched once per server, again after a failure, and revoked when the 61st arrives', async () => {

@@ -13,7 +13,7 @@ import { speechRecord } from '~/speech/store/testSpeech';
 import { dragSentence, endSentenceDrag, sentenceDrag } from './sentenceDrag';
 import { SkewMeter } from './useElapsedSkew';
 
-vi.mock('~/core/thread/log');
+vi.mock('~/core/thread/log', () => ({ fetchConversationLog: vi.fn() }));
 afterEach(() => void vi.useRealTimers());
 
 const reply = { sentences: ['Yes.', 'Why not?', 'Yes.'], offsets: [0, 4, 9] };
