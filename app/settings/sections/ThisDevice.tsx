@@ -128,10 +128,12 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
   const { setStatus, startTest, test } = useSettings();
   const action = useAction();
   const unpair = async () => {
+    const [server, id] = [pairingLabel(pairing), pairing.device_id];
     await signOutOf();
     const next = listPairings().find(({ current }) => current);
-    const now = next && t('settings.nowCurrent', { server: pairingLabel(next) });
-    setStatus([now, t('settings.unpaired', { id: pairing.device_id })].filter(Boolean).join(' '));
+    if (!next) return setStatus(t('settings.unpaired', { id }));
+    const now = t('settings.nowCurrent', { server: pairingLabel(next) });
+    setStatus(`${now} ${t('settings.removedServer', { server, id })}`);
   };
   return (
     <Stack>
