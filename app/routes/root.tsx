@@ -4,7 +4,7 @@ import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
-import { onPairingByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
+import { onSignInByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
 import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -86,8 +86,7 @@ export function AppRoot() {
   useViewportHeight();
   useWhenVisible(syncLanguageFromServer, useCurrentPairingKey());
   useEffect(() => void reportWebReady(), []);
-  // Everything on screen, and every open stream, belongs to the previous pairing.
-  useEffect(() => onPairingByOtherTab(() => location.reload()), []);
+  useEffect(() => onSignInByOtherTab(() => location.reload()), []);
   useServicesRefresh();
   useDocumentTitle(handles.at(-1)?.title);
 

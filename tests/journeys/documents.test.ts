@@ -91,8 +91,7 @@ test('a document keeps its server when another tab pairs with a second one', asy
   const tab = await page.context().newPage();
   await go(tab, pairingPath(other));
   await tab.getByRole('button', { name: 'Pair', exact: true }).click();
-  // The first tab loads again, since everything on its screen belonged to the server that was current.
-  await expect.poll(() => home.seen('/doc/read').length).toBe(2);
+  await tab.waitForURL(({ pathname }) => pathname === '/');
   await say(page, 'Why?');
   await page.getByText('You said: Why?').waitFor();
   expect([...other.seen('/doc/read'), ...other.seen('/doc/ask')]).toEqual([]);

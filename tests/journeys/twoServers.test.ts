@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { Bytes } from '../server/http/answers';
+import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
 import { files } from '../server/subjects/conversation/files';
 import { capacity } from '../server/subjects/threadTools/capacity';
@@ -188,4 +189,22 @@ test('what is written in a thread of a server that was removed goes to no other'
   await say(page, 'For the boathouse');
   await page.getByText('needs pairing').first().waitFor();
   expect(JSON.stringify(home.requests)).not.toContain('For the boathouse');
+});
+
+test('when another tab makes another server the current one, a thread stays as it is, and with its server', async () => {
+  const boats = sampleThread('Boats', numberedMessages(2));
+  const boathouse = await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(boathouse, threadPath(boats));
+  const box = page.getByRole('textbox');
+  await box.pressSequentially('For the');
+  const tab = await page.context().newPage();
+  const home = await startServer([sampleThread('Tides')]);
+  await pairAlso(tab, home);
+  await page.waitForTimeout(1_000);
+  await page.keyboard.type(' boathouse');
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(() => boathouse.seen('/reply').map(({ body }) => body.text)).toEqual(['For the boathouse']);
+  boats.say(message('assistant', 'It floats'));
+  await page.getByText('It floats').waitFor();
+  expect(home.seen('/reply')).toEqual([]);
 });

@@ -128,11 +128,18 @@ export function repairServerAddress(): void {
   if (current && pairingForServer(storedServerBase())) setServerBase(current.server.base);
 }
 
-/** Calls the listener when another tab signs in, signs out or switches servers. Returns an unsubscribe function. */
-export function onPairingByOtherTab(listener: () => void): () => void {
+/**
+ * Follows another tab that has made another server the current one: what is on screen here keeps its own server. When it
+ * has signed in or out, nothing may stay, and the listener is called. Returns an unsubscribe function.
+ */
+export function onSignInByOtherTab(listener: () => void): () => void {
   const follow = ({ key, oldValue, newValue }: StorageEvent) => {
     if (key !== currentKey) return;
-    if (parsePairing(oldValue ?? '')?.token !== parsePairing(newValue ?? '')?.token) listener();
+    const [before, now] = [parsePairing(oldValue ?? ''), parsePairing(newValue ?? '')];
+    if (before?.token === now?.token) return;
+    if (!now || storedPairings().every(({ token }) => token !== before?.token)) return listener();
+    resetAllServerStores();
+    publish();
   };
   window.addEventListener('storage', follow);
   return () => window.removeEventListener('storage', follow);
