@@ -20,8 +20,13 @@ async function serve(options) {
   return { site, address: `http://localhost:${site.httpServer.address().port}` };
 }
 
-/** The compressed size in kB of all that the app has loaded when `selector` paints. */
+/** A phone on the move, in bytes a second. Much is asked for, and arrives, while a screen waits for its server. */
+const mobileNetwork = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 200_000 };
+
+/** The compressed size in kB of all that a phone has loaded when the user can see `selector`. */
 async function bytesUntil(page, address, selector) {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Network.emulateNetworkConditions', mobileNetwork);
   const sizes = new Map();
   page.on('response', (response) => {
     // A file still in flight when the page closes arrived after the paint.
@@ -32,15 +37,16 @@ async function bytesUntil(page, address, selector) {
     sizes.set(response.url(), size);
   });
   await page.addInitScript((awaited) => {
-    const observer = new MutationObserver(() => {
-      if (!document.querySelector(awaited)) return;
-      observer.disconnect();
-      requestAnimationFrame(() => {
-        const loaded = performance.getEntriesByType('resource').filter((file) => file.responseEnd > 0);
-        window.loadedFirst = [location.href, ...loaded.map((file) => file.name)];
-      });
-    });
-    observer.observe(document, { childList: true, subtree: true });
+    const look = () => {
+      // The boot screen may still cover it.
+      if (!document.querySelector(awaited)?.checkVisibility({ visibilityProperty: true })) {
+        requestAnimationFrame(look);
+        return;
+      }
+      const loaded = performance.getEntriesByType('resource').filter((file) => file.responseEnd > 0);
+      window.loadedFirst = [location.href, ...loaded.map((file) => file.name)];
+    };
+    requestAnimationFrame(look);
   }, selector);
   await page.goto(address);
   const loaded = await page.waitForFunction(() => window.loadedFirst).then((urls) => urls.jsonValue());

@@ -9,6 +9,12 @@ import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';
 import { UnknownRoute } from './UnknownRoute';
 
+interface ScreenModule {
+  default: ComponentType;
+  /** When the app opens with this screen: asks for what it shows, before it renders. */
+  prefetch?: (address: Location) => Promise<void>;
+}
+
 interface Screen {
   path: string;
   /** The screen works without a server, or handles that itself. All others redirect an unpaired device to pairing. */
@@ -16,7 +22,7 @@ interface Screen {
   /** It shows what all servers have together. */
   showsAll?: boolean;
   /** Imports the screen's module when it is first opened. */
-  load?: () => Promise<{ default: ComponentType }>;
+  load?: () => Promise<ScreenModule>;
   /** All its texts are among those that the start brings. The others wait for theirs too. */
   hasTexts?: boolean;
   /** What the page is called in the browser's tab and history. */
@@ -119,20 +125,25 @@ const screens: Record<string, Screen> = {
 const NoScreenPage = lazy(async () => ({ default: (await import('./NoScreenPage')).NoScreenPage }));
 
 /** Downloads the code of a screen, and its texts. */
-async function loadScreen({ load, hasTexts }: Screen) {
+async function loadScreen({ load, hasTexts }: Screen): Promise<ScreenModule> {
   const texts = hasTexts ? undefined : loadScreenTexts();
   const screen = await load?.();
   await texts;
   return screen ?? { default: () => null };
 }
 
+async function loadFirstScreen(screen: Screen): Promise<ScreenModule> {
+  const code = await loadScreen(screen);
+  await code.prefetch?.(location);
+  return code;
+}
+
 function renderScreen(screen: Screen) {
   const { path, title } = screen;
   // Keyed, because the router would otherwise keep one page's state for the next.
   if (!screen.load) return title && !hasScreen(`/${path}`) ? <NoScreenPage key={path} title={title} /> : null;
-  const load = () => loadScreen(screen);
   // The page that is open stays until the next one has loaded. At the start there is none.
-  const Loaded = lazy(() => (isFirstScreenShown() ? loadShownCode(load) : load()));
+  const Loaded = lazy(() => (isFirstScreenShown() ? loadShownCode(() => loadScreen(screen)) : loadFirstScreen(screen)));
   return <Loaded />;
 }
 

@@ -35,8 +35,10 @@ test.each([
   await page.locator('.list-row').first().waitFor();
   await page.evaluate((open) => localStorage.setItem('mivora.chat.threadHeaderOpen', open), isOpen);
   await page.addInitScript(watchShifts);
+  // A folded header hides the agents.
+  const shownScreens = screens.filter(([, shown]) => isOpen === '1' || shown !== '.agents-strip');
   for (const visit of ['new', 'saved']) {
-    for (const [path, shown] of screens) {
+    for (const [path, shown] of shownScreens) {
       await go(page, path);
       await page.locator(shown).first().waitFor();
       await page.waitForTimeout(500);

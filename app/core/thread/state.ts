@@ -9,7 +9,7 @@ import {
   rowFields,
 } from '~/core/sessions/rows/sessionRow';
 import { given, list, maybe, number, text } from '~/lib/data/fields';
-import { isRecord } from '~/lib/data/records';
+import { isRecord, sameJson } from '~/lib/data/records';
 import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
 import {
   type Approval,
@@ -206,11 +206,20 @@ const timelineOfMessages = (messages: ServerMessage[], arrival: Arrival) => read
 const textOr = (data: Fields, field: string, before: string | null) =>
   field in data ? textOf(data[field]) || null : before;
 
+/** Messages that haven't changed keep their identity, so that their rows need not render again. */
+function keepSame(known: ServerMessage[], messages: ServerMessage[]): ServerMessage[] {
+  const byId = new Map(known.map((message) => [message.id, message]));
+  return messages.map((message) => {
+    const same = byId.get(message.id);
+    return same && sameJson(same, message) ? same : message;
+  });
+}
+
 /**
  * Applies a full snapshot of a thread. A poll response has fewer fields than the stream, and leaves the rest unchanged.
  */
 export function foldSnapshot(state: ThreadLiveState, data: Fields, arrival: Arrival, fromStream: boolean) {
-  const messages = readMessages(data.messages);
+  const messages = keepSame(state.messages, readMessages(data.messages));
   const loaded = { messages: state.stale ? [] : state.messages, older: state.older };
   const next: ThreadLiveState = {
     ...state,

@@ -31,10 +31,35 @@ export function isThreadRunning(view: ThreadContent): boolean {
   return view.state === 'working' || view.working !== null || turnRuns || view.awaiting || isReplyDue(view);
 }
 
+/** Rendering a thread's page takes less. */
+const longestRenderMs = 10_000;
+
+/** The thread whose view is about to show. */
+let next: { thread: LiveThread; stop: () => void } | undefined;
+
+/** Asks for a thread whose view is about to show. Rendering that takes as long as the answer. */
+export function followNextThread(session: string): LiveThread {
+  if (next?.thread.session === session) return next.thread;
+  next?.stop();
+  const thread = new LiveThread(session);
+  next = { thread, stop: thread.start() };
+  // The user may have turned back meanwhile.
+  setTimeout(() => takeOver(thread)?.(), longestRenderMs);
+  return thread;
+}
+
+/** Returns the function that stops the thread, unless its view already has that. */
+function takeOver(thread: LiveThread): (() => void) | undefined {
+  if (next?.thread !== thread) return undefined;
+  const { stop } = next;
+  next = undefined;
+  return stop;
+}
+
 /** Keeps one thread live for as long as a view shows it. A view serves one thread: key it by the session. */
 export function useThreadLive(session: string): ThreadLive {
-  const [thread] = useState(() => new LiveThread(session));
-  useEffect(() => thread.start(), [thread]);
+  const [thread] = useState(() => followNextThread(session));
+  useEffect(() => takeOver(thread) ?? thread.start(), [thread]);
   useEffect(() => onThreadServerChange(session, () => thread.restart()), [session, thread]);
   const view = useStore(thread.view);
   const sends = useStore(pendingSends(session));

@@ -1,11 +1,25 @@
 import { useParams, useSearchParams } from 'react-router';
+import { prefetchThread } from '~/conversation/thread/page/prefetchThread';
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { threadInPath } from '~/shell/bubble/bubble';
+
+/** A link may name the server that has the thread. */
+function noteServer(session: string, query: URLSearchParams): void {
+  const server = query.get('server');
+  if (session && server && isOtherServerInUse(server)) rememberThreadServer(session, server);
+}
+
+export async function prefetch({ pathname, search }: Location): Promise<void> {
+  const session = threadInPath(pathname)?.session;
+  if (!session) return;
+  noteServer(session, new URLSearchParams(search));
+  await prefetchThread(session);
+}
 
 export default function ThreadRoute() {
   const { session = '' } = useParams();
-  const server = useSearchParams()[0].get('server');
-  if (session && server && isOtherServerInUse(server)) rememberThreadServer(session, server);
+  noteServer(session, useSearchParams()[0]);
   return <ThreadPage key={session} session={session} />;
 }

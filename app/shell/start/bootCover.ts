@@ -7,7 +7,16 @@ const longestCoverMs = 1_500;
 export const longestCoverOfSavedMs = 400;
 
 const pendingScreens = createStore(0);
-const covered = createStore(true);
+/** Whether the boot screen still covers the first screen. */
+export const covered = createStore(true);
+
+let textFont: Promise<unknown> | undefined;
+
+/** Asks for the text font while the code runs: the page itself does so only once its words have been laid out. */
+export function loadTextFont(): void {
+  const family = getComputedStyle(document.documentElement).getPropertyValue('--sans');
+  textFont = document.fonts.load(`1em ${family}`).catch(() => {});
+}
 
 export const isFirstScreenShown = () => !covered.get();
 
@@ -32,7 +41,7 @@ export function useLayoutPending(pending: boolean, longestMs = longestCoverMs): 
   }, [pending, longestMs]);
 }
 
-/** For the root: whether the boot screen still covers the first screen. */
+/** For the root: `covered`, which it ends. */
 export function useBootCover(): boolean {
   useLayoutEffect(() => {
     const { classList } = document.documentElement;
@@ -47,10 +56,8 @@ export function useBootCover(): boolean {
     const frame = () => new Promise(requestAnimationFrame);
     const uncoverWhenSettled = async () => {
       if (pendingScreens.get()) return;
-      // The rows get their sizes, the tips their room and the text its fonts once the screen has been laid out.
-      await frame();
-      await frame();
-      await document.fonts.ready;
+      // The rows get their sizes, and the tips their room, once the screen has been laid out.
+      await Promise.all([frame(), textFont]);
       // What a screen shows may be waiting for something in turn.
       if (!pendingScreens.get()) uncover();
     };

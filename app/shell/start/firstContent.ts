@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { codeRetryMs, type LazyPart, noteMissingPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
+import { covered } from './bootCover';
 
 /** A slow or unreachable server must not keep notices and the corner keys away for longer. */
 const maxWaitMs = 3_000;
@@ -18,17 +19,19 @@ export function useContentLoading(loading: boolean): void {
   }, [loading]);
 }
 
-/** For the root: whether the first screen has shown its content. Once true, it stays true. */
+/** For the root: whether the user has seen the first screen's content. Once true, it stays true. */
 export function useFirstContentShown(hasScreen: boolean): boolean {
   useEffect(() => {
     if (!hasScreen) return;
-    const check = () => screensLoading.get() === 0 && contentShown.set(true);
+    // Whatever waits for this would hold up the frame that shows the content.
+    const afterPaint = () => requestAnimationFrame(() => setTimeout(() => contentShown.set(true)));
+    const check = () => screensLoading.get() === 0 && !covered.get() && afterPaint();
     const timer = setTimeout(() => contentShown.set(true), maxWaitMs);
-    const unsubscribe = screensLoading.subscribe(check);
+    const unsubscribe = [screensLoading.subscribe(check), covered.subscribe(check)];
     check();
     return () => {
       clearTimeout(timer);
-      unsubscribe();
+      for (const stop of unsubscribe) stop();
     };
   }, [hasScreen]);
   return useStore(contentShown);

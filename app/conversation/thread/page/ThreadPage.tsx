@@ -22,7 +22,7 @@ import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useFollow } from '~/shell/notices/useFollow';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { pageSelector } from '~/shell/pageSelectors';
-import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
+import { useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
 import { useTightHeader } from '~/shell/threadColumn';
 import { readArrival, useJumpFromUrl, useThreadLinks } from './arrival';
@@ -31,6 +31,12 @@ import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pag
 import { ThreadBody } from './ThreadBody';
 import { ThreadStrips } from './ThreadStrips';
 import { useOpenThread, useThreadFacts, useThreadTitle } from './threadFacts';
+
+/**
+ * How long the messages wait, when the app opens, for what may push them: a question, which is never saved, and the tags
+ * of a thread that is new to the device. Both were asked for before the page rendered, so they have mostly come by then.
+ */
+const lateAnswerMs = 200;
 
 /** Calls `open` when the tags key in the full-screen corner is pressed. */
 function useOpenTagsEvent(enabled: boolean, open: () => void): void {
@@ -87,9 +93,9 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState(useTightHeader());
-  useLayoutPending(!live.error && (!row || !live.loaded));
-  useLayoutPending(!live.error && live.stale, longestCoverOfSavedMs);
-  useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
+  useLayoutPending(!live.error && !live.loaded);
+  useLayoutPending(!live.error && live.loaded && (live.stale || !row), lateAnswerMs);
+  useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'action', action: 'tags' }));
   useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
   useOpenThread(dock ? '' : session, live.messages.length, row);

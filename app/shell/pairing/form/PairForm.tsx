@@ -52,7 +52,8 @@ function FormLead({ visit: { adding, firstRun, demo, enrol }, confirm }: { visit
           {t('pairing.linkConfirm', { server: confirm })}
         </p>
       )}
-      {adding && <AddingLead enrol={enrol} />}
+      {/* A link that was opened has filled in what it asks for. */}
+      {adding && !confirm && <AddingLead enrol={enrol} />}
     </>
   );
 }
