@@ -16,6 +16,8 @@ import { useTapGuard } from './useTapGuard';
 import './grantKeys.css';
 
 const watchMs = 100;
+/** Once the keys can be pressed and nothing scrolls, each look costs more than it brings: a press looks as well. */
+const restMs = 500;
 
 /** The left, top, right and bottom edges of a box. */
 type Edges = readonly number[];
@@ -95,17 +97,33 @@ export function GrantKeys({ of, className = '', busy = false, outcome, testId, c
     setReady(!isEarly());
   };
   const watch = useEffectEvent(look);
+  const isSettled = useEffectEvent(() => !isEarly());
   const appear = useEffectEvent(restart);
   // biome-ignore lint/correctness/useExhaustiveDependencies: looks at once when `of` changes
   useEffect(() => {
-    watch();
-    const timer = setInterval(() => watch(), watchMs);
+    let timer: ReturnType<typeof setTimeout>;
+    let scrolledAt = Number.NEGATIVE_INFINITY;
+    const isResting = () => isSettled() && performance.now() - scrolledAt > restMs;
+    const lookOn = () => {
+      watch();
+      timer = setTimeout(lookOn, isResting() ? restMs : watchMs);
+    };
+    const onScroll = () => {
+      const rested = isResting();
+      scrolledAt = performance.now();
+      if (!rested) return;
+      clearTimeout(timer);
+      lookOn();
+    };
+    lookOn();
+    document.addEventListener('scroll', onScroll, { capture: true, passive: true });
     // Most moves come with a longer or shorter page. Those show at once.
     const sizes = new ResizeObserver(() => watch());
     sizes.observe(document.body);
     const unsubscribe = onPageVisibility(() => appear());
     return () => {
-      clearInterval(timer);
+      clearTimeout(timer);
+      document.removeEventListener('scroll', onScroll, { capture: true });
       sizes.disconnect();
       unsubscribe();
     };
