@@ -330,3 +330,15 @@ test('a message that is on its way during a reload stands as sent, and the box i
   expect(await message.count()).toBe(1);
   expect(server.seen('/reply')).toHaveLength(1);
 });
+
+test('a draft is on every device, and leaves all boxes when one of them sends it', async () => {
+  const { server, thread, page: phone } = await openConversation();
+  await phone.getByRole('textbox').pressSequentially('Low water at six');
+  await expect.poll(() => server.seen('/draft', 'POST').at(-1)?.body.text).toBe('Low water at six');
+  const laptop = await openPaired(server, threadPath(thread));
+  const box = laptop.getByRole('textbox');
+  await expect.poll(() => box.inputValue()).toBe('Low water at six');
+  await phone.keyboard.press('Control+Enter');
+  await laptop.locator('.messages').getByText('Low water at six').waitFor();
+  await expect.poll(() => box.inputValue()).toBe('');
+});

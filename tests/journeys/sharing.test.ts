@@ -18,7 +18,7 @@ async function openInShell(): Promise<Page> {
     clear: null,
     upload: ({ path, url, headers }) => fetch(url, { method: 'POST', headers, body: path })
       .then(async (response) => ({ status: response.status, body: await response.text() })),
-  }, PhoneBridges: {
+  }, BackgroundNotify: {}, PhoneBridges: {
     state: { installed: true, granted: true, version: 7 },
     status: { networks: [{ id: 'whatsapp', name: 'WhatsApp' }], logins: [] },
     chats: { chats: [{ room_id: 'ben', name: 'Ben', network: 'whatsapp', is_direct: true }] },
@@ -121,6 +121,13 @@ test('two shares that were put nowhere outlive the app, and go together; left al
   await expect.poll(() => clearCount(page)).toBe(1);
 
   await share(page, 'Three');
+  await page.getByText('Three').waitFor();
+  await page.evaluate(
+    (session) => (globalThis as Window).fakeShell.fire('BackgroundNotify', 'open', { session }),
+    thread.row.session,
+  );
+  await page.getByText('Message 2').waitFor();
+  await page.goBack();
   await page.getByText('Three').waitFor();
   await page.goBack();
   await expect.poll(() => clearCount(page)).toBe(2);

@@ -66,7 +66,14 @@ test('what another device has made of the draft shows once the page is looked at
   text.set('Only here');
   Object.assign(there, { text: 'Elsewhere', at: Date.now() / 1_000 + 60 });
   await look();
-  expect(text.get()).toBe('Only here');
+  expect(text.get()).toBe('Elsewhere\n\nOnly here');
+
+  // The page may have been in sight all the time.
+  await vi.advanceTimersByTimeAsync(90_000);
+  Object.assign(there, { text: 'Later', at: Date.now() / 1_000 });
+  text.set('Here');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect([text.get(), pushes().at(-1)]).toEqual(['Later\n\nHere', 'Later\n\nHere']);
   vi.unstubAllGlobals();
 });
 

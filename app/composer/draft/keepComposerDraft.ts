@@ -1,12 +1,15 @@
 import type { ComposerText } from '~/composer/composerText';
-import { adoptDraft, draftStore, keepDraftOver, pullDraft, pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
+import { draftStore, pushDraft, readDraft, syncDraft } from '~/core/sessions/drafts/drafts';
 import { boxText, joinMessages, layEditAside, writeBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 
 const pushAfterMs = 800;
+/** Another device may have written something since, which the next letter here must not replace. */
+const askAgainMs = 5_000;
 
 /**
  * Shows a conversation's stored draft in a composer, and stores what is typed there. Everything else that changes the
@@ -15,11 +18,15 @@ const pushAfterMs = 800;
 export function keepComposerDraft(session: string, composer: ComposerText, files: Store<string[]>): () => void {
   /** A change is on its way between the composer and what is stored. */
   let isCopying = false;
-  let isChanged = false;
   /** What the composer last showed or wrote. */
   let known = '';
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let askedAt = 0;
 
+  const sync = () => {
+    askedAt = steadyNow();
+    void syncDraft(session, joinMessages);
+  };
   const stored = () => `${readDraft(session).at} ${boxText(session)}`;
   const copy = (change: () => void) => {
     if (isCopying) return;
@@ -45,32 +52,20 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
     copy(() => {
       const text = joinSharedFiles(composer.get(), files.get());
       if (text === boxText(session)) return;
-      isChanged = true;
+      if (steadyNow() - askedAt > askAgainMs) sync();
       writeBox(session, text);
       clearTimeout(timer);
       timer = setTimeout(push, pushAfterMs);
     });
-  const askServer = async (signal: AbortSignal) => {
-    const newer = await pullDraft(session, signal);
-    if (!newer || signal.aborted) return;
-    const { at, serverAt } = readDraft(session);
-    // What the server has taken isn't lost when another device has gone on with it.
-    if (!isChanged || serverAt === at) return adoptDraft(session, newer);
-    keepDraftOver(session, newer);
-    push();
-  };
-
   show();
-  const pull = new AbortController();
   const unsubscribe = [
     draftStore(session).subscribe(show),
     composer.subscribe(save),
     files.subscribe(save),
-    onPageVisibility((visible) => (visible ? void askServer(pull.signal) : push(true))),
+    onPageVisibility((visible) => (visible ? sync() : push(true))),
   ];
-  void askServer(pull.signal);
+  sync();
   return () => {
-    pull.abort();
     for (const stop of unsubscribe) stop();
     push(true);
   };

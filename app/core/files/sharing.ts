@@ -20,15 +20,18 @@ const isAnyNeeded = derivedStore(
 
 /** Lets the phone forget the shared files when the last of them was sent or given up: it can only forget all at once. */
 function clearUnneeded(): void {
-  let before = isAnyNeeded.get();
-  isAnyNeeded.subscribe(() => {
+  // What was taken out of a box is noticed at the next start: until then, Undo may bring it back.
+  let before = isAnyNeeded.get() || onDevice.get().length > 0;
+  const check = () => {
     const now = isAnyNeeded.get();
     const isOver = before && !now;
     before = now;
     if (!isOver) return;
     onDevice.set([]);
     clearSharedFiles();
-  });
+  };
+  isAnyNeeded.subscribe(check);
+  check();
 }
 
 /** Goes on with the shared files that an earlier page has left. Call it once, from the app's main window. */

@@ -12,6 +12,7 @@ import { serverUrl } from '~/core/net/routing/route';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
+import { readDraft, syncDraft } from '~/core/sessions/drafts/drafts';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -27,6 +28,7 @@ import { pocketThread, releaseThread, unpocketThread } from './pocket';
 import {
   addSend,
   isUnderWay,
+  joinMessages,
   loadPendingSends,
   markFailed,
   type Outgoing,
@@ -101,6 +103,8 @@ export class LiveThread {
   private cacheTimer: ReturnType<typeof setTimeout> | undefined;
   private isSameServer = () => true;
   private signature = '';
+  /** The id of the user's newest message; undefined until the messages are known. */
+  private lastWritten: string | undefined;
   private activeAt = 0;
   /** When the server last sent anything about the thread. */
   private lastHeardAt = Number.NEGATIVE_INFINITY;
@@ -185,6 +189,11 @@ export class LiveThread {
     this.signature = signature;
 
     takeEchoes(this.session, messages);
+    const written = messages.findLast(({ role }) => role === 'user')?.id ?? '';
+    // Another device may have sent what still stands in the box here.
+    const isNews = this.lastWritten !== undefined && written !== this.lastWritten;
+    if (isNews && readDraft(this.session).text.trim()) void syncDraft(this.session, joinMessages);
+    this.lastWritten = written;
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
 

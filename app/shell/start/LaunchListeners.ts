@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useLocation, useNavigate } from 'react-router';
+import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import { answerMicAskAt } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
 import { isNative } from '~/core/native/bridge';
@@ -12,6 +12,7 @@ import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, stripBasePath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/speechState';
+import { steadyNow } from '~/lib/time';
 import { isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { useContentShown } from './firstContent';
 
@@ -40,13 +41,19 @@ function readNotifiedRoute(route: string): Opening {
   };
 }
 
+/** The open page. What was last rendered lags behind while a page's code loads. */
+const openPath = () => stripBasePath(location.pathname);
+
 /** Opens what the user taps among the phone's notifications and bubbles. */
 function useNotificationTaps(): void {
   const navigate = useNavigate();
   const { pathname } = useLocation();
 
-  /** Back would otherwise lead from the open page to itself. */
-  const show = (to: string) => void navigate(to, { replace: to.split('?')[0] === pathname });
+  /** Back leads neither from a page to itself, nor to one that was still on its way. */
+  const show = (to: string, state?: object) => {
+    const open = openPath();
+    void navigate(to, { replace: open === to.split('?')[0] || open !== pathname, state });
+  };
   const openThread = useEffectEvent((session: string) => show(threadPath(session)));
   const openNotifiedRoute = useEffectEvent((route: string) => {
     const { to, listens, ask } = readNotifiedRoute(route);
@@ -55,9 +62,7 @@ function useNotificationTaps(): void {
     // Listening starts here even if the other device cannot be notified.
     if (ask) answerMicAskAt(ask.id, ask.server).catch(() => {});
     const start: ListenRequest = { kind: 'assist', at: Date.now() };
-    if (!/^\/new(\?|$)/.test(to)) return void navigate(to, { state: { start } });
-    const state = ask ? { start, micAsk: ask.id } : { start };
-    void navigate(to, { replace: pathname === '/new', state });
+    show(to, /^\/new(\?|$)/.test(to) && ask ? { start, micAsk: ask.id } : { start });
   });
 
   useEffect(
@@ -96,29 +101,27 @@ function useAssistKey(): void {
       if (dark) void turnScreenOff();
       return;
     }
-    const at = Date.now();
-    const start: ListenRequest = { kind: 'assist', at, eyesFree: dark };
-    const isRepeat = at - reopenedAt.current <= repeatMs;
+    const start: ListenRequest = { kind: 'assist', at: Date.now(), eyesFree: dark };
+    const isRepeat = steadyNow() - reopenedAt.current <= repeatMs;
     const continuesThread = session && (shown || headset) && !isRepeat;
-    reopenedAt.current = continuesThread ? at : 0;
+    reopenedAt.current = continuesThread ? steadyNow() : 0;
     if (continuesThread) listenAgain(start);
     else void navigate('/new', { replace: pathname === '/new', state: { start } });
   });
   useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);
 }
 
-/** The key may start the app, which then takes this long to open the last thread. */
-const longestStartMs = 15_000;
-
 /** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
 function useHandsFreeKey(): void {
   const navigate = useNavigate();
   const { session, listenAgain } = useThreadOnScreen();
-  const pressedAt = useRef(Number.NEGATIVE_INFINITY);
+  const hasStarted = useContentShown();
+  /** The time of a press that has started the app, while that is on its way to the last thread. */
+  const startedBy = useRef<number>(undefined);
 
   const onHandsFree = useEffectEvent((at: number) => {
     const target = spokenSession() || session;
-    pressedAt.current = target ? Number.NEGATIVE_INFINITY : at;
+    startedBy.current = target || hasStarted ? undefined : at;
     if (!target || !isPaired()) return;
     const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
     if (target === session) listenAgain(start);
@@ -126,8 +129,8 @@ function useHandsFreeKey(): void {
   });
   useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
   useEffect(() => {
-    if (session && Date.now() - pressedAt.current < longestStartMs) onHandsFree(pressedAt.current);
-  }, [session]);
+    if ((session || hasStarted) && startedBy.current !== undefined) onHandsFree(startedBy.current);
+  }, [session, hasStarted]);
 }
 
 /** These pages move on by themselves once the app is paired. */
@@ -135,41 +138,47 @@ const pairingPaths = ['/pairing', '/welcome'];
 
 /**
  * Opens the page for what was shared with the app, also if the app had to be paired first, or was ended before the user
- * had chosen where it goes. It is given up when the user leaves that page.
+ * had chosen where it goes. It is given up when the user goes back from that page. If a notification has led away from it,
+ * Back returns to it.
  */
 function useShares(): void {
   const navigate = useNavigate();
+  const arrival = useNavigationType();
   const { pathname } = useLocation();
   const demo = useDemoMode();
   const hasStarted = useContentShown();
   const isOpen = pathname === '/share';
   const isReady = usePaired() && !demo && hasStarted && !pairingPaths.includes(pathname);
+  /** The page lies behind the open one. */
+  const isBehind = useRef(false);
 
   const open = useEffectEvent(() => {
-    // What was last rendered lags behind while the page's code loads.
-    if (stripBasePath(location.pathname) !== '/share') void navigate('/share', { state: { from: pathname } });
+    const from = openPath();
+    if (from !== '/share') void navigate('/share', { state: { from } });
   });
   useEffect(
     () =>
       onShareIn((share) => {
-        waitingShares.set((all) => [...all, share]);
+        // The user has gone on without what lies there.
+        waitingShares.set((all) => (isBehind.current ? [share] : [...all, share]));
         open();
       }),
     [],
   );
   useEffect(() => {
-    if (isReady && !isBubble() && waitingShares.get().length) open();
+    if (isReady && !isBubble() && !isBehind.current && waitingShares.get().length) open();
   }, [isReady]);
 
-  // A tap on a notification may start the app, and lead away from the page before it has shown.
-  const isSeen = isOpen && hasStarted;
-  useEffect(() => {
-    if (!isSeen) return;
+  const leave = useEffectEvent(() => {
+    isBehind.current = arrival === 'PUSH';
     // An unpaired app leads to pairing by itself.
-    return () => {
-      if (isPaired()) waitingShares.set([]);
-    };
-  }, [isSeen]);
+    if (!isBehind.current && isPaired()) waitingShares.set([]);
+  });
+  useEffect(() => {
+    if (!isOpen) return;
+    isBehind.current = false;
+    return () => leave();
+  }, [isOpen]);
 
   useEffect(() => {
     if (!hasStarted || !isNative() || isBubble()) return;

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { createMemoryRouter, type Location, useLocation } from 'react-router';
+import { createBrowserRouter, type Location, useLocation } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
@@ -62,25 +62,23 @@ function LocationProbe({ onRendered }: { onRendered: (location: Location) => voi
 
 async function open(path: string) {
   let rendered: Location | undefined;
-  const router = createMemoryRouter(
-    [
-      {
-        path: '*',
-        element: (
-          <>
-            <LaunchListeners />
-            <AppEffects />
-            <LocationProbe
-              onRendered={(location) => {
-                rendered = location;
-              }}
-            />
-          </>
-        ),
-      },
-    ],
-    { initialEntries: [path] },
-  );
+  history.pushState(null, '', path);
+  const router = createBrowserRouter([
+    {
+      path: '*',
+      element: (
+        <>
+          <LaunchListeners />
+          <AppEffects />
+          <LocationProbe
+            onRendered={(location) => {
+              rendered = location;
+            }}
+          />
+        </>
+      ),
+    },
+  ]);
   await render(<RouterProvider router={router} />);
   await expect.poll(() => shell.listening('ShareIn', 'share')).toBe(1);
   const place = () => rendered && [rendered.pathname + rendered.search, rendered.state];

@@ -16,41 +16,38 @@ beforeEach(async () => {
 const pushes = () =>
   core.sent.filter(({ method, path }) => method === 'POST' && path === '/draft').map(({ body }) => body);
 
-test('the newest draft wins, whichever device it was typed on', async () => {
-  drafts.writeDraft('a', 'typed here', 100);
-  server = { text: 'older', at: 50 };
-  expect(await drafts.pullDraft('a')).toBeNull();
-  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed here', at: 100 }]);
+const join = (...texts: string[]) => texts.join(' + ');
+const draft = (text: string, at: number, serverAt?: number, seen?: number[]) => ({ text, at, serverAt, seen });
 
-  server = { text: 'typed there', at: 200 };
-  const newer = await drafts.pullDraft('a');
-  expect(newer).toEqual(server);
-  drafts.adoptDraft('a', server);
-  await drafts.pushDraft('a');
+test.each([
+  ['taken, then changed elsewhere by a clock that is behind', draft('a', 200, 200, [200]), 'b', 100, 'theirs'],
+  ['taken, then emptied elsewhere', draft('a', 100, 100), '', 200, 'theirs'],
+  ['taken by a server that has forgotten it', draft('a', 100, 100), '', 0, 'ours'],
+  ['typed on after a push whose answer was lost', draft('a new', 300, 100, [100, 200]), 'an', 200, 'ours'],
+  ['never taken, and emptied elsewhere', draft('a', 100, 0), '', 200, 'ours'],
+  ['never taken, and another one elsewhere', draft('a', 200, 0), 'b', 100, 'both'],
+  ['never taken, but continued elsewhere', draft('a', 100, 0), 'a and b', 200, 'theirs'],
+  ['sent before the one from elsewhere was seen', draft('', 200, 0), 'b', 100, 'theirs'],
+  ['of an earlier version, and newer elsewhere', draft('a', 100), 'b', 200, 'theirs'],
+  ['of an earlier version, and older elsewhere', draft('a', 100), 'b', 50, 'ours'],
+])('a draft that was %s', (_, ours, text, at, expected) => {
+  expect(drafts.whoseWords(ours, ours, { text, at })).toBe(expected);
+});
+
+test('words of two devices that have not seen each other’s come together, and nothing is sent before', async () => {
+  server = { text: 'typed there', at: 900 };
+  const pulling = drafts.syncDraft('a', join);
+  drafts.writeDraft('a', 'typed here', 100);
+  void drafts.pushDraft('a');
+  await pulling;
+  expect(drafts.readDraft('a').text).toBe('typed there + typed here');
+  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed there + typed here', at: 900.001 }]);
+
+  server = { text: 'gone on', at: 50 };
+  await expect.poll(() => drafts.readDraft('a').serverAt).toBe(900.001);
+  await drafts.syncDraft('a', join);
   expect(drafts.readDraft('a')).toMatchObject(server);
   expect(pushes()).toHaveLength(1);
-
-  server = { text: 'typed there', at: 300 };
-  expect(await drafts.pullDraft('a')).toBeNull();
-  expect(pushes()).toHaveLength(1);
-});
-
-test('a draft that another device has emptied goes here too, but not words that the server never had', async () => {
-  drafts.writeDraft('a', 'typed offline', 100);
-  server = { text: '', at: 200 };
-  expect(await drafts.pullDraft('a')).toBeNull();
-  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed offline', at: 200.001 }]);
-  await drafts.pushDraft('a');
-  server = { text: '', at: 300 };
-  expect(await drafts.pullDraft('a')).toEqual(server);
-});
-
-test('text typed during a fetch is not overwritten by an older draft', async () => {
-  server = { text: 'theirs', at: 100 };
-  const pulling = drafts.pullDraft('a');
-  drafts.writeDraft('a', 'ours', 200);
-  expect(await pulling).toBeNull();
-  await expect.poll(pushes).toHaveLength(1);
 });
 
 test('a draft is pushed once and retried after a failure; a new chat’s draft is never pushed', async () => {
@@ -61,6 +58,9 @@ test('a draft is pushed once and retried after a failure; a new chat’s draft i
   await Promise.all([drafts.pushDraft('a'), drafts.pushDraft('a')]);
   drafts.writeDraft(drafts.newChatDraftKey, 'x');
   await drafts.pushDraft(drafts.newChatDraftKey);
+  // Another window has sent this one.
+  drafts.draftStore('a').set({ text: 'y', at: 2, serverAt: 2 });
+  await drafts.pushDraft('a');
   expect(pushes()).toHaveLength(2);
 });
 

@@ -31,8 +31,10 @@ const draft = v.object({
   text,
   /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
   at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
-  /** The time of the last change that the server has. */
+  /** The time of the last change that the server has taken, or 0. Only drafts of earlier versions lack it. */
   serverAt: maybe(v.number()),
+  /** The times of the latest changes that the server was given, or gave. Any other is another device's. */
+  seen: maybe(validItems(v.number())),
   /** What the text replies to or branches from. Only this device knows. */
   replyTo: maybe(replyTarget),
   /** What has the box while the draft waits. */
@@ -61,21 +63,41 @@ export const staysHere = (session: string) => !session || session.startsWith('('
 interface Push {
   /** The time of the draft. */
   at: number;
-  /** Whether the server has it. */
+  /** Whether the server takes it. */
   taken: Promise<boolean>;
 }
 
-/** The last draft that each server was given, or gave, by session. */
+/** The drafts that are being sent to their servers, by session. */
 const pushes = new Map<string, Push>();
 
-function noteTaken(session: string, at: number): void {
-  pushes.set(session, { at, taken: Promise.resolve(true) });
+/** The drafts that are being read from their servers. */
+const pulls = new Map<string, Promise<unknown>>();
+
+const noteTaken = (session: string, at: number) =>
   draftStore(session).set((draft) => (draft.at === at ? { ...draft, serverAt: at } : draft));
-}
+
+const mostSeen = 20;
+
+const noteSeen = (session: string, at: number) =>
+  draftStore(session).set((draft) =>
+    draft.seen?.includes(at) ? draft : { ...draft, seen: [...(draft.seen ?? []), at].slice(-mostSeen) },
+  );
 
 const noDraft: Draft = { text: '', at: 0 };
 
 const stores = new Map<string, Store<Draft>>();
+
+/** Keeps what is known of the server's draft, whatever becomes of the words. */
+const withServer = (store: Store<Draft>): Store<Draft> => ({
+  ...store,
+  set: (change) =>
+    store.set((now) => {
+      const next = isUpdate(change) ? change(now) : change;
+      if (next === now) return now;
+      const { serverAt = now.at ? now.serverAt : 0, seen = now.seen } = next;
+      return { ...next, serverAt, seen };
+    }),
+});
 
 /** Stores the words of a new chat together with whom and what they are for. An empty box has that only in its tab. */
 const withChoices = (store: Store<Draft>): Store<Draft> => ({
@@ -93,7 +115,8 @@ const withChoices = (store: Store<Draft>): Store<Draft> => ({
 
 function createDraftStore(session: string): Store<Draft> {
   const store = storedStore(storageKey(session), draft, noDraft);
-  return session === newChatDraftKey ? withChoices(store) : store;
+  if (staysHere(session)) return session === newChatDraftKey ? withChoices(store) : store;
+  return withServer(store);
 }
 
 /** A conversation's draft as a store, which also follows what other tabs write. */
@@ -155,56 +178,74 @@ export const removeDrafts = (sessions: string[]) => removeStored(sessions.map(st
  */
 export async function pushDraft(session: string, keepalive = false): Promise<boolean> {
   if (staysHere(session)) return false;
-  const { text, at } = readDraft(session);
+  // It could replace words that nobody here has seen yet.
+  const pull = pulls.get(session);
+  if (pull) await pull;
+  const { text, at, serverAt } = readDraft(session);
+  if (!at || at === serverAt) return true;
   const last = pushes.get(session);
-  if (!at) return true;
   if (at === last?.at) return last.taken;
-  const push = saveServerDraft(session, text, at, { keepalive });
-  const taken = push.then(
+  noteSeen(session, at);
+  const taken = saveServerDraft(session, text, at, { keepalive }).then(
     () => {
-      if (pushes.get(session)?.at === at) noteTaken(session, at);
+      noteTaken(session, at);
       return true;
     },
-    () => {
-      if (pushes.get(session)?.at === at) pushes.delete(session);
-      return false;
-    },
+    () => false,
   );
-  pushes.set(session, { at, taken });
+  const push = { at, taken };
+  pushes.set(session, push);
+  void taken.then(() => pushes.get(session) === push && pushes.delete(session));
   return taken;
 }
 
-/** Returns the server's draft if it differs and is newer; an older one is overwritten. */
-export async function pullDraft(session: string, signal?: AbortSignal): Promise<Draft | null> {
-  if (staysHere(session)) return null;
-  const theirs = await fetchServerDraft(session, signal).catch(() => null);
-  if (!theirs) return null;
-  // Read after the request: the user may have typed meanwhile.
+type ServerDraft = Pick<Draft, 'text' | 'at'>;
+
+/**
+ * Whose words stay if the server has others. `asked` is the draft before the server was asked. A device gives up only
+ * words that the server has had, and replaces only words that it has seen. The clocks of two devices tell neither.
+ */
+export function whoseWords(asked: Draft, ours: Draft, theirs: ServerDraft): 'ours' | 'theirs' | 'both' {
+  const isTyped = asked.at !== ours.at;
+  if (!theirs.at || ours.seen?.includes(theirs.at)) return 'ours';
+  if (ours.serverAt === undefined) return theirs.at > ours.at && !isTyped ? 'theirs' : 'ours';
+  if (!isTyped && asked.serverAt === asked.at) return 'theirs';
+  if (ours.text.includes(theirs.text.trim())) return 'ours';
+  return theirs.text.includes(ours.text.trim()) ? 'theirs' : 'both';
+}
+
+type Join = (...texts: string[]) => string;
+
+/** A server that takes longer must not keep the user's words from it. */
+const pullMs = 10_000;
+
+async function readAndSettle(session: string, join: Join): Promise<void> {
+  const asked = readDraft(session);
+  const theirs = await fetchServerDraft(session, AbortSignal.timeout(pullMs)).catch(() => null);
+  if (!theirs) return;
   const ours = readDraft(session);
-  if (theirs.text === ours.text) {
-    if (ours.at) noteTaken(session, ours.at);
-    return null;
-  }
-  // Another device may have emptied it, but not of words that the server never had.
-  const isKept = ours.text.trim() !== '' && ours.serverAt !== ours.at && !theirs.text.trim();
-  if (theirs.at > ours.at && !isKept) return theirs;
-  if (isKept) keepDraftOver(session, theirs);
-  if (ours.at) {
-    pushes.delete(session);
+  const whose = whoseWords(asked, ours, theirs);
+  if (theirs.at) noteSeen(session, theirs.at);
+  if (theirs.text === ours.text) noteTaken(session, ours.at);
+  else if (whose === 'theirs') {
+    draftStore(session).set(({ edit, laterEdits, unsent }) => withHeldPhrases({ ...theirs, edit, laterEdits, unsent }));
+    noteTaken(session, theirs.at);
+  } else if (ours.at) {
+    const text = whose === 'both' ? join(theirs.text, ours.text) : ours.text;
+    const at = Math.max(ours.at, theirs.at + shortestStep);
+    draftStore(session).set((draft) => ({ ...draft, text, at, serverAt: 0 }));
     void pushDraft(session);
   }
-  return null;
 }
 
-/** Replaces the local draft with the server's. */
-export function adoptDraft(session: string, { text, at }: Draft): void {
-  draftStore(session).set(({ edit, laterEdits, unsent }) => withHeldPhrases({ text, at, edit, laterEdits, unsent }));
-  noteTaken(session, at);
+/** Brings a draft and the one that its server has together. `join` makes one text of two. */
+export async function syncDraft(session: string, join: Join): Promise<void> {
+  if (staysHere(session)) return;
+  const pull = Promise.resolve(pulls.get(session)).then(() => readAndSettle(session, join));
+  pulls.set(session, pull);
+  await pull;
+  if (pulls.get(session) === pull) pulls.delete(session);
 }
-
-/** Makes the local draft newer than the server's: it was typed while that was being read. */
-export const keepDraftOver = (session: string, { at }: Draft) =>
-  draftStore(session).set((ours) => ({ ...ours, at: Math.max(ours.at, at + shortestStep) }));
 
 /** Empties the draft of a text that was sent, unless the user has typed another one meanwhile. */
 export function clearDraftAfterSend(session: string, sent: string): void {
