@@ -47,8 +47,11 @@ export const pageSelector = {
   pauseKey: '.box-pause',
   questionCard: '.question-card',
   seekLine: '.seek-line',
-  /** Keys that float in the window's corners. In full screen, the menu key is one of them. */
-  cornerKeys: '.bars-corner, .floating-mic, .page > .dock .fab, .bars-hidden .menu-key',
+  /**
+   * Keys that float in the window's corners. In full screen, the menu key is one of them. So is a toast's Undo: the way
+   * through a long list would take longer than it stays.
+   */
+  cornerKeys: '.bars-corner, .floating-mic, .page > .dock :is(.fab, .ui-toast .key), .bars-hidden .menu-key',
   /** Dragging inside these does not stop the view from following the reading. */
   seekControls: '.seek-line, .seek-row, [data-no-seek]',
   handsFreeTip: '.hands-free-tip',
@@ -64,6 +67,8 @@ export const pageSelector = {
   overlays: `[aria-modal="true"], [role="dialog"], [role="menu"], .sheet-wrap, .popover-scrim, .section-scrim,
     .image-viewer`,
   sheetHead: '.ui-sheet-head, .full-head',
+  /** What a form or a sheet is there for. */
+  mainKey: '.key.primary',
   /** Keys that let somebody in or allow something. The focus never moves to one by itself. */
   grantKeys: '.grant-keys',
   heading: 'header.bar h1',

@@ -75,7 +75,7 @@ test('Back leads to the very link that was pressed, also where another section h
   expect(await page.title()).toBe('Home · Mivora');
 });
 
-test('with a remote, a held OK opens a chat’s menu, and three chats are selected and archived', async () => {
+test('with a remote, a held OK opens a chat’s menu, and three chats are selected, archived and taken back', async () => {
   const threads = ['One', 'Two', 'Three', 'Four'].map((name) => sampleThread(`Chore ${name}`, [], { live: false }));
   const { server, page } = await openOnTelevision(threads, '/chats');
   const rows = page.locator('.thread-row');
@@ -104,6 +104,12 @@ test('with a remote, a held OK opens a chat’s menu, and three chats are select
   await page.keyboard.press('Enter');
   await expect.poll(() => rows.count()).toBe(1);
   expect(server.seen('/session/archive')).toHaveLength(3);
+
+  await page.getByText('Undo').waitFor();
+  await goTo(page, 'ArrowRight', /^New chat$/);
+  await goTo(page, 'ArrowDown', /^Undo$/);
+  await page.keyboard.press('Enter');
+  await expect.poll(() => rows.count()).toBe(4);
 });
 
 test('on a keyboard, the arrows lead through a thread’s menu', async () => {

@@ -3,7 +3,7 @@ import { withQuery } from '~/core/api/call';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { resultOf } from '~/core/sessions/changes/attempt';
+import { attempt } from '~/core/sessions/changes/attempt';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { insertRef } from '~/core/sessions/drafts/refs';
@@ -36,8 +36,10 @@ import {
 
 /** What the link sheet can do with a thread: mention it in another one, or tie it to a to-do. */
 function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
-  const reportLink = (request: Promise<unknown>, todo: string) =>
-    runForHost(host, 'share', resultOf(request, translate('thread.linkedTodo', { title: todo })));
+  const link = (todo: string, send: () => Promise<unknown>) => {
+    const say = () => translate('thread.linkedTodo', { title: todo });
+    return runForHost(host, 'share', attempt({ session, send, say, failed: 'thread.notChanged' }));
+  };
   return {
     /** Adds a reference to this thread to the other one's draft, and opens that. */
     shareInto(other: PickEntry | 'new', newChatPath = '/new') {
@@ -47,8 +49,8 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
       if (other === 'new') void host.navigate(server ? withQuery('/new', { server }) : newChatPath);
       else void host.navigate(threadPath(other.session), { state: { title: other.title } });
     },
-    linkTodo: (todo: OrgHeading) => reportLink(linkOrgToThread(todo.path, todo.at, todo.title, session), todo.title),
-    newTodo: (text: string) => reportLink(captureTodoForThread(text, session), text),
+    linkTodo: ({ path, at, title: todo }: OrgHeading) => link(todo, () => linkOrgToThread(path, at, todo, session)),
+    newTodo: (text: string) => link(text, () => captureTodoForThread(text, session)),
   };
 }
 

@@ -2,7 +2,7 @@ import { markThreadUnheard } from '~/core/api/speech/heard';
 import { threadServer } from '~/core/net/routing/threadServers';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import { type ActionResult, resultOf } from '~/core/sessions/changes/attempt';
+import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import type { Hold } from '~/core/sessions/holds/holdRules';
 import { projectLabel } from '~/core/sessions/projects';
@@ -143,7 +143,12 @@ const infos = {
     group: 'notify',
     offered: ({ heardAction }) => heardAction === 'mark-unheard',
     does: ({ session }) =>
-      resultOf(markThreadUnheard(session, threadServer(session)), translate('thread.markedUnheard')),
+      attempt({
+        session,
+        send: () => markThreadUnheard(session, threadServer(session)),
+        say: () => translate('thread.markedUnheard'),
+        failed: 'thread.notChanged',
+      }),
   },
   top: {
     label: 'thread.actionTop',

@@ -41,6 +41,13 @@ test('up and down reach a side key after the others of its row', () => {
   expect(pickInDirection(at('from', 0, 100, 200).box, 'ArrowUp', row)?.name).toBe('menu');
 });
 
+test('Down from a wide field leads to the main key of the row below, wherever that stands', () => {
+  const field = at('field', 0, 0, 400).box;
+  const row = [at('cancel', 0, 100), at('other', 180, 100), { ...at('send', 360, 100), isMain: true }];
+  expect(pickInDirection(field, 'ArrowDown', row)?.name).toBe('send');
+  expect(pickInDirection(at('narrow', 0, 0).box, 'ArrowDown', row)?.name).toBe('cancel');
+});
+
 test('an aligned control wins over a nearer unaligned one, except right beside the way; ties go to the first', () => {
   const from = at('from', 0, 0).box;
   expect(pickInDirection(from, 'ArrowDown', [at('beside', 50, 41), at('below', 0, 500)])?.name).toBe('below');

@@ -8,6 +8,8 @@ export interface Candidate {
   aside?: boolean;
   /** Up and Down go from line to line in a text, wherever in its line a control stands. */
   inText?: boolean;
+  /** What a form or a sheet is there for. Down leads to it first in its row. */
+  isMain?: boolean;
   /** A key in the window's corner, beside no row. Left and Right reach it last, from any height. */
   inCorner?: boolean;
 }
@@ -59,7 +61,8 @@ function fitOf<C extends Candidate>(from: Box, key: ArrowKey, candidate: C): Fit
 
   const gap = Math.max(0, near - here.far);
   const sideways = Math.abs((there.low + there.high) / 2 - (here.low + here.high) / 2);
-  const offset = sideways + (upright && candidate.aside ? asidePenalty : 0);
+  const isFirst = candidate.isMain && key === 'ArrowDown';
+  const offset = (isFirst ? -1 : sideways) + (upright && candidate.aside ? asidePenalty : 0);
   const score = aligned ? Math.round(gap / band) * bandWeight + offset : gap + 2 * offset;
   return { candidate, aligned, score, near, far, apart };
 }

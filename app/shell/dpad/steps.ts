@@ -46,7 +46,8 @@ function placed(elements: HTMLElement[], outer: Element): Control[] {
   return elements.flatMap((element) => {
     const box = shownBox(element, outer);
     const aside = element.dataset.dpadAside !== undefined;
-    return box ? { element, box, aside, inText: isInText(element), inCorner: isInCorner(element) } : [];
+    const isMain = element.matches(pageSelector.mainKey);
+    return box ? { element, box, aside, isMain, inText: isInText(element), inCorner: isInCorner(element) } : [];
   });
 }
 

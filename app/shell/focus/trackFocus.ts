@@ -58,13 +58,15 @@ function conversationAround({ branches }: FocusPlace): HTMLElement | undefined {
   return found instanceof HTMLElement ? found : undefined;
 }
 
+const wasInOverlay = (element: Element) => element.closest(overlay)?.isConnected === false;
+
 /** What to focus after the focused element was removed, hidden or disabled. */
 function nextFocus(place: FocusPlace): HTMLElement | undefined {
   const { element, box } = place;
   const closed = openings.findLast(({ into, returns }) => returns && !into.isConnected && into.contains(element));
   if (closed && !usesPointer) return successorOf(place, openings);
   // An overlay gives the focus back after a pointer too, but only to the very control that opened it.
-  if (element.closest(overlay)?.isConnected === false) {
+  if (wasInOverlay(element)) {
     const opener = closed?.from.element;
     return opener && canHaveFocus(opener) ? opener : undefined;
   }
@@ -97,6 +99,7 @@ function noteLeaving({ target, relatedTarget }: FocusEvent): void {
     const next = canHaveFocus(target) ? undefined : nextFocus(place);
     if (!next) left = undefined;
     else if (isNewAt(place, next)) noteOpening(place, next, false);
+    if (wasInOverlay(target) || target === afterOverlay) afterOverlay = next;
     focusInSight(next);
   });
 }
@@ -114,16 +117,27 @@ function noteInput(event: Event): void {
   isStep = event.type === 'pointerdown' || (event.type === 'keydown' && /^(Tab|Arrow)/.test(lastKey));
 }
 
-/** Where Enter went down. */
-let pressed: EventTarget | null = null;
+/** Where Enter went down last, and when. */
+let pressed: { target: EventTarget | null; at: number } = { target: null, at: 0 };
+/** What has the focus since an overlay has closed. */
+let afterOverlay: HTMLElement | undefined;
+const secondPressMs = 400;
 
-/** Ignores a held Enter, which would otherwise press the control that gets the focus next. A text takes it for new lines. */
-function pressOnce(event: KeyboardEvent): void {
-  if (event.key !== 'Enter') return;
-  if (!event.repeat) pressed = event.target;
-  if (!event.repeat || (pressed === event.target && pressed instanceof Element && pressed.matches(textField))) return;
-  event.preventDefault();
-  event.stopPropagation();
+/**
+ * Ignores an Enter that presses what the user doesn't mean: one that is held, or the second of two quick ones after the
+ * first has closed an overlay, would press what gets the focus next. Nor does one press what was scrolled out of sight.
+ */
+function ignoreStrayEnter(event: KeyboardEvent): void {
+  const { key, ctrlKey, metaKey, target, repeat, timeStamp: at } = event;
+  if (key !== 'Enter' || !(target instanceof Element)) return;
+  // A text takes a held Enter for new lines.
+  const isText = target.matches(textField);
+  const isHeld = repeat && !(isText && pressed.target === target);
+  const isQuick = !repeat && !ctrlKey && !metaKey && at - pressed.at < secondPressMs;
+  if (isHeld || (isQuick && target === afterOverlay) || !(isText || isInView(target))) {
+    event.preventDefault();
+    event.stopPropagation();
+  } else if (!repeat) pressed = { target, at };
 }
 
 /** Keeps the focus in a sensible place for the life of the page. Calling it again changes nothing. */
@@ -133,5 +147,5 @@ export function trackFocus(): void {
   document.addEventListener('focusout', noteLeaving, true);
   document.addEventListener('focusin', noteArrival, true);
   for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
-  document.addEventListener('keydown', pressOnce, true);
+  document.addEventListener('keydown', ignoreStrayEnter, true);
 }

@@ -218,7 +218,8 @@ test('read receipts are sent only as the room’s mode allows', async () => {
   expect(companion.took('read')).toEqual([]);
   await post('/session/react', { id: 'a', key: '👍' });
   expect(companion.took('read')).toEqual([{ room, event: 'b' }]);
-  await expect(post('/session/mute', { muted: true })).rejects.toMatchObject({ status: 404 });
+  expect(await post('/session/mark', { unread: false })).toMatchObject({ marked_unread: false });
+  await expect(post('/session/mark', { top: true })).rejects.toMatchObject({ status: 404 });
 });
 
 test('an open phone chat follows what arrives and what changes', async () => {

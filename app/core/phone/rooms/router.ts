@@ -25,6 +25,7 @@ const requestBody = v.object({
   /** What the user did to read it: "open", or anything that shows that they have dealt with it. */
   why: text,
   mode: maybe(v.picklist(['open', 'reply', 'default'])),
+  unread: maybe(v.boolean()),
 });
 type RequestBody = v.InferOutput<typeof requestBody>;
 
@@ -140,6 +141,9 @@ const roomRoutes: Record<string, (session: string, request: PhoneRequest) => Res
   'POST /reply': (session, { body }) => sendPhoneReply(session, body.text, body.reply_to),
   'POST /session/react': (session, { body }) => react(session, body),
   'POST /session/read': async (session, { body }) => Response.json(await readPhoneRoom(session, body)),
+  // This device knows what was seen. Nobody keeps any other mark.
+  'POST /session/mark': (session, { body }) =>
+    body.unread === false ? Response.json({ ok: true, session, marked_unread: false }) : refuse(404, 'no such route'),
 };
 
 /** For a chat whose messages are on another phone. */

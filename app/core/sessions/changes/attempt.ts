@@ -40,10 +40,3 @@ export async function attempt<T>({ session, show = {}, send, keep, say, failed }
   const said = say(answer);
   return typeof said === 'string' ? { ok: true, message: said } : said;
 }
-
-/** A plain request as an action's result: the given message, or the error's own text. */
-export const resultOf = (request: Promise<unknown>, message: string): Promise<ActionResult> =>
-  request.then(
-    () => ({ ok: true, message }),
-    (error) => ({ ok: false, message: errorText(error) }),
-  );

@@ -35,7 +35,7 @@ interface ListToast {
 export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined && isOtherServerInUse(server.base);
 
 /** Marks all unread chats of a row read. */
-export const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
+const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
   runOnEach('mark-read', chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
 
 /** Whether a row is ticked. A person's row keeps its tick when another of their chats becomes the newest. */
@@ -131,7 +131,7 @@ export class ListActions {
     this.stopSelecting();
     this.closeSheet();
     const chats = targets.flatMap((target) => chatsFor(action, target));
-    const words = { action: actionName(action), count: chats.length };
+    const words = { action: actionName(action), count: targets.length };
     this.say(translate('threads.bulkWorking', words));
     const { ok, message, done } = await runOnEach(action, chats, runOne);
     this.reload();

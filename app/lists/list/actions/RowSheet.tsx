@@ -82,10 +82,12 @@ export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
     if (isForScreen(action)) own[action]();
     else void commands.run(action);
   }
+  // The row of several chats has the person's name, which no chat's title changes.
+  const showsTitle = rooms.length < 2;
   return (
     <ThreadMenuSheet
       title={title}
-      facts={{ ...facts, bubble, heardAction, canRename: canRename(session), inList: true }}
+      facts={{ ...facts, bubble, heardAction, canRename: showsTitle && canRename(session), inList: true }}
       toggles={toggles}
       shares={shares}
       onPick={pick}

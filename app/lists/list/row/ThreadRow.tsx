@@ -5,6 +5,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { isNative } from '~/core/native/bridge';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { seenVersion } from '~/core/notices/seen';
+import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { chatRowTests, longestUnread } from '~/core/sessions/rows/rowTests';
@@ -135,9 +136,12 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
     actions.toggle(rooms, true);
   }
 
+  const isKept = !isOnPhoneOnly(session);
+  const canArchive = !selecting && isKept && (archived || !live);
+  const canMark = !selecting && !sealed && (isKept || unread);
   const swipes = {
-    left: !selecting && (archived || !live) ? () => void actions.swipeArchive(target, !archived) : undefined,
-    right: !selecting && !sealed ? () => void actions.swipeRead(target, { unread, unheard }) : undefined,
+    left: canArchive ? () => void actions.swipeArchive(target, !archived) : undefined,
+    right: canMark ? () => void actions.swipeRead(target, { unread, unheard }) : undefined,
   };
   const { shift, dragging, isSwipeComplete, handlers } = useRowGestures({
     onTap,
