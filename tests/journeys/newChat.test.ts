@@ -230,6 +230,7 @@ test('a first message that may have arrived says so after a restart, and its lat
   await say(first, 'Low water?');
   await expect.poll(() => server.seen('/ask').length).toBe(1);
   expect(await boxText(first)).toBe('');
+  await first.getByTestId('not-started').getByText('Low water?').waitFor();
   const page = await first.context().newPage();
   await first.close();
   // The app opens where the user was.

@@ -1,7 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { dropIncoming } from '~/composer/attach/incoming';
 import { canRetryFiles, retryFiles } from '~/conversation/thread/actions/waitingSends';
-import { errorText } from '~/core/net/apiError';
 import { unsentNews } from '~/core/notices/lateNews';
 import { type ServerInUse, serverNameAt } from '~/core/pairing/pairings';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
@@ -11,6 +10,7 @@ import { boxText, choicesOf, discardSend, type PendingSend, pendingSends, takeUp
 import { baseName, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { useFollow } from '~/shell/notices/useFollow';
@@ -41,7 +41,7 @@ function useRetry(showStatus: NotStartedProps['showStatus']) {
         return true;
       } catch (error) {
         showStatus(null);
-        followed.tellIfLeft(unsentNews(newChatDraftKey, { text: words, chat }, errorText(error)));
+        followed.tellIfLeft(unsentNews(newChatDraftKey, { text: words, chat }, error));
         return false;
       }
     };
@@ -97,9 +97,12 @@ function NotStartedMessage({ send, choices, servers, showStatus }: NotStartedMes
   );
 }
 
+/** By then, most chats have opened and show their message themselves. */
+const slowMs = 1_000;
+
 /**
  * The messages that began no chat and could not return to the box, since another one stands there or they may have
- * arrived, and those that were on their way when the screen opened.
+ * arrived, and those that take long, so that the words are always in sight.
  */
 export function NotStarted(props: NotStartedProps) {
   const t = useTranslate();
@@ -108,6 +111,10 @@ export function NotStarted(props: NotStartedProps) {
   const failed = sends.filter(({ id, state }) => state === 'failed' && !shown.includes(id));
   // They stay while they are sent again.
   if (failed.length) show([...shown, ...failed.map(({ id }) => id)]);
+  const newest = sends.at(-1)?.id;
+  useEffect(() => {
+    if (newest) return afterVisible(slowMs, () => show((ids) => [...ids, newest]));
+  }, [newest]);
   const rows = sends.flatMap((send) => {
     const choices = (send.chat || send.state === 'failed') && choicesOf(send);
     return choices && shown.includes(send.id) ? { send, choices } : [];

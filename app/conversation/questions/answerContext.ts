@@ -1,6 +1,8 @@
-import { createContext, useContext, useState } from 'react';
+import { createContext, useContext, useEffect, useState } from 'react';
+import { onServerBack } from '~/core/net/routing/serverStatus';
 import type { AnswerResult, QuestionAnswer } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
+import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 
 /** Takes the answers to what one thread asks. */
@@ -23,10 +25,27 @@ export function useAnswerer(): Answerer {
 /** How the last answer went. It outlives its card: a question that changed meanwhile shows in a new one. */
 const lastResult = createStore<AnswerResult>({ error: '', key: '' });
 
+/** By then, a server that is back has said what it asks. */
+const askedAnewMs = 6_000;
+
 /** Sends a card's answers, one at a time, and returns the error for the question with that key. */
 export function useAnswering(key: string) {
   const [sending] = useState(() => createStore(false));
   const error = useStore(lastResult, (result) => (result.key === key ? result.error : ''));
+
+  // A server that is back, and still asks, has not had the answer. Its card goes on without a word.
+  useEffect(() => {
+    if (!error) return;
+    const clear = () => lastResult.set((result) => (result.key === key ? { error: '', key: '' } : result));
+    let cancel = () => {};
+    const stop = onServerBack(() => {
+      cancel = afterVisible(askedAnewMs, clear);
+    });
+    return () => {
+      stop();
+      cancel();
+    };
+  }, [error, key]);
 
   /** Resolves to whether it succeeded; false also while another answer is being sent. */
   const run = async (send: () => Promise<AnswerResult>): Promise<boolean> => {

@@ -1,4 +1,5 @@
 import { threadPath } from '~/core/links/threadLinks';
+import { errorText, statusOf } from '~/core/net/apiError';
 import { draftStore, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
@@ -84,13 +85,15 @@ export const dropNewsShownAt = (pathname: string) => dropNews((news) => isShownA
 /** The words of a message as notices name it. */
 export const shortQuote = (text: string) => clip(collapseSpaces(quoteOf(text)), longestQuote);
 
-/** Says why words were not sent, and leads to them. */
-export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, why: string): News {
+/** Says why words were not sent, or that nobody knows whether they were, and leads to them. */
+export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, failure: unknown): News {
   const common = { failed: true, unsent: { draftKey, text } };
+  const why = statusOf(failure) === 0 ? translate('thread.maybeSent') : errorText(failure);
   if (draftKey !== newChatDraftKey) {
     const title = sessionTitle(draftKey);
     return { ...common, text: translate('thread.notSentTo', { title, why }), path: threadPath(draftKey) };
   }
+  if (statusOf(failure) === 0) return { ...common, text: dotted(shortQuote(text), why), path: '/new' };
   const name = choicesOf(outgoing)?.person?.name;
   const about = { words: shortQuote(text), why, name };
   return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };

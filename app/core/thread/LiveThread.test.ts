@@ -67,6 +67,30 @@ test('a failing stream reconnects with back-off, and the thread is polled meanwh
   expect(opened).toHaveLength(5);
 });
 
+test('the stream opens again as soon as the server is back', async () => {
+  let away = true;
+  const lost = async () => {
+    const { ApiError } = await import('~/core/net/apiError');
+    throw new ApiError('away', 0);
+  };
+  const { thread, stop, opened } = await follow(
+    async (_, { onEvent }, signal) => {
+      if (away) return lost();
+      onEvent({ type: 'snapshot', data: { messages: [message] } });
+      await new Promise((end) => signal.addEventListener('abort', end));
+    },
+    undefined,
+    async () => (away ? lost() : { messages: [message] }),
+  );
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(thread.view.get()).toMatchObject({ transport: 'poll', error: 'away' });
+  away = false;
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(thread.view.get()).toMatchObject({ transport: 'stream', error: '' });
+  expect(opened).toHaveLength(4);
+  stop();
+});
+
 test('a reply shows though the stream is blocked and one poll is lost', async () => {
   const { ApiError } = await import('~/core/net/apiError');
   const lost = () => new Promise<never>((_, fail) => setTimeout(() => fail(new ApiError('lost', 0)), 20_000));

@@ -338,7 +338,10 @@ export class LiveThread {
       if (signal.aborted) return;
       this.snapshotAt = at;
       this.lastHeardAt = at;
+      const wasAway = this.view.get().error !== '';
       this.change((view) => ({ ...view, ...foldSnapshot(view, log, { at, latency: at - since }, false) }));
+      // The server is back, and only its stream tells whether the agent still works.
+      if (wasAway) void this.follow();
     } catch (error) {
       if (!signal.aborted) this.refused(error, true);
     }

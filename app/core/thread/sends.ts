@@ -415,8 +415,12 @@ function unsentOf(session: string): Unsent | undefined {
   return hasDraft(session) ? 'draft' : undefined;
 }
 
-/** What a thread has that was not sent. */
-export const useUnsentMark = (session: string) => useSyncExternalStore(outcomes.on, () => unsentOf(session));
+/** What any of these threads has that was not sent. A failed message counts more than a draft. */
+export const useUnsentMark = (sessions: string[]) =>
+  useSyncExternalStore(outcomes.on, () => {
+    const unsent = sessions.map(unsentOf);
+    return unsent.find((mark) => mark === 'failed') ?? unsent.find(Boolean);
+  });
 
 /** Follows all that leaves the box of a thread, whichever key has sent it. Returns an unsubscribe function. */
 export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) => void) =>

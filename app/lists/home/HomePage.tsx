@@ -174,6 +174,12 @@ export function HomePage() {
   useLayoutPending(stale && !error, longestCoverOfSavedMs);
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
+  const isOnlyServer = choice.servers.length < 2;
+  // Where there are several, their strip says which are away.
+  const trouble = formatItems(
+    missing.map((server) => (server.name ? whyMissing(t, server) : isOnlyServer && errorText(server.error))),
+  );
+
   return (
     <div className="page home-page">
       <header className="bar">
@@ -189,9 +195,9 @@ export function HomePage() {
         {!data && <LoadState of={{ data, error, loading: true, reload }} />}
       </main>
       <PageDock>
-        {data && missing.length > 0 && (
+        {data && trouble && (
           <Toast failed testId="home-missing">
-            {formatItems(missing.map((server) => (server.name ? whyMissing(t, server) : errorText(server.error))))}
+            {trouble}
           </Toast>
         )}
         <NewChatKey withLabel />

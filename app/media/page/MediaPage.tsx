@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react';
 import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { type Location, useLocation } from 'react-router';
-import { isNotInDemo } from '~/core/net/apiError';
+import { errorText, isNotInDemo } from '~/core/net/apiError';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -27,6 +27,7 @@ import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
@@ -193,7 +194,9 @@ function PageLayout() {
       <main>
         <ServiceNote id="music" />
         {tab === 'watch' && <ServiceNote id="watch" />}
-        <LoadState of={{ data: undefined, error: standsAlone ? undefined : error, loading, reload: refresh }} />
+        <LoadState
+          of={{ data: undefined, error: standsAlone || arrived ? undefined : error, loading, reload: refresh }}
+        />
         {!loading && !isMissing && <TopBlock tab={tab} available={available} />}
         {(arrived || standsAlone || tab === 'now') && !isMissing && <TabContent tab={tab} watchKind={watchKind} />}
       </main>
@@ -201,6 +204,8 @@ function PageLayout() {
       <FailureToast />
       <PageSummary tab={tab} watchKind={watchKind} />
       <PageDock>
+        {/* In the page, it would move what the user is about to press. */}
+        {arrived && error && <Toast failed>{errorText(error)}</Toast>}
         <SpeechControls />
         <MediaAskBar tab={tab} watchKind={watchKind} />
       </PageDock>

@@ -33,8 +33,10 @@ const mostBetweenBarsPx = 16;
 const banner = pageSelector.signinBanner;
 /** The stack's notices, which a frame that gives way stays clear of. */
 const stacked = '.notices:not(.gives-way) > *';
+/** Somebody writes there, as in a search above a list. */
+const focusedField = ':is(input, textarea):focus';
 const bars: Record<Edge, string> = {
-  top: `${pageSelector.topBars}, ${pageSelector.serverStrip}, ${banner}`,
+  top: `${pageSelector.topBars}, ${pageSelector.serverStrip}, ${focusedField}, ${banner}`,
   bottom: pageSelector.bottomBars,
 };
 

@@ -121,7 +121,7 @@ export function useSendNewChat(input: SendInput) {
       progress.current = 'unsent';
       // A message that stands above the box says so itself.
       showStatus(isFailedMessage(newChatDraftKey, text) ? null : { text: errorText(error), failed: true });
-      followed.tellIfLeft(unsentNews(newChatDraftKey, { text, chat: request }, errorText(error)));
+      followed.tellIfLeft(unsentNews(newChatDraftKey, { text, chat: request }, error));
       return false;
     }
   };

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { ApiError } from '~/core/net/apiError';
 import { noteServerTime } from '~/core/net/routing/serverClock';
-import { serverStatus } from '~/core/net/routing/serverStatus';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -82,7 +82,9 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
       : own,
     askedAt: (server) => resultOf(server)?.askedAt ?? Number.NEGATIVE_INFINITY,
     missing: results.flatMap(({ server, error, failures }) =>
-      server && error && failures > toleratedFailures && !serverStatus(server.base) ? { name: server.name, error } : [],
+      server && error && failures > toleratedFailures && !(error instanceof ApiError && error.away)
+        ? { name: server.name, error }
+        : [],
     ),
   };
 }

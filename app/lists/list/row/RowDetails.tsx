@@ -130,7 +130,7 @@ export function RowMarks({ row, rooms, sealed, markArchived, markDone, children 
   const t = useTranslate();
   const { muted, quiet, remind } = useSharedToggles(rooms);
   const issue = !sealed && row.issue;
-  const unsent = useUnsentMark(row.session);
+  const unsent = useUnsentMark(rooms.map(({ session }) => session));
   return (
     <span className="row-marks">
       {row.top ? <PinMark label={t('threads.pinnedMark')} /> : null}
