@@ -5,7 +5,7 @@ import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
 import { currentLanguage, loadLanguage } from '~/i18n/runtime';
 import { installDemoServer } from '~/shell/demo/installDemoServer';
-import { loadTextFont } from '~/shell/start/bootCover';
+import { loadFonts } from '~/shell/start/bootCover';
 import '~/shell/ui/styles.css';
 import { preloadScreen, routes } from './routes/table';
 
@@ -15,7 +15,7 @@ function nameFirstEntry(): void {
   if (!state?.key) history.replaceState({ ...state, key: String(Date.now()) }, '');
 }
 
-loadTextFont();
+loadFonts();
 wireCore();
 installDemoServer();
 nameFirstEntry();

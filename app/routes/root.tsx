@@ -78,7 +78,7 @@ export function AppRoot() {
     handles.some((handle) => handle?.showsAll),
   );
 
-  const isCovered = useBootCover();
+  const isCovered = useBootCover(!redirect);
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
 
   useLayoutEffect(startBars, []);

@@ -17,6 +17,8 @@ function watchShifts(): void {
 
 const screens = [
   ['/t/release', '.ask-dock'],
+  // The app opens again where the user has left it.
+  ['/', '.ask-dock'],
   ['/t/accessibility', '.agents-strip'],
   ['/t/tide-api', '.thread-tags'],
   ['/t/tide-tests', '.reply-chips-row'],

@@ -1,9 +1,10 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { fetchUsage } from '~/core/api/settings/agents';
 import { gitChipText } from '~/core/git/changes';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { useThreadServer } from '~/core/net/features/featureHooks';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { mergedStore } from '~/core/pairing/serverStore';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
 import { useServerRestart } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -11,27 +12,32 @@ import type { GitState } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { useTicker } from '~/lib/clock';
+import { own } from '~/lib/data/records';
+import { useStore } from '~/lib/store';
 import { isAlerting, isUsageAlertHidden, setUsageHidden, useUsageHidden } from '~/sessions/usage/usageHidden';
 import { restartText, usageAlertText } from './statusTexts';
 import './statusLine.css';
 
 const refreshMs = 300_000;
 
+type Usage = Awaited<ReturnType<typeof fetchUsage>>;
+
+/** The last answer of each server, so that the next thread that opens has its line at once. */
+const usages = mergedStore<Readonly<Record<string, Usage>>>({});
+
 /** The usage windows of a thread's server that are close to their limit and that the user has not hidden, and the extra credit. */
 function useUsageAlerts(enabled: boolean, session = '') {
-  const [usage, setUsage] = useState<Awaited<ReturnType<typeof fetchUsage>>>();
+  const at = useThreadServer(session) ?? currentServerBase();
+  const usage = useStore(usages, (all) => (enabled ? own(all, at) : undefined));
   useEffect(() => {
     if (!enabled) return;
     const poll = async (signal: AbortSignal) => {
-      const answer = await fetchUsage({ signal, at: threadServer(session) ?? currentServerBase() });
-      if (!signal.aborted) setUsage(answer);
+      const answer = await fetchUsage({ signal, at });
+      if (!signal.aborted) usages.set((all) => ({ ...all, [at]: answer }));
     };
     const poller = startPoller(poll, () => refreshMs);
-    return () => {
-      poller.stop();
-      setUsage(undefined);
-    };
-  }, [enabled, session]);
+    return () => poller.stop();
+  }, [enabled, at]);
 
   const alerts = usage?.windows.filter(isAlerting) ?? [];
   const hidden = useUsageHidden();

@@ -10,12 +10,17 @@ const pendingScreens = createStore(0);
 /** Whether the boot screen still covers the first screen. */
 export const covered = createStore(true);
 
-let textFont: Promise<unknown> | undefined;
+const frame = () => new Promise(requestAnimationFrame);
 
-/** Asks for the text font while the code runs: the page itself does so only once its words have been laid out. */
-export function loadTextFont(): void {
-  const family = getComputedStyle(document.documentElement).getPropertyValue('--sans');
-  textFont = document.fonts.load(`1em ${family}`).catch(() => {});
+let fonts: Promise<unknown> | undefined;
+
+/** Asks for the fonts of texts and titles while the code runs: the page itself does so only once it has been laid out. */
+export function loadFonts(): void {
+  const style = getComputedStyle(document.documentElement);
+  const wanted = [`1em ${style.getPropertyValue('--sans')}`, `600 1em ${style.getPropertyValue('--display')}`];
+  const loaded = Promise.all(wanted.map((font) => document.fonts.load(font))).catch(() => {});
+  // What measures its words does so again in the first frame with them, and shows the result in the second.
+  fonts = loaded.then(frame).then(frame);
 }
 
 export const isFirstScreenShown = () => !covered.get();
@@ -41,9 +46,10 @@ export function useLayoutPending(pending: boolean, longestMs = longestCoverMs): 
   }, [pending, longestMs]);
 }
 
-/** For the root: `covered`, which it ends. */
-export function useBootCover(): boolean {
+/** For the root: `covered`, which it ends. While it redirects, it has no screen yet. */
+export function useBootCover(hasScreen: boolean): boolean {
   useLayoutEffect(() => {
+    if (!hasScreen || !covered.get()) return;
     const { classList } = document.documentElement;
     const uncover = () => {
       classList.remove('covered');
@@ -53,11 +59,10 @@ export function useBootCover(): boolean {
     // Only now, since nothing on a hidden page can take the focus.
     classList.add('covered');
     const timer = setTimeout(uncover, longestCoverMs);
-    const frame = () => new Promise(requestAnimationFrame);
     const uncoverWhenSettled = async () => {
       if (pendingScreens.get()) return;
       // The rows get their sizes, and the tips their room, once the screen has been laid out.
-      await Promise.all([frame(), textFont]);
+      await Promise.all([frame(), fonts]);
       // What a screen shows may be waiting for something in turn.
       if (!pendingScreens.get()) uncover();
     };
@@ -66,6 +71,6 @@ export function useBootCover(): boolean {
       clearTimeout(timer);
       unsubscribe();
     };
-  }, []);
+  }, [hasScreen]);
   return useStore(covered);
 }

@@ -5,10 +5,12 @@ import { usePaired } from '~/core/pairing/pairingHooks';
 import { isPaired } from '~/core/pairing/pairings';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { readStored, writeStored } from '~/lib/storage';
+import { useStore } from '~/lib/store';
 import { isAppPath } from '~/lib/text';
 import { BootScreen } from '~/shell/brand';
 import { isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { covered } from './bootCover';
 
 const key = 'mivora.lastRoute';
 
@@ -87,10 +89,13 @@ export function useRedirect(needsServer: boolean): string {
   return redirect;
 }
 
-/** Redirects, replacing the history entry, and shows the boot screen meanwhile. */
-export const Redirect = ({ to }: { to: string }) => (
-  <>
-    <BootScreen />
-    <Navigate to={to} replace />
-  </>
-);
+/** Redirects, replacing the history entry, and shows the boot screen meanwhile. At the start it is there already. */
+export function Redirect({ to }: { to: string }) {
+  const isCovered = useStore(covered);
+  return (
+    <>
+      {!isCovered && <BootScreen />}
+      <Navigate to={to} replace />
+    </>
+  );
+}

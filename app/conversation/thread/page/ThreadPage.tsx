@@ -22,7 +22,7 @@ import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useFollow } from '~/shell/notices/useFollow';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { pageSelector } from '~/shell/pageSelectors';
-import { useLayoutPending } from '~/shell/start/bootCover';
+import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
 import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
 import { useTightHeader } from '~/shell/threadColumn';
 import { readArrival, useJumpFromUrl, useThreadLinks } from './arrival';
@@ -35,6 +35,7 @@ import { useOpenThread, useThreadFacts, useThreadTitle } from './threadFacts';
 /**
  * How long the messages wait, when the app opens, for what may push them: a question, which is never saved, and the tags
  * of a thread that is new to the device. Both were asked for before the page rendered, so they have mostly come by then.
+ * They wait longer for a question that the device knows of.
  */
 const lateAnswerMs = 200;
 
@@ -95,6 +96,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const header = useHeaderState(useTightHeader());
   useLayoutPending(!live.error && !live.loaded);
   useLayoutPending(!live.error && live.loaded && (live.stale || !row), lateAnswerMs);
+  useLayoutPending(!live.error && live.stale && state === 'approval', longestCoverOfSavedMs);
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'action', action: 'tags' }));
   useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);

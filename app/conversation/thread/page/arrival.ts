@@ -13,6 +13,7 @@ import type { LiveThread } from '~/core/thread/LiveThread';
 import { flag, maybe, text } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { useLayoutPending } from '~/shell/start/bootCover';
 
 const arrival = v.object({
   /** Shown until the thread's own title is known. */
@@ -45,6 +46,14 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
   const [query] = useSearchParams();
   const [jumpTo, setJumpTo] = useState<Jump | null>(null);
   const asked = useRef(0);
+  const { key } = useLocation();
+  const isBack = useNavigationType() === 'POP';
+  const [cameTo] = useState(() => (ownsUrl && isBack ? savedReaderPlace(key) : undefined));
+  const left = useRef(cameTo);
+  const at = ownsUrl ? query.get('at') : null;
+  // Otherwise the end of the thread would show first.
+  const [isFirstMissing, setIsFirstMissing] = useState(Boolean(cameTo || at));
+  useLayoutPending(isFirstMissing);
 
   const go = async (id: string, time: number | null = null, terms: string[] = [], place?: ReaderPlace) => {
     asked.current += 1;
@@ -65,12 +74,10 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
       // Whoever only comes back has asked for nothing that could fail.
       if (!place) onFail(errorText(error));
     }
+    // The browser draws the rows around it one frame later.
+    requestAnimationFrame(() => setIsFirstMissing(false));
   };
 
-  const { key } = useLocation();
-  const isBack = useNavigationType() === 'POP';
-  const left = useRef(ownsUrl && isBack ? savedReaderPlace(key) : undefined);
-  const at = ownsUrl ? query.get('at') : null;
   const time = readTime(query.get('t'));
   const terms = query.get('hl')?.split(' ').filter(Boolean);
   // biome-ignore lint/correctness/useExhaustiveDependencies: jump again only when the message id in the URL changes

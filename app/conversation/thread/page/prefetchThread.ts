@@ -1,4 +1,4 @@
-import { loadCachedTargets } from '~/core/cache/lists';
+import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
 import { loadCachedThread } from '~/core/cache/threads';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { followNextThread } from '~/core/thread/useThreadLive';
@@ -17,5 +17,6 @@ export async function prefetchThread(session: string): Promise<void> {
   findFirstRow(session);
   // Nothing is saved of a thread that the device hasn't seen yet.
   if (!threadHolders()(session)) return;
-  await Promise.race([Promise.all([loadCachedThread(session), loadCachedTargets()]), sleep(longestReadMs)]);
+  const saved = [loadCachedThread(session), loadCachedTargets(), loadCachedStates()];
+  await Promise.race([Promise.all(saved), sleep(longestReadMs)]);
 }
