@@ -1,12 +1,12 @@
 import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
+import { keepRows } from '~/core/sessions/rows/rowStore';
 import { render } from '~/shell/ui/render';
 import { NewsList } from './NewsList';
 
 test('folds away all but five entries, and links only to conversations that this device knows', async () => {
-  patchCachedSession('known', { title: 'Tides' });
+  keepRows([{ session: 'known', title: 'Tides' }]);
   const onOpen = vi.fn();
   const news = [
     { id: '2026-11-22-0900-first', items: ['First'], from: 'known' },

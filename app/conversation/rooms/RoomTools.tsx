@@ -140,7 +140,7 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
       <span
         className="tool-chip only-way"
         data-testid="send-through-chip"
-        title={t('composer.sendThroughOnly', { network })}
+        title={ways ? t('composer.sendThroughOnly', { network }) : undefined}
       >
         {label}
       </span>

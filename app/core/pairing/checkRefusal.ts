@@ -6,8 +6,7 @@ import { pairingAt, serversInUse, storedPairings } from './pairings';
 import { credentialOf, isRefusedBy, refusals } from './refusal';
 import { resetAllServerStores } from './serverStore';
 
-/** A restart is over by then, and the user has hardly noticed. */
-const firstWaitMs = 5_000;
+/** A restart is over by then. Pollers may run up to five seconds early. */
 const againMs = 10_000;
 
 /** Each asks the server of a credential whether it refuses that. */
@@ -50,5 +49,5 @@ export function checkRefusal(base: string): void {
   };
 
   checks.set(credential, check);
-  const poller = startPoller(check, () => (refusals.get()[credential] === 'once' ? firstWaitMs : againMs));
+  const poller = startPoller(check, () => againMs);
 }

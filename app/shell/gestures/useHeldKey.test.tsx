@@ -39,7 +39,8 @@ function Keys({ ms }: { ms?: number }) {
 }
 
 test('on a key with a long press, Enter presses when it comes up, and does what a finger’s long press does when held', async () => {
-  const draw = await render(<Keys />);
+  // However slow the browser is, this is a short press.
+  const draw = await render(<Keys ms={60_000} />);
   page.getByText('First').element().focus();
   await userEvent.keyboard('{Enter>}');
   expect(press).not.toHaveBeenCalled();

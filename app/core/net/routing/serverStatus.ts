@@ -7,8 +7,9 @@ type ServerStatus = 'offline' | 'unpaired';
 
 /** What requests have learned of each server, by its key. Absent while it answers. */
 const marks = createStore<Readonly<Record<string, ServerStatus>>>({});
-/** When each server was last asked, in ms. */
+/** When each server was last asked, and has last answered, in ms. */
 const askedAt = new Map<string, number>();
+const answeredAt = new Map<string, number>();
 
 const isList = (path: string) => ['/targets', '/sessions/state'].includes(path.split('?')[0] ?? '');
 
@@ -20,6 +21,7 @@ function setMark(base: string, mark: ServerStatus | undefined): void {
 
 export const noteAsked = (base: string) => void askedAt.set(baseKeyOf(base), steadyNow());
 export const lastAskedAt = (base: string) => askedAt.get(baseKeyOf(base)) ?? Number.NEGATIVE_INFINITY;
+export const lastAnsweredAt = (base: string) => answeredAt.get(baseKeyOf(base)) ?? Number.NEGATIVE_INFINITY;
 
 /** A server has not answered. */
 export const noteAway = (base: string) => setMark(base, 'offline');
@@ -37,6 +39,7 @@ export function noteProxyAnswer(base: string): void {
 export function noteAnswer(base: string, path: string, status: number): void {
   const mark = serverStatus(base);
   proxied.delete(baseKeyOf(base));
+  answeredAt.set(baseKeyOf(base), steadyNow());
   if (status === 403 && isList(path)) setMark(base, 'unpaired');
   else if (mark === 'offline' || (mark === 'unpaired' && isList(path) && status < 400)) setMark(base, undefined);
 }

@@ -88,6 +88,18 @@ test('servers are queried in parallel', async () => {
   }
 });
 
+test('a request that was lost without a word holds up no further ones once its server is back', async () => {
+  vi.useFakeTimers();
+  answers = { [home]: { '/targets': rows('a') }, [other]: { '/targets': 'silent' } };
+  const names = async () => (await across.fetchTargets()).sessions.map(({ session }) => session);
+  void names();
+  await vi.advanceTimersByTimeAsync(10_000);
+  answers[other] = { '/targets': rows('b'), '/sessions/state': rows() };
+  await across.fetchSessionStates();
+  expect(await names()).toEqual(['a', 'b']);
+  vi.useRealTimers();
+});
+
 test('a server that fails keeps its last list, the current one too; only when all fail does the read', async () => {
   const { serverStatus } = await import('~/core/net/routing/serverStatus');
   answers[home] = { '/targets': rows('a'), '/sessions/state': { ...rows('a'), unheard: { a: 1, c: 1 } } };

@@ -1,11 +1,11 @@
 import { knownMove } from '~/core/net/routing/moved';
-import { serverStatus } from '~/core/net/routing/serverStatus';
+import { lastAnsweredAt, serverStatus } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
 import { toError } from '~/lib/async/toError';
 import { mergeUnique } from '~/lib/data/lists';
 import { createEvent, useStore } from '~/lib/store';
-import { sleep } from '~/lib/time';
+import { sleep, steadyNow } from '~/lib/time';
 
 /** What a server answered last. */
 interface LastAnswer<T> {
@@ -28,6 +28,9 @@ interface PairedServerResult<T> extends ServerResult<T> {
 
 /** How long a screen waits for its slower servers, in ms. */
 const waitMs = 3_000;
+
+/** If a server answers other requests so long after this one, in ms, the connection was lost without a word. */
+const hungMs = 8_000;
 
 /** When a late answer comes, the others needn't be asked again that are younger than this, in ms. */
 const reusedMs = 30_000;
@@ -58,7 +61,7 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
   /** By the server's address. */
   const answers = mergedStore<ReadonlyMap<string, LastAnswer<T>>>(new Map());
   /** They resolve to whether the server has answered. */
-  const pending = mergedStore<ReadonlyMap<string, Promise<boolean>>>(new Map());
+  const pending = mergedStore<ReadonlyMap<string, { answer: Promise<boolean>; since: number }>>(new Map());
   const none: LastAnswer<T> = { askedAt: Number.NEGATIVE_INFINITY, failures: 0 };
   const lastOf = (base: string) => answers.get().get(base) ?? none;
   /** The servers without which a read has ended. */
@@ -68,11 +71,13 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
   function ask(server: ServerInUse): Promise<boolean> {
     const { base } = server;
     const underWay = pending.get().get(base);
-    if (underWay) return underWay;
+    if (underWay && lastAnsweredAt(base) - underWay.since < hungMs) return underWay.answer;
     const isSameServer = sameServersCheck();
     const askedAt = Date.now();
+    const since = steadyNow();
     const settle = (next: LastAnswer<T>): boolean => {
-      if (!isSameServer()) return false;
+      // A later request has taken the place of one that hung.
+      if (!isSameServer() || pending.get().get(base)?.since !== since) return false;
       pending.set((all) => new Map([...all].filter(([other]) => other !== base)));
       answers.set((all) => new Map(all).set(base, next));
       overdue.set((bases) => (bases.includes(base) ? bases.filter((other) => other !== base) : bases));
@@ -83,7 +88,7 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
       (res) => settle({ res, askedAt, failures: 0 }),
       (error) => settle({ ...lastOf(base), failures: lastOf(base).failures + 1, error: toError(error) }),
     );
-    pending.set((all) => new Map(all).set(base, asked));
+    pending.set((all) => new Map(all).set(base, { answer: asked, since }));
     return asked;
   }
 
