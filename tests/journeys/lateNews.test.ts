@@ -137,7 +137,7 @@ test('“Send through” another network takes the written words along, unless i
   const page = await openPaired(server, threadPath(chat));
   await page.getByRole('textbox').fill('See you at the pier');
   const pickSignal = async () => {
-    await page.getByText('Via SMS').click();
+    await page.getByRole('button', { name: 'Via SMS' }).click();
     await page.getByTestId('send-through-list').getByText('Signal').click();
   };
   const start = server.hold('/contacts/bo/text');

@@ -17,6 +17,8 @@ test.each([
     const thread = sampleThread('Tides');
     const server = await startServer([thread, sampleThread('Berths')]);
     const page = await openPaired(server);
+    // While the clock is installed, the page's time is 0.
+    await page.goto('about:blank');
     await page.clock.install({ time: Date.now() + ahead * 1_000 });
     await go(page, '/');
     await page.getByText('Berths').first().waitFor();

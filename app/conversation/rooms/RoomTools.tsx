@@ -135,12 +135,12 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
   const { ways } = useTextWays(network ? person : null, server);
   if (!network) return null;
   const label = t('composer.sendThroughIs', { network });
-  if (!person || !ways?.services.some(({ room }) => room !== session)) {
+  if (!person || ways?.services.every(({ room }) => room === session)) {
     return (
       <span
         className="tool-chip only-way"
         data-testid="send-through-chip"
-        title={ways ? t('composer.sendThroughOnly', { network }) : undefined}
+        title={t('composer.sendThroughOnly', { network })}
       >
         {label}
       </span>
@@ -156,7 +156,8 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
       >
         {label} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
-      {open && <SendThroughSheet {...{ session, server, person, ways }} onClose={() => setOpen(false)} />}
+      {/* A press that comes before the networks are known opens it once they are. */}
+      {open && ways && <SendThroughSheet {...{ session, server, person, ways }} onClose={() => setOpen(false)} />}
     </>
   );
 }
