@@ -13,7 +13,8 @@ const sizes = [
   { width: 960, height: 540, reply: 'finished' },
 ];
 
-const longReply = message('assistant', 'High water is at noon. '.repeat(9));
+/** Created in the test, so that it gets the walk's time, by which the lists sort it and name its day. */
+const longReply = () => message('assistant', 'High water is at noon. '.repeat(9));
 
 /** Runs in the page. Follows all four arrows from every control that they reach, and returns what is wrong. */
 function followArrows(): string[] {
@@ -86,10 +87,13 @@ test('arrow keys reach every control', walkTimeout, async () => {
   const faults: string[] = [];
   for (const { reply, ...size } of sizes) {
     await walk.page.setViewportSize(size);
-    if (reply === 'read aloud') readAloud(server.state(speech), thread, thread.say(longReply));
+    if (reply === 'read aloud') readAloud(server.state(speech), thread, thread.say(longReply()));
     if (reply === 'finished') server.state(speech).reader.finish();
     for (const screen of screens) {
       await walk.to(screen);
+      // A notice comes and goes at its own time.
+      const dismiss = walk.page.locator('.notice-toast').getByRole('button', { name: 'Dismiss' });
+      while (await dismiss.count()) await dismiss.first().click();
       const found = await walk.page.evaluate(followArrows);
       faults.push(...found.map((fault) => `${screen}, ${size.width} × ${size.height}: ${fault}`));
     }
@@ -138,7 +142,7 @@ test('on a small screen, Down leads from the text box to the player', async () =
   const { page, server, thread } = await openConversation();
   await page.evaluate(() => localStorage.setItem('mivora.dpad', '1'));
   await page.reload();
-  readAloud(server.state(speech), thread, thread.say(longReply));
+  readAloud(server.state(speech), thread, thread.say(longReply()));
   await page.getByTestId('main-key').waitFor();
   await page.getByRole('textbox').focus();
   await expect
