@@ -87,36 +87,34 @@ const noDraft: Draft = { text: '', at: 0 };
 
 const stores = new Map<string, Store<Draft>>();
 
-/** Keeps what is known of the server's draft, whatever becomes of the words. */
-const withServer = (store: Store<Draft>): Store<Draft> => ({
+/** A store that completes each change before it is stored. */
+const completing = (store: Store<Draft>, complete: (next: Draft, now: Draft) => Draft): Store<Draft> => ({
   ...store,
   set: (change) =>
     store.set((now) => {
       const next = isUpdate(change) ? change(now) : change;
-      if (next === now) return now;
-      const { serverAt = now.at ? now.serverAt : 0, seen = now.seen } = next;
-      return { ...next, serverAt, seen };
+      return next === now ? now : complete(next, now);
     }),
 });
 
+/** Keeps what is known of the server's draft, whatever becomes of the words. */
+function withServer(next: Draft, now: Draft): Draft {
+  const { serverAt = now.at ? now.serverAt : 0, seen = now.seen } = next;
+  return { ...next, serverAt, seen };
+}
+
 /** Stores the words of a new chat together with whom and what they are for. An empty box has that only in its tab. */
-const withChoices = (store: Store<Draft>): Store<Draft> => ({
-  ...store,
-  set: (change) =>
-    store.set((now) => {
-      const next = isUpdate(change) ? change(now) : change;
-      if (next === now) return now;
-      const choices = next.choices === now.choices ? choicesFor(now) : next.choices;
-      if (next.text.trim()) return { ...next, choices, page: pageId() };
-      if (choices) tabChoices.set((own) => own && { text: '', choices });
-      return { ...next, choices: undefined, page: undefined };
-    }),
-});
+function withChoices(next: Draft, now: Draft): Draft {
+  const choices = next.choices === now.choices ? choicesFor(now) : next.choices;
+  if (next.text.trim()) return { ...next, choices, page: pageId() };
+  if (choices) tabChoices.set((own) => own && { text: '', choices });
+  return { ...next, choices: undefined, page: undefined };
+}
 
 function createDraftStore(session: string): Store<Draft> {
   const store = storedStore(storageKey(session), draft, noDraft);
-  if (staysHere(session)) return session === newChatDraftKey ? withChoices(store) : store;
-  return withServer(store);
+  if (!staysHere(session)) return completing(store, withServer);
+  return session === newChatDraftKey ? completing(store, withChoices) : store;
 }
 
 /** A conversation's draft as a store, which also follows what other tabs write. */
