@@ -17,11 +17,14 @@ const loadRelay = sharedByKey(async () => {
   if (isSameServer()) setNewsRelay(relay ? session : '');
 });
 
-/** Whether replies in this conversation go to the app's makers. */
-export function useNewsRelay(session: string | undefined): boolean {
+/** Asks the server for that conversation. It is a component of its own, so that a streamed word doesn't run it again. */
+export function LoadNewsRelay(): null {
   const known = useStore(relaySession);
   const paired = usePaired();
   const server = useCurrentServerBase();
   useLoad(paired && known === null ? server : null, () => loadRelay(server));
-  return Boolean(known) && known === session;
+  return null;
 }
+
+/** Whether replies in this conversation go to the app's makers. */
+export const useNewsRelay = (session: string) => useStore(relaySession, (relay) => Boolean(relay) && relay === session);

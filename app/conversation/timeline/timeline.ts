@@ -229,8 +229,8 @@ const isBlank = (item: TimelineItem) =>
 export function markRunOn(items: TimelineItem[], all = items): TimelineItem[] {
   let previous = '';
   let changed = false;
-  const first = all.map(senderOf).find(Boolean);
-  const areSeveral = all.some((item) => ![first, ''].includes(senderOf(item)));
+  const first = all.find(senderOf);
+  const areSeveral = first !== undefined && all.some((item) => senderOf(item) && senderOf(item) !== senderOf(first));
   const marked = items.map((item) => {
     if (isBlank(item)) return item;
     const sender = senderOf(item);

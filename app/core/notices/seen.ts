@@ -32,15 +32,14 @@ export function markSeen(session: string): void {
 
 /** Whether a thread has activity that the user has not seen on this device. */
 export function isUnseen(session: string): boolean {
-  if (isHeld(session)) return false;
   const last = seenAt(session) ?? 0;
   const due = isReminderDue(session) ? (reminderOf(session)?.at ?? 0) * 1_000 : 0;
-  return Math.max(arrived.get()[session] ?? 0, due) > last;
+  return Math.max(arrived.get()[session] ?? 0, due) > last && !isHeld(session);
 }
 
 /** Whether a time (ms) is after the user last saw a thread; always false while it is on hold. */
 export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
-  !isHeld(session) && at > seenAtOrSince(session, isAgent);
+  at > seenAtOrSince(session, isAgent) && !isHeld(session);
 
 /**
  * Marks threads as seen when a list shows they were fully read on another device. Skips threads with a due reminder,

@@ -79,10 +79,8 @@ export function currentServerBase(): string {
   if (isDemoMode()) return demoServerBase;
   const stored = withoutSlash(storedServerBase());
   if (stored || typeof location === 'undefined' || hostedAppHosts.includes(location.hostname)) return stored;
-  const page = parseUrl(location.origin);
-  if (!page) return '';
-  page.port = serverPort;
-  return page.origin;
+  const { protocol, hostname } = location;
+  return hostname ? `${protocol}//${hostname}:${serverPort}` : '';
 }
 
 /** Converts between app paths and URL paths; they are equal because the app is served at the root. */

@@ -17,6 +17,7 @@ import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { LoadNewsRelay } from '~/news/newsRelay';
 import { SkipKey } from '~/shell/focus/SkipKey';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useFollow } from '~/shell/notices/useFollow';
@@ -136,6 +137,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   // Apart from the body, so that a streamed word does not render it again.
   const top = (
     <>
+      {!isLocalChat(session) && <SkipKey onClick={goToTextBox}>{t('composer.toTextBox')}</SkipKey>}
       <ThreadHeader {...header} />
       <ThreadStrips finds={finds} />
       {header.open && !sealed && Boolean(live.agents?.total) && (
@@ -168,11 +170,11 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
                   data-tags={!sealed && row?.tags?.length ? '' : undefined}
                   onInput={onInput}
                 >
-                  {!isLocalChat(session) && <SkipKey onClick={goToTextBox}>{t('composer.toTextBox')}</SkipKey>}
                   {top}
                   {body}
                 </main>
               )}
+              <LoadNewsRelay />
               {sheet && <LazyThreadSheets sheet={sheet} onClose={closeSheet} />}
             </DocFolderContext>
           </SessionIdContext>
