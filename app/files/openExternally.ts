@@ -3,7 +3,7 @@ import { isLocalUrl } from '~/core/files/saving';
 import { canSaveToDevice, openFile, openFileNative } from '~/core/native/files/saveToDevice';
 import { isShellFileUrl } from '~/core/native/webAddress';
 import { translate } from '~/i18n/runtime';
-import type { SavedTo } from './saveMedia';
+import type { SavedTo } from './savedTexts';
 
 /** Most files are opened by a link, so a conversation does not carry this code. */
 const loadSaving = () => import('./saveMedia');

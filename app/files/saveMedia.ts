@@ -8,7 +8,7 @@ import { refusal } from '~/core/net/apiError';
 import { timedFetch } from '~/core/net/timedFetch';
 import { authHeaders } from '~/core/pairing/pairings';
 import { isPhoneFileRef } from '~/core/phone/files';
-import type { TextKey } from '~/i18n/runtime';
+import type { SavedTo } from './savedTexts';
 
 export interface MediaSaveRequest {
   url: string;
@@ -20,9 +20,6 @@ export interface MediaSaveRequest {
   server?: string | null;
   type?: string;
 }
-
-/** Where a file went: a folder of the phone, the browser's downloads, or a new tab in which the user can save it. */
-export type SavedTo = 'pictures' | 'downloads' | 'browser' | 'tab';
 
 const serverPath = ({ path }: MediaSaveRequest) => (path && !isPhoneFileRef(path) ? path : undefined);
 const headersFor = (url: string) => (needsServerAuth(url) ? authHeaders() : {});
@@ -83,19 +80,4 @@ export async function saveMedia(request: MediaSaveRequest): Promise<SavedTo> {
   const url = path ? await fetchUploadLink(path, server) : request.url;
   if (isLocalUrl(url)) return saveBytes(await fetchBytes(url), request);
   return saveOnPhone({ url, name, kind, type, headers: headersFor(url) });
-}
-
-/** What to tell the user after saving. A new tab speaks for itself. */
-export const savedTexts: Record<SavedTo, TextKey | undefined> = {
-  pictures: 'viewer.savedPictures',
-  downloads: 'viewer.savedDownloads',
-  browser: 'viewer.savedBrowser',
-  tab: undefined,
-};
-
-/** What to tell the user when saving failed. */
-export function saveFailureText(error: unknown): TextKey {
-  const why = error instanceof SaveError ? error.why : 'failed';
-  if (why === 'old-android') return 'viewer.saveOldAndroid';
-  return why === 'update' ? 'viewer.saveUpdate' : 'viewer.saveFailed';
 }

@@ -9,7 +9,6 @@ import { hasMapRouter } from '~/maps/mapRouter';
 import { PlacesMap } from '~/maps/PlacesMap';
 import { boundsOf, destinationOf, directionsLink, placesLink, pointsOf } from '~/maps/places';
 import { Key } from '~/shell/ui/Key';
-import './PlacesCard.css';
 
 const namesShown = 3;
 
@@ -31,7 +30,7 @@ export function PlacesCard({ places, session }: { places: MessagePlace[]; sessio
   const openMap = () => navigate(placesLink(session, bounds), { state: { places } });
 
   return (
-    <div ref={card} className="places-card" data-testid="places-card" data-no-swipe="">
+    <div ref={card} data-testid="places-card">
       <PlacesMap places={places} bounds={bounds} enabled={near} onOpen={openMap} />
       <div className="places-keys">
         <button

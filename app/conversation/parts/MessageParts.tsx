@@ -1,4 +1,5 @@
-import { type ComponentProps, type ComponentType, useState } from 'react';
+import { type ComponentType, useState } from 'react';
+import { RoomMediaPart } from '~/conversation/cards/media/RoomMediaPart';
 import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AskToolPart } from '~/conversation/questions/AskToolPart';
@@ -15,22 +16,9 @@ import { isWebAddress } from '~/core/native/webAddress';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { useTranslate } from '~/i18n/runtime';
-import { lazyPart } from '~/lib/async/lazyPart';
-import { useStore } from '~/lib/store';
-import { useLayoutPending } from '~/shell/start/bootCover';
 import { TextPart } from './TextPart';
 import { ThinkingPart, ToolStep, WorkGroup } from './work';
 import './parts.css';
-
-export const LazyRoomMediaPart = lazyPart(
-  async () => (await import('~/conversation/cards/media/RoomMediaPart')).RoomMediaPart,
-);
-
-/** A photo, a voice note or a file in a chat with people. Its size isn't known until its code is here. */
-function MediaPart(part: ComponentProps<typeof LazyRoomMediaPart>) {
-  useLayoutPending(!useStore(LazyRoomMediaPart.isLoaded));
-  return <LazyRoomMediaPart {...part} />;
-}
 
 const mayOpen = (address: string) => isWebAddress(address) || /^(blob:|data:image\/)/i.test(address);
 
@@ -91,7 +79,7 @@ export const partRenderers: PartRenderers = {
   image: ({ image }) => <MessagePicture src={image} />,
   'data-picture': ({ data }) => <MessagePicture src={data.src} />,
   'data-files': ({ data }) => files(data.paths),
-  'data-media': MediaPart,
+  'data-media': RoomMediaPart,
 };
 
 /** The same for the user's own messages, whose text carries the paths of the attached files. */

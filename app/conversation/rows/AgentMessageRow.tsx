@@ -17,6 +17,7 @@ import { ReplyFooter } from './keys/ReplyFooter';
 import { MessageRow, PeerNote, ReplyQuote } from './MessageRow';
 import { useMessage, useRowItem } from './Messages';
 import { messageWords } from './messageWords';
+import '~/conversation/cards/PlacesCard.css';
 
 const LazyPlacesCard = lazyPart(async () => (await import('~/conversation/cards/PlacesCard')).PlacesCard);
 
@@ -69,7 +70,11 @@ function PlacesCardHost() {
   const { message, session } = useRowItem();
   const places = message?.places;
   if (!places?.some(({ points }) => points.length)) return null;
-  return <LazyPlacesCard places={places} session={session} />;
+  return (
+    <div className="places-card" data-no-swipe="">
+      <LazyPlacesCard places={places} session={session} />
+    </div>
+  );
 }
 
 /** A reply of the agent, or what another person wrote in a chat with people. */

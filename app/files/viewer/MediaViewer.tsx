@@ -11,7 +11,8 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { openExternal } from '~/core/native/links';
-import { type MediaSaveRequest, savedTexts, saveFailureText, saveMedia } from '~/files/saveMedia';
+import { savedTexts, saveFailureText } from '~/files/savedTexts';
+import { type MediaSaveRequest, saveMedia } from '~/files/saveMedia';
 import { PlayerFrame } from '~/files/video/PlayerFrame';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';

@@ -6,7 +6,7 @@ import { SaveError } from '~/core/files/saving';
 import type { MediaPart } from '~/core/thread/messageTypes';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { openBytes, openExternally } from '~/files/openExternally';
-import { savedTexts, saveFailureText } from '~/files/saveMedia';
+import { savedTexts, saveFailureText } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { formatClock } from '~/i18n/formatClock';

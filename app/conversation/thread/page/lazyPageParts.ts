@@ -1,4 +1,3 @@
-import { LazyRoomMediaPart } from '~/conversation/parts/MessageParts';
 import { lazyPart } from '~/lib/async/lazyPart';
 
 // The pieces of a thread page that most threads never show.
@@ -14,9 +13,5 @@ export const LazyDelegateStrip = lazyPart(
 );
 export const LazyFindBar = lazyPart(async () => (await import('~/conversation/find/FindBar')).FindBar);
 export const LazyPersonChip = lazyPart(async () => (await import('~/conversation/rooms/PersonChip')).PersonChip);
-export const LazyRoomTools = lazyPart(async () => {
-  // Most chats with people have photos or voice notes, whose own request would come only with the messages.
-  LazyRoomMediaPart.load().catch(() => {});
-  return (await import('~/conversation/rooms/RoomTools')).RoomTools;
-});
+export const LazyRoomTools = lazyPart(async () => (await import('~/conversation/rooms/RoomTools')).RoomTools);
 export const LazyThreadSheets = lazyPart(async () => (await import('./ThreadSheets')).ThreadSheets);

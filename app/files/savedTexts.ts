@@ -1,0 +1,20 @@
+import { SaveError } from '~/core/files/saving';
+import type { TextKey } from '~/i18n/runtime';
+
+/** Where a file went: a folder of the phone, the browser's downloads, or a new tab in which the user can save it. */
+export type SavedTo = 'pictures' | 'downloads' | 'browser' | 'tab';
+
+/** What to tell the user after saving. A new tab speaks for itself. */
+export const savedTexts: Record<SavedTo, TextKey | undefined> = {
+  pictures: 'viewer.savedPictures',
+  downloads: 'viewer.savedDownloads',
+  browser: 'viewer.savedBrowser',
+  tab: undefined,
+};
+
+/** What to tell the user when saving failed. */
+export function saveFailureText(error: unknown): TextKey {
+  const why = error instanceof SaveError ? error.why : 'failed';
+  if (why === 'old-android') return 'viewer.saveOldAndroid';
+  return why === 'update' ? 'viewer.saveUpdate' : 'viewer.saveFailed';
+}
