@@ -5,6 +5,7 @@ import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
 import { currentLanguage, loadLanguage } from '~/i18n/runtime';
 import { installDemoServer } from '~/shell/demo/installDemoServer';
+import { followViewport } from '~/shell/gestures/keyboard';
 import { loadFonts } from '~/shell/start/bootCover';
 import '~/shell/ui/styles.css';
 import { preloadScreen, routes } from './routes/table';
@@ -16,6 +17,7 @@ function nameFirstEntry(): void {
 }
 
 loadFonts();
+followViewport();
 wireCore();
 installDemoServer();
 nameFirstEntry();

@@ -14,7 +14,6 @@ import { startBars } from '~/shell/bars/bars';
 import { BootScreen } from '~/shell/brand';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble, threadInPath } from '~/shell/bubble/bubble';
-import { trackFullHeight, useViewportHeight } from '~/shell/gestures/keyboard';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { AppMenuContext } from '~/shell/nav/menu/AppMenuContext';
 import { useBootCover } from '~/shell/start/bootCover';
@@ -82,8 +81,6 @@ export function AppRoot() {
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
 
   useLayoutEffect(startBars, []);
-  useLayoutEffect(trackFullHeight, []);
-  useViewportHeight();
   useWhenVisible(syncLanguageFromServer, useCurrentPairingKey());
   useEffect(() => void reportWebReady(), []);
   useEffect(() => onSignInByOtherTab(() => location.reload()), []);

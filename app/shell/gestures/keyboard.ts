@@ -1,5 +1,4 @@
-import { useEffect } from 'react';
-import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
+import { onViewportResize, setRootLength, viewportHeight } from '~/lib/dom/layout';
 
 /** The keyboard counts as up when the viewport is below this fraction of its tallest height. */
 const leftOver = 0.8;
@@ -8,20 +7,6 @@ let tallest = 0;
 const noteHeight = () => {
   tallest = Math.max(tallest, globalThis.innerHeight || 0, viewportHeight());
 };
-
-/** Tracks the window's height without a keyboard, which `isKeyboardUp` compares against. Returns a cleanup function. */
-export function trackFullHeight(): () => void {
-  const reset = () => {
-    tallest = 0;
-  };
-  noteHeight();
-  const unsubscribe = onViewportResize(noteHeight);
-  screen.orientation?.addEventListener('change', reset);
-  return () => {
-    unsubscribe();
-    screen.orientation?.removeEventListener('change', reset);
-  };
-}
 
 /** Whether the user is in a field that takes text. */
 export function isTextFieldFocused(): boolean {
@@ -47,20 +32,19 @@ export const keepFocus = (event: { preventDefault(): void }): void => event.prev
 /** Above this scale the user has zoomed in, and the page keeps its height. */
 const zoomedIn = 1.01;
 
-/** Gives the pages the height that the keyboard leaves them, as `--vvh`. */
-export function useViewportHeight(): void {
-  useEffect(() => {
-    const viewport = window.visualViewport;
-    if (!viewport) return;
-    const { style } = document.documentElement;
-    const follow = () => {
-      if (viewport.scale <= zoomedIn) style.setProperty('--vvh', `${Math.floor(viewport.height)}px`);
-    };
-    follow();
-    viewport.addEventListener('resize', follow);
-    return () => {
-      viewport.removeEventListener('resize', follow);
-      style.removeProperty('--vvh');
-    };
-  }, []);
+/**
+ * Gives the pages the height that the keyboard leaves them, as `--vvh`, and notes the window's height without a keyboard,
+ * which `isKeyboardUp` compares against. Call it before the first screen is drawn, which would be laid out anew.
+ */
+export function followViewport(): void {
+  const viewport = window.visualViewport;
+  const follow = () => {
+    noteHeight();
+    if (viewport && viewport.scale <= zoomedIn) setRootLength('--vvh', Math.floor(viewport.height));
+  };
+  follow();
+  onViewportResize(follow);
+  screen.orientation?.addEventListener('change', () => {
+    tallest = 0;
+  });
 }

@@ -1,7 +1,7 @@
 import { StrictMode } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { trackFullHeight } from '~/shell/gestures/keyboard';
+import { followViewport } from '~/shell/gestures/keyboard';
 import { render } from '~/shell/ui/render';
 import { Tip } from './Tip';
 import { tailPosition } from './tail';
@@ -88,7 +88,7 @@ test('a tip waits, uncounted, while the keyboard is up, a question is open, or t
   await redraw(<Rows height={300} question />);
   await expect.element(none).toBeVisible();
 
-  trackFullHeight();
+  followViewport();
   const height = vi.spyOn(window.visualViewport as VisualViewport, 'height', 'get').mockReturnValue(300);
   (page.getByRole('textbox').element() as HTMLElement).focus();
   await redraw(<Rows height={300} />);

@@ -11,6 +11,7 @@ import { filesViewLink } from '~/files/chips/openSessionPath';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
+import { setRootLength } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
 import { showDirectionMarks } from '~/lib/text';
 import { setChatsSpaces, showSpaceInChats } from '~/sessions/chats/chatsView';
@@ -168,13 +169,14 @@ function GitKey() {
 
 /** Publishes a bar's bottom edge, under which the corner keys start. Returns a function that removes it. */
 function publishKeysDrop(bar: HTMLElement): () => void {
-  const { style } = document.documentElement;
-  const publish = () => style.setProperty('--thread-keys-drop', `${Math.round(bar.getBoundingClientRect().bottom)}px`);
+  const publish = () => setRootLength('--thread-keys-drop', Math.round(bar.getBoundingClientRect().bottom));
+  // At once: the first frame would be laid out twice.
+  publish();
   const sizes = new ResizeObserver(publish);
   sizes.observe(bar, { box: 'border-box' });
   return () => {
     sizes.disconnect();
-    style.removeProperty('--thread-keys-drop');
+    setRootLength('--thread-keys-drop', undefined);
   };
 }
 

@@ -1,3 +1,4 @@
+import { setRootLength } from '~/lib/dom/layout';
 import { createStore } from '~/lib/store';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { byClass, findAroundMessages, inPage, pageClass, pageSelector } from '~/shell/pageSelectors';
@@ -53,16 +54,9 @@ const micGap = 54;
 const root = () => document.documentElement;
 const boxOf = (element: Element) => element.getBoundingClientRect();
 
-/** Sets or removes a length on the root. Writes only changes, because each one restyles the whole page. */
-function setLength(name: string, px: number | undefined): void {
-  const { style } = root();
-  const length = px === undefined ? '' : `${px}px`;
-  if (style.getPropertyValue(name) !== length) style.setProperty(name, length);
-}
-
 /** Sets the margin and class with which an element leaves room for the keys. */
 function leaveRoom(property: string, name: string, px: number): void {
-  setLength(property, px || undefined);
+  setRootLength(property, px || undefined);
   root().classList.toggle(name, px > 0);
 }
 
@@ -140,8 +134,8 @@ export function measureCorners(): void {
   });
   const headerEnds = classList.contains('bars-hidden') ? [] : headerParts().map((part) => boxOf(part).bottom);
   // All of the page has been read by here. Reading it after a change would lay it out once more.
-  setLength('--corner-lift', lift);
-  setLength('--corner-drop', dropOf(innerHeight, headerEnds));
+  setRootLength('--corner-lift', lift);
+  setRootLength('--corner-drop', dropOf(innerHeight, headerEnds));
   leaveRoom('--corner-inset', 'corner-over', lift === undefined ? 0 : roomBesidePlayer());
   leaveRoom('--box-inset', 'box-over', capped ? roomBesideComposer() : 0);
   dodgeSoon();
@@ -149,7 +143,7 @@ export function measureCorners(): void {
 
 /** Removes the variables and classes that `measureCorners` has set. */
 export function clearCorners(): void {
-  for (const name of ['--corner-lift', '--corner-drop']) setLength(name, undefined);
+  for (const name of ['--corner-lift', '--corner-drop']) setRootLength(name, undefined);
   leaveRoom('--corner-inset', 'corner-over', 0);
   leaveRoom('--box-inset', 'box-over', 0);
   root().classList.remove('keyboard-up');
