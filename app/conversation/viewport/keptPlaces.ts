@@ -1,3 +1,5 @@
+import { boxIfDrawn } from '~/lib/dom/layout';
+
 /** What stays where it is on the screen for a while, whatever changes around it, and wherever the view itself begins. */
 export interface KeptPlace {
   /** The scroll position that shows it where it belongs. */
@@ -8,9 +10,9 @@ export interface KeptPlace {
 
 /** Where an element of a conversation is. The browser gives rows that it skips no places, so it lays them out first. */
 export function boxOf(element: Element): DOMRect {
-  if (!element.checkVisibility({ contentVisibilityAuto: true })) {
-    element.closest<HTMLElement>('.msg-group')?.style.setProperty('content-visibility', 'visible');
-  }
+  const drawn = boxIfDrawn(element);
+  if (drawn) return drawn;
+  element.closest<HTMLElement>('.msg-group')?.style.setProperty('content-visibility', 'visible');
   return element.getBoundingClientRect();
 }
 

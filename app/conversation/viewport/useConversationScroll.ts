@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, use
 import type { MessageItem, TimelineItem } from '~/conversation/timeline/timeline';
 import { holdScreenOn } from '~/core/native/screen';
 import { useFollowAlongOn } from '~/core/thread/spoken/followAlong';
+import { boxIfDrawn } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 import { setFollowState } from '~/shell/start/screen/voiceContext';
@@ -83,9 +84,8 @@ const insightPx = 24;
 /** Whether an item's row starts above the footer. */
 function isInSight(view: HTMLElement, item: TimelineItem): boolean {
   const row = item.kind === 'message' ? findRow(view, item.message.id) : null;
-  // Rows that the browser skips are far away.
-  if (!row?.checkVisibility({ contentVisibilityAuto: true })) return false;
-  return row.getBoundingClientRect().top < visibleBand(view).bottom - insightPx;
+  const top = boxIfDrawn(row)?.top ?? Number.POSITIVE_INFINITY;
+  return top < visibleBand(view).bottom - insightPx;
 }
 
 export type ConversationScroll = ReturnType<typeof useConversationScroll>;

@@ -15,6 +15,10 @@ export function onViewportResize(changed: () => void): () => void {
   };
 }
 
+/** An element's box; undefined while the browser skips it because it is far away. Measuring it would lay it out. */
+export const boxIfDrawn = (element: Element | null | undefined): DOMRect | undefined =>
+  element?.checkVisibility({ contentVisibilityAuto: true }) ? element.getBoundingClientRect() : undefined;
+
 /** Sets or removes a length on the root. Writes only changes, because each one restyles the whole page. */
 export function setRootLength(name: string, px: number | undefined): void {
   const { style } = document.documentElement;

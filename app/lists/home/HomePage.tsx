@@ -22,8 +22,7 @@ import { usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
-import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
-import { useContentLoading } from '~/shell/start/firstContent';
+import { useContentPending } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { PageDock } from '~/shell/ui/page/PageDock';
@@ -169,9 +168,7 @@ export function HomePage() {
   const { data, stale, error, missing, reload } = view;
   const { isUnreadReply } = useStore(unreadReaders);
   const unread = data?.replies?.filter(isUnreadReply) ?? [];
-  useContentLoading(!data && !error);
-  useLayoutPending(!data && !error);
-  useLayoutPending(stale && !error, longestCoverOfSavedMs);
+  useContentPending({ missing: !data && !error, outdated: stale && !error });
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
   const isOnlyServer = choice.servers.length < 2;

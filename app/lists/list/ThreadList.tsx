@@ -18,8 +18,7 @@ import { useOpenMarksPolling } from '~/sessions/openMarks';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
-import { longestCoverOfSavedMs, useLayoutPending } from '~/shell/start/bootCover';
-import { useContentLoading } from '~/shell/start/firstContent';
+import { useContentPending } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PageDock } from '~/shell/ui/page/PageDock';
@@ -85,10 +84,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   useArrival(mode);
   useListFeeds(data);
   useUnlistedSessions(states, data);
-  useContentLoading(waitsForRows);
-  const statesKnown = useStatesKnown();
-  useLayoutPending(!error && waitsForRows);
-  useLayoutPending(!error && !statesKnown, longestCoverOfSavedMs);
+  useContentPending({ missing: !error && waitsForRows, outdated: !useStatesKnown() && !error });
   usePageContext({
     label: t(`nav.${mode}`),
     summary: listSummaryText(view, query, sections, entries, t),

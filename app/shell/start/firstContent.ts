@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { codeRetryMs, type LazyPart, noteMissingPart } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
-import { covered } from './bootCover';
+import { covered, longestCoverOfSavedMs, useLayoutPending } from './bootCover';
 
 /** A slow or unreachable server must not keep notices and the corner keys away for longer. */
 const maxWaitMs = 3_000;
@@ -17,6 +17,13 @@ export function useContentLoading(loading: boolean): void {
     screensLoading.set((count) => count + 1);
     return () => screensLoading.set((count) => count - 1);
   }, [loading]);
+}
+
+/** For a screen with content of its own: what it lacks, and whether it shows what was saved meanwhile. */
+export function useContentPending({ missing, outdated }: { missing: boolean; outdated: boolean }): void {
+  useContentLoading(missing);
+  useLayoutPending(missing);
+  useLayoutPending(outdated, longestCoverOfSavedMs);
 }
 
 /** For the root: whether the user has seen the first screen's content. Once true, it stays true. */

@@ -6,6 +6,7 @@ import { markIdsSeen } from '~/core/api/speech/heard';
 import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { messageText } from '~/core/thread/messages';
+import { boxIfDrawn } from '~/lib/dom/layout';
 import { type ReadableStore, useStore } from '~/lib/store';
 
 const slicePx = 120;
@@ -90,9 +91,7 @@ function readScreen(view: HTMLElement | null, rows: Map<string, HTMLElement | nu
   if (!view || document.hidden || !document.hasFocus()) return null;
   const row = (id: string) => {
     if (!rows.get(id)?.isConnected) rows.set(id, findRow(view, id));
-    const element = rows.get(id);
-    // Rows that the browser skips have no place of their own yet.
-    return element?.checkVisibility({ contentVisibilityAuto: true }) ? element.getBoundingClientRect() : undefined;
+    return boxIfDrawn(rows.get(id));
   };
   return { scrollTop: view.scrollTop, height: view.clientHeight, band: visibleBand(view), row };
 }

@@ -1,3 +1,4 @@
+import { boxIfDrawn } from '~/lib/dom/layout';
 import { messageSentences } from './sentences';
 
 /** A sentence of the reply being read, or of another spoken reply. */
@@ -12,11 +13,9 @@ const prefixLength = 24;
 function nearest(elements: Iterable<HTMLElement>, y: number): HTMLElement | undefined {
   let best: { element: HTMLElement; distance: number } | undefined;
   for (const element of elements) {
-    // Measuring inside a row that the browser has skipped would make it lay that row out.
-    if (!element.checkVisibility({ contentVisibilityAuto: true })) continue;
-    const { top, bottom, height } = element.getBoundingClientRect();
-    if (!height || bottom < 0 || top > innerHeight) continue;
-    const distance = Math.max(0, top - y, y - bottom);
+    const box = boxIfDrawn(element);
+    if (!box?.height || box.bottom < 0 || box.top > innerHeight) continue;
+    const distance = Math.max(0, box.top - y, y - box.bottom);
     if (!best || distance < best.distance) best = { element, distance };
   }
   return best?.element;
