@@ -147,11 +147,13 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
         />
         <DictateButton prompt={find} onHeard={setQuery} />
       </div>
-      <ul className="forward-list" aria-label={title}>
-        {pick && !query.trim() && row({ session: 'new', name: t('composer.moveNew') })}
-        {matchCandidates(candidates, query).map(row)}
-      </ul>
-      <ActionNote of={action} />
+      <div className="forward-choices">
+        <ul aria-label={title}>
+          {pick && !query.trim() && row({ session: 'new', name: t('composer.moveNew') })}
+          {matchCandidates(candidates, query).map(row)}
+        </ul>
+        <ActionNote of={action} />
+      </div>
       <KeyRow>
         <Key onClick={close}>{t('common.cancel')}</Key>
         {onSend && (
