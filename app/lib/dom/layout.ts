@@ -19,13 +19,6 @@ export function onViewportResize(changed: () => void): () => void {
 export const boxIfDrawn = (element: Element | null | undefined): DOMRect | undefined =>
   element?.checkVisibility({ contentVisibilityAuto: true }) ? element.getBoundingClientRect() : undefined;
 
-/** Sets or removes a length on the root. Writes only changes, because each one restyles the whole page. */
-export function setRootLength(name: string, px: number | undefined): void {
-  const { style } = document.documentElement;
-  const length = px === undefined ? '' : `${px}px`;
-  if (style.getPropertyValue(name) !== length) style.setProperty(name, length);
-}
-
 /** Calls the listener with an element's width in px, now and on every change. Returns an unsubscribe function. */
 export function observeWidth(element: Element, tell: (width: number) => void): () => void {
   let last = -1;

@@ -1,4 +1,4 @@
-import { onViewportResize, setRootLength, viewportHeight } from '~/lib/dom/layout';
+import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 
 /** The keyboard counts as up when the viewport is below this fraction of its tallest height. */
 const leftOver = 0.8;
@@ -38,9 +38,10 @@ const zoomedIn = 1.01;
  */
 export function followViewport(): void {
   const viewport = window.visualViewport;
+  const { style } = document.documentElement;
   const follow = () => {
     noteHeight();
-    if (viewport && viewport.scale <= zoomedIn) setRootLength('--vvh', Math.floor(viewport.height));
+    if (viewport && viewport.scale <= zoomedIn) style.setProperty('--vvh', `${Math.floor(viewport.height)}px`);
   };
   follow();
   onViewportResize(follow);

@@ -11,10 +11,10 @@ import { filesViewLink } from '~/files/chips/openSessionPath';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
-import { setRootLength } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
 import { showDirectionMarks } from '~/lib/text';
 import { setChatsSpaces, showSpaceInChats } from '~/sessions/chats/chatsView';
+import { setFloatingLength } from '~/shell/bars/floatingLengths';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SectionLabel } from '~/shell/nav/sections';
 import { UserChip } from '~/shell/profile/UserChip';
@@ -169,14 +169,12 @@ function GitKey() {
 
 /** Publishes a bar's bottom edge, under which the corner keys start. Returns a function that removes it. */
 function publishKeysDrop(bar: HTMLElement): () => void {
-  const publish = () => setRootLength('--thread-keys-drop', Math.round(bar.getBoundingClientRect().bottom));
-  // At once: the first frame would be laid out twice.
-  publish();
+  const publish = () => setFloatingLength('--thread-keys-drop', Math.round(bar.getBoundingClientRect().bottom));
   const sizes = new ResizeObserver(publish);
   sizes.observe(bar, { box: 'border-box' });
   return () => {
     sizes.disconnect();
-    setRootLength('--thread-keys-drop', undefined);
+    setFloatingLength('--thread-keys-drop', undefined);
   };
 }
 

@@ -1,5 +1,5 @@
-import { setRootLength } from '~/lib/dom/layout';
 import { createStore } from '~/lib/store';
+import { setFloatingLength } from '~/shell/bars/floatingLengths';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { byClass, findAroundMessages, inPage, pageClass, pageSelector } from '~/shell/pageSelectors';
 import { dodgeSoon, isShown, lowestBottom, stopDodging } from './dodgeWindow';
@@ -55,8 +55,8 @@ const root = () => document.documentElement;
 const boxOf = (element: Element) => element.getBoundingClientRect();
 
 /** Sets the margin and class with which an element leaves room for the keys. */
-function leaveRoom(property: string, name: string, px: number): void {
-  setRootLength(property, px || undefined);
+function leaveRoom(property: `--${string}`, name: string, px: number): void {
+  setFloatingLength(property, px || undefined);
   root().classList.toggle(name, px > 0);
 }
 
@@ -134,8 +134,8 @@ export function measureCorners(): void {
   });
   const headerEnds = classList.contains('bars-hidden') ? [] : headerParts().map((part) => boxOf(part).bottom);
   // All of the page has been read by here. Reading it after a change would lay it out once more.
-  setRootLength('--corner-lift', lift);
-  setRootLength('--corner-drop', dropOf(innerHeight, headerEnds));
+  setFloatingLength('--corner-lift', lift);
+  setFloatingLength('--corner-drop', dropOf(innerHeight, headerEnds));
   leaveRoom('--corner-inset', 'corner-over', lift === undefined ? 0 : roomBesidePlayer());
   leaveRoom('--box-inset', 'box-over', capped ? roomBesideComposer() : 0);
   dodgeSoon();
@@ -143,7 +143,7 @@ export function measureCorners(): void {
 
 /** Removes the variables and classes that `measureCorners` has set. */
 export function clearCorners(): void {
-  for (const name of ['--corner-lift', '--corner-drop']) setRootLength(name, undefined);
+  for (const name of ['--corner-lift', '--corner-drop'] as const) setFloatingLength(name, undefined);
   leaveRoom('--corner-inset', 'corner-over', 0);
   leaveRoom('--box-inset', 'box-over', 0);
   root().classList.remove('keyboard-up');
