@@ -1,4 +1,5 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { threadPath } from '~/core/links/threadLinks';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useTranslate } from '~/i18n/runtime';
 import { type ThreadAction, threadActions } from '~/sessions/menu/threadActions';
@@ -11,16 +12,27 @@ const leavesPage = (action: ThreadAction) => threadActions[action].closesPage &&
 /** The page's thread as the target of actions, and the page as their host. */
 export function usePageActionHost(): { target: ActionTarget; host: ActionHost } {
   const t = useTranslate();
-  const { session, thread, title, row, state, closed, sealed, navigate, showNote } = useThreadPage();
+  const { session, thread, title, row, state, closed, sealed, navigate, showNote, follow } = useThreadPage();
 
-  const showResult = (action: ThreadAction, result: ActionResult) => {
-    if (!result.ok) return showNote(resultNote(result));
-    if (leavesPage(action)) return void navigate('/chats', { replace: true });
-    if (action === 'mark-unheard') thread.refresh();
-    // The stream was refused while the thread was sealed, and its next retry may be far off.
-    if (action === 'unseal') thread.restart();
-    showNote(resultNote(result) ?? (action === 'mark-unread' ? { text: t('thread.markedUnread') } : null));
+  const begin = (action: ThreadAction) => {
+    const followed = follow();
+    return (result: ActionResult) => {
+      const { ok, message } = result;
+      if (!ok) {
+        const text = t('common.labelled', { label: title, value: message });
+        followed.tellIfLeft({ text, failed: true, path: threadPath(session) });
+        return showNote(resultNote(result));
+      }
+      // Whoever writes on meanwhile stays with their words.
+      if (leavesPage(action) && (action === 'seal' || followed.isAwaited())) {
+        return void navigate('/chats', { replace: true });
+      }
+      if (action === 'mark-unheard') thread.refresh();
+      // The stream was refused while the thread was sealed, and its next retry may be far off.
+      if (action === 'unseal') thread.restart();
+      showNote(resultNote(result) ?? (action === 'mark-unread' ? { text: t('thread.markedUnread') } : null));
+    };
   };
   const live = state !== null && !closed && !sealed;
-  return { target: { session, title, row, live }, host: { showNote, navigate, showResult } };
+  return { target: { session, title, row, live }, host: { showNote, navigate, begin } };
 }

@@ -4,7 +4,7 @@ import { ToolChip } from '~/composer/tools/ToolChip';
 import { carryFilesToThread } from '~/conversation/new/send/carryFiles';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ReadReceiptsChip } from '~/conversation/voice/marks/ReadReceiptKeys';
-import type { TextOption, TextOptions } from '~/core/api/people/contacts';
+import type { TextOption } from '~/core/api/people/contacts';
 import { useThreadServer } from '~/core/net/features/featureHooks';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
@@ -15,6 +15,7 @@ import { canUseWay, textWayKey, useOpenTextWay, useTextWays } from '~/people/tex
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { RowText } from '~/shell/ui/rows/RowText';
 import { chooseRegister, plainRegister, useTidyIntents } from '~/speech/tidy/registers';
 import { useTidyOfferOn } from '~/speech/tidy/tidyOffer';
@@ -69,11 +70,12 @@ interface SendThroughSheetProps {
   session: string;
   server?: string;
   person: Person;
-  ways: TextOptions;
+  /** The person's networks, which may still be loading. */
+  load: ReturnType<typeof useTextWays>;
   onClose: () => void;
 }
 
-function SendThroughSheet({ session, server, person, ways, onClose }: SendThroughSheetProps) {
+function SendThroughSheet({ session, server, person, load, onClose }: SendThroughSheetProps) {
   const t = useTranslate();
   const picked = useRef<AbortController>(null);
   useEffect(() => () => picked.current?.abort(), []);
@@ -100,23 +102,28 @@ function SendThroughSheet({ session, server, person, ways, onClose }: SendThroug
     picked.current = new AbortController();
     open(way);
   };
+  const { ways, error, reload } = load;
+  const state = { data: ways ?? undefined, error: error ? new Error(error) : undefined, loading: !error, reload };
   return (
     <Sheet label={t('composer.sendThrough')} className="room-sheet" title={heading} onClose={onClose}>
       <ActionNote of={starting} />
-      <div className="choice-menu" role="menu" aria-label={heading} data-testid="send-through-list">
-        {ways.services.map((way) => (
-          <MenuItem
-            key={textWayKey(way)}
-            chosen={way.room === session}
-            disabled={!canUseWay(way, ways)}
-            waits={starting.busy}
-            onClick={() => pick(way)}
-          >
-            <RowText label={way.name} hint={hintOf(way)} />
-          </MenuItem>
-        ))}
-      </div>
-      {!ways.can_start && ways.why && <p className="hint">{ways.why}</p>}
+      <LoadState of={state} />
+      {ways && (
+        <div className="choice-menu" role="menu" aria-label={heading} data-testid="send-through-list">
+          {ways.services.map((way) => (
+            <MenuItem
+              key={textWayKey(way)}
+              chosen={way.room === session}
+              disabled={!canUseWay(way, ways)}
+              waits={starting.busy}
+              onClick={() => pick(way)}
+            >
+              <RowText label={way.name} hint={hintOf(way)} />
+            </MenuItem>
+          ))}
+        </div>
+      )}
+      {ways && !ways.can_start && ways.why && <p className="hint">{ways.why}</p>}
     </Sheet>
   );
 }
@@ -132,10 +139,11 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
   const server = useThreadServer(session) ?? undefined;
-  const { ways } = useTextWays(network ? person : null, server);
+  const load = useTextWays(network ? person : null, server);
   if (!network) return null;
   const label = t('composer.sendThroughIs', { network });
-  if (!person || ways?.services.every(({ room }) => room === session)) {
+  const isOnlyWay = load.isGone || load.ways?.services.every(({ room }) => room === session);
+  if (!person || (isOnlyWay && !open)) {
     return (
       <span
         className="tool-chip only-way"
@@ -156,8 +164,7 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
       >
         {label} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
-      {/* A press that comes before the networks are known opens it once they are. */}
-      {open && ways && <SendThroughSheet {...{ session, server, person, ways }} onClose={() => setOpen(false)} />}
+      {open && <SendThroughSheet {...{ session, server, person, load }} onClose={() => setOpen(false)} />}
     </>
   );
 }

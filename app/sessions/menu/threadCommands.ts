@@ -29,8 +29,11 @@ export interface ActionTarget {
 export interface ActionHost {
   showNote: (note: StatusNote | null) => void;
   navigate: NavigateFunction;
-  /** Handles an action's result, for a screen that does more, or less, than show its message. */
-  showResult?: (action: ThreadAction, result: ActionResult) => void;
+  /**
+   * Called when an action begins. What it returns handles the result, for a screen that does more, or less, than show
+   * its message.
+   */
+  begin?: (action: ThreadAction) => (result: ActionResult) => void;
 }
 
 export const resultNote = ({ ok, message }: ActionResult): StatusNote | null =>
@@ -39,9 +42,8 @@ export const resultNote = ({ ok, message }: ActionResult): StatusNote | null =>
 /** Runs an action for a screen. `progress` shows until the result replaces it. */
 export async function runForHost(host: ActionHost, action: ThreadAction, job: Promise<ActionResult>, progress = '') {
   host.showNote(progress ? { text: progress } : null);
-  const result = await job;
-  if (host.showResult) host.showResult(action, result);
-  else host.showNote(resultNote(result));
+  const showResult = host.begin?.(action) ?? ((result) => host.showNote(resultNote(result)));
+  showResult(await job);
 }
 
 /** What the sheets of one thread, or of several, change on each chat. */

@@ -127,6 +127,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
     delegation,
     composer,
     navigate,
+    follow,
     showNote,
     openSheet,
     setFinding: (on) => setFinds((asked) => (on ? asked + 1 : 0)),

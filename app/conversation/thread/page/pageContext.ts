@@ -8,6 +8,7 @@ import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ThreadContent } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
 import type { SheetAction } from '~/sessions/menu/threadActions';
+import type { useFollow } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import type { ThreadDockProps } from '~/speech/player/playerSlots';
 import type { Arrival } from './arrival';
@@ -70,6 +71,8 @@ export interface ThreadPageModel extends PageVoice {
   composer: Composer;
   /** Does nothing once the page has been left, so it is safe after a slow request. */
   navigate: NavigateFunction;
+  /** For what the user begins here: its outcome finds them also once they have left the page. */
+  follow: ReturnType<typeof useFollow>;
   /** Shows the find bar and focuses it, or hides it. */
   setFinding: (on: boolean) => void;
   showNote: (note: StatusNote | null) => void;

@@ -47,8 +47,12 @@ test('a swipe archives all chats of a person, and Undo takes back those that it 
   await actions.swipeArchive(target('noor', {}, {}, { archived: true }), true);
   expect(sent.splice(0)).toEqual(['noor true', 'noor1 true', 'noor2 true']);
   expect(actions.toast.get()).toMatchObject({ text: 'Archive: 2 of 3 done. Refused', failed: true });
+  archive.mockResolvedValueOnce({ ok: false, message: 'Not unarchived.' });
   actions.toast.get()?.undo?.();
-  await vi.waitFor(() => expect(sent).toEqual(['noor false', 'noor1 false']));
+  await vi.waitFor(() => expect(actions.toast.get()?.text).toBe('Unarchive: 1 of 2 done. Not unarchived.'));
+  expect(sent.splice(0)).toEqual(['noor1 false']);
+  actions.toast.get()?.undo?.();
+  await vi.waitFor(() => expect(sent).toEqual(['noor false']));
 });
 
 test('a person stays ticked when another chat becomes the newest, and a finger’s last tick ends the selection', () => {

@@ -102,19 +102,25 @@ export class ListActions {
     this.selection.set(ticked.size || fromKeyboard ? ticked : undefined);
   }
 
-  /** Archives all chats of a row, or takes them back. Undo does so for those that have changed. */
-  async swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
-    const action = archived ? 'archive' : 'unarchive';
-    const run = (chats: SessionRow[], value: boolean) =>
-      runOnEach(action, chats, ({ session }) => sessionActions.archive(session, value));
+  private archive(chats: SessionRow[], archived: boolean) {
     this.clearToast();
-    const { ok, message, done } = await run(chatsFor(action, target), archived);
-    const undo = () => {
-      this.clearToast();
-      void run(done, !archived).then(this.toastResult);
+    const action = archived ? 'archive' : 'unarchive';
+    return runOnEach(action, chats, ({ session }) => sessionActions.archive(session, archived));
+  }
+
+  /** Archives all chats of a row, or takes them back. Undo does so for those that have changed, and can be tried again. */
+  async swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
+    const chats = chatsFor(archived ? 'archive' : 'unarchive', target);
+    const { ok, message, done } = await this.archive(chats, archived);
+    const undo = async (changed: SessionRow[]): Promise<void> => {
+      const undone = await this.archive(changed, !archived);
+      const left = changed.filter((chat) => !undone.done.includes(chat));
+      if (undone.ok) this.succeed();
+      else this.toast.set({ text: undone.message, failed: true, undo: () => void undo(left) });
     };
-    if (ok) this.succeed({ text: message, undo });
-    else this.toast.set({ text: message, failed: true, undo: done.length ? undo : undefined });
+    const takeBack = done.length ? () => void undo(done) : undefined;
+    if (ok) this.succeed({ text: message, undo: takeBack });
+    else this.toast.set({ text: message, failed: true, undo: takeBack });
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {

@@ -61,7 +61,7 @@ export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   const host: ActionHost = {
     navigate,
     showNote: (note) => actions.toast.set(note ?? undefined),
-    showResult: (action, result) => report(actions, action, result),
+    begin: (action) => (result) => report(actions, action, result),
   };
   const toggles = useActionToggles(thread, host);
   const shares = useThreadShares(thread);
