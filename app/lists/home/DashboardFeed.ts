@@ -144,7 +144,11 @@ export class DashboardFeed {
       const error = toError(failure);
       // A single lost answer isn't worth a word.
       const isLasting = this.state.get().error !== undefined;
-      this.update({ error, checkedAt: this.nowSeconds(), ...(isLasting && { missing: [{ name: '', error }] }) });
+      this.update({
+        error,
+        checkedAt: this.nowSeconds(),
+        ...(isLasting && { missing: [{ name: '', base: '', error }] }),
+      });
     }
   }
 

@@ -3,7 +3,9 @@ import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { useServerMarks } from '~/core/net/routing/serverStatus';
 import { seenVersion } from '~/core/notices/seen';
+import { baseKeyOf } from '~/core/pairing/serverBase';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { rowStore } from '~/core/sessions/rows/rowStore';
@@ -15,7 +17,7 @@ import { liveReaders, useStore } from '~/lib/store';
 import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
 import { useServerChoice } from '~/lists/model/threadFilter';
-import { whyMissing } from '~/lists/whyMissing';
+import { hasAnswered, whyMissing } from '~/lists/whyMissing';
 import { type Agenda, useAgenda } from '~/organiser/agenda/useAgenda';
 import { MailCount } from '~/sessions/spaces/counts';
 import { usePageContext } from '~/shell/ask/pageInView';
@@ -172,9 +174,14 @@ export function HomePage() {
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
   const isOnlyServer = choice.servers.length < 2;
-  // Where there are several, their strip says which are away.
+  // Where there are several, their strip says which are away. One may answer everything but this.
+  const marks = useServerMarks();
+  const untold = missing.filter(({ base }) => marks[baseKeyOf(base)] !== 'offline');
   const trouble = formatItems(
-    missing.map((server) => (server.name ? whyMissing(t, server) : isOnlyServer && errorText(server.error))),
+    untold.map((server) => {
+      if (server.name && hasAnswered(server.error)) return whyMissing(t, server);
+      return (server.name || isOnlyServer) && errorText(server.error);
+    }),
   );
 
   return (

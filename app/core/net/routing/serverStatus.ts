@@ -53,6 +53,8 @@ export function noteRefusal(base: string, refuses: boolean): void {
 /** How a server has answered last; null while it does so as usual. */
 export const serverStatus = (base: string): ServerStatus | null => marks.get()[baseKeyOf(base)] ?? null;
 export const useServerStatus = (base: string) => useStore(marks, () => serverStatus(base));
+/** The same for all servers that don't answer as usual, by their keys. */
+export const useServerMarks = () => useStore(marks);
 
 /** Calls the listener when the status of any server changes. Returns an unsubscribe function. */
 export const onServerStatus = marks.subscribe;

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { ApiError } from '~/core/net/apiError';
 import { noteServerTime } from '~/core/net/routing/serverClock';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
@@ -59,8 +58,8 @@ export interface DashboardRead {
   dashboard: Dashboard;
   /** When the part of one server was asked for, in ms; without a server, that of the only one. */
   askedAt: (server?: { base: string }) => number;
-  /** The servers that answer, but go on failing to say what is new there. */
-  missing: readonly { name: string; error: Error }[];
+  /** The servers that go on failing to say what is new there. */
+  missing: readonly { name: string; base: string; error: Error }[];
 }
 
 /** What the home page shows, of every server in use. */
@@ -82,9 +81,7 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
       : own,
     askedAt: (server) => resultOf(server)?.askedAt ?? Number.NEGATIVE_INFINITY,
     missing: results.flatMap(({ server, error, failures }) =>
-      server && error && failures > toleratedFailures && !(error instanceof ApiError && error.away)
-        ? { name: server.name, error }
-        : [],
+      server && error && failures > toleratedFailures ? { ...server, error } : [],
     ),
   };
 }
