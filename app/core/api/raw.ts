@@ -34,17 +34,22 @@ export const sendFile = (path: string, file: Blob, { type, server, ...init }: Fi
   return routedFetch(path, { ...init, method: 'POST', headers, body: file }, server);
 };
 
+/** Fetches what can't be a web page, such as a picture. A page in its place is a proxy's, and says nothing about it. */
+async function readMedia(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
+  const media = await readBlob(path, signal, server);
+  if (media.type.startsWith('text/html')) throw new ApiError(translate('settings.unclearAnswer'), 0);
+  return media;
+}
+
 /** Fetches a chat's picture, recording or file from the server that holds the chat. */
-export const fetchServerMedia = (path: string, signal?: AbortSignal, session = '') =>
-  readBlob(path, signal, requestServer(path, { session }));
+export const fetchServerMedia = (path: string, signal?: AbortSignal, session = '', mayBePage = false) =>
+  (mayBePage ? readBlob : readMedia)(path, signal, requestServer(path, { session }));
 
 /** Reads a picture, where there is one. */
 export async function fetchImageOrNull(path: string, signal?: AbortSignal, server?: string): Promise<Blob | null> {
-  const picture = await readBlob(path, signal, server).catch((error) => {
+  const picture = await readMedia(path, signal, server).catch((error) => {
     if (statusOf(error) === 404) return null;
     throw error;
   });
-  // A proxy's page says nothing about the picture.
-  if (picture?.type.startsWith('text/html')) throw new ApiError(translate('settings.unclearAnswer'), 0);
   return picture?.type.startsWith('image/') ? picture : null;
 }

@@ -91,6 +91,8 @@ export interface MediaViewerProps {
   alt: string;
   caption?: string;
   save?: MediaSaveRequest;
+  /** The browser can't show the picture or the video. */
+  onError?: () => void;
   onClose: () => void;
   /** Shown when there is no picture, video or embed. A `<video>` among them is fitted like the viewer's own. */
   children?: ReactNode;
@@ -136,7 +138,7 @@ function SaveMenu({ onSave, onClose }: { onSave: () => void; onClose: () => void
 }
 
 /** Shows a picture, a video or an embedded player over the whole page, for as long as it is mounted. */
-export function MediaViewer({ src, video, embed, alt, caption, save, onClose, children }: MediaViewerProps) {
+export function MediaViewer({ src, video, embed, alt, caption, save, onError, onClose, children }: MediaViewerProps) {
   const t = useTranslate();
   const dialog = useRef<HTMLDivElement>(null);
   const [menuOpen, setMenuOpen] = useState(false);
@@ -162,10 +164,21 @@ export function MediaViewer({ src, video, embed, alt, caption, save, onClose, ch
       <PlayerFrame src={src} title={alt} ref={frame} className={tall ? 'tall' : undefined} data-testid="viewer-embed" />
     );
   } else if (video) {
-    // biome-ignore lint/a11y/useMediaCaption: the videos are other people's files, which bring no captions
-    content = <video data-testid="viewer-video" src={video} aria-label={alt} controls playsInline preload="metadata" />;
+    content = (
+      // biome-ignore lint/a11y/useMediaCaption: the videos are other people's files, which bring no captions
+      <video
+        data-testid="viewer-video"
+        src={video}
+        aria-label={alt}
+        controls
+        playsInline
+        preload="metadata"
+        onError={onError}
+      />
+    );
   } else if (src) {
-    content = <ZoomImage src={src} alt={alt} onSwipeClose={close} onLongPress={save && (() => setMenuOpen(true))} />;
+    const onLongPress = save && (() => setMenuOpen(true));
+    content = <ZoomImage src={src} alt={alt} onError={onError} onSwipeClose={close} onLongPress={onLongPress} />;
   }
 
   return createPortal(

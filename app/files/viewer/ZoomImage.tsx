@@ -5,6 +5,7 @@ import { type Geometry, ZoomGestures, type ZoomHost } from './ZoomGestures';
 interface ZoomImageProps {
   src: string;
   alt: string;
+  onError?: () => void;
   onSwipeClose?: () => void;
   onLongPress?: () => void;
 }
@@ -18,7 +19,7 @@ function measure(box: HTMLElement, picture: HTMLElement | null): Geometry {
 }
 
 /** A picture fitted into its box, which the user can zoom, pan, pull down and hold. */
-export function ZoomImage({ src, alt, onSwipeClose, onLongPress }: ZoomImageProps) {
+export function ZoomImage({ src, alt, onError, onSwipeClose, onLongPress }: ZoomImageProps) {
   const box = useRef<HTMLDivElement>(null);
   const picture = useRef<HTMLImageElement>(null);
   const [gestures] = useState(() => new ZoomGestures());
@@ -72,6 +73,7 @@ export function ZoomImage({ src, alt, onSwipeClose, onLongPress }: ZoomImageProp
         draggable={false}
         referrerPolicy="no-referrer"
         data-testid="zoom-image"
+        onError={onError}
         data-scale={s.toFixed(2)}
         style={{ transform: `translate(${x}px, ${y + swipe}px) scale(${s})`, opacity: Math.max(0.4, 1 - swipe / 400) }}
       />

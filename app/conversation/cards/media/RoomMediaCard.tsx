@@ -3,6 +3,7 @@ import { useContext, useEffect, useRef, useState } from 'react';
 import { mediaLabel } from '~/conversation/rows/messageWords';
 import { prepareRoomMedia } from '~/core/api/files/files';
 import { SaveError } from '~/core/files/saving';
+import { speechState } from '~/core/speech/speechState';
 import type { MediaPart } from '~/core/thread/messageTypes';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { openBytes, openExternally } from '~/files/openExternally';
@@ -10,13 +11,17 @@ import { savedTexts, saveFailureText } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { formatClock } from '~/i18n/formatClock';
-import { useTranslate } from '~/i18n/runtime';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { startLazily } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/lib/dom/useNearView';
+import { useStore } from '~/lib/store';
 import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
+import { Key } from '~/shell/ui/Key';
 import {
   forgetMedia,
+  isOnPhone,
   isOnServer,
   loadMedia,
   type MediaSource,
@@ -50,11 +55,61 @@ export function KindIcon({ kind }: Pick<MediaPart, 'kind'>) {
   );
 }
 
-async function download(url: string, session: string, signal?: AbortSignal): Promise<MediaSource> {
+/** Whether a web page can be what was sent. Otherwise it is a proxy's. */
+const mayBePage = ({ kind, mimetype }: MediaPart) =>
+  kind === 'file' && (!mimetype || /^text\/|html|octet-stream/i.test(mimetype));
+
+async function download(part: MediaPart, url: string, session: string, signal: AbortSignal): Promise<MediaSource> {
   if (isOnServer(url)) await prepareRoomMedia(url, signal, session);
-  const source = await loadMedia(url, session, signal);
-  signal?.throwIfAborted();
+  const source = await loadMedia(url, session, signal, mayBePage(part));
+  signal.throwIfAborted();
   return source;
+}
+
+const isPhonePhoto = ({ kind, url }: MediaPart) => kind === 'image' && isOnPhone(url);
+export const failureKey = (part: MediaPart): TextKey =>
+  isPhonePhoto(part) ? 'thread.media.photoFailed' : 'thread.media.failed';
+
+/** Stands in the viewer until there is something to show. */
+export function ViewerWait({ part, failed, onRetry }: { part: MediaPart; failed: boolean; onRetry: () => void }) {
+  const t = useTranslate();
+  return (
+    <p role="status" data-testid="image-viewer-wait">
+      {failed && (
+        <Key look="quiet" onClick={onRetry}>
+          {t(failureKey(part))}
+        </Key>
+      )}
+      {!failed && (isPhonePhoto(part) ? t('thread.media.gettingPhoto') : <span className="spinner" />)}
+    </p>
+  );
+}
+
+const loadPausing = async () => (await import('~/speech/audioMode/otherVoice')).keepRepliesPaused;
+
+/** Plays a recording at once. Replies that this device reads aloud wait meanwhile, until the user resumes one. */
+function Recording({ src, name, onError }: { src: string; name: string; onError: () => void }) {
+  const [playing, setPlaying] = useState(false);
+  useEffect(() => (playing ? startLazily(loadPausing) : undefined), [playing]);
+  const player = useRef<HTMLAudioElement>(null);
+  const replyResumed = useStore(speechState, ({ pausePress }) => pausePress?.paused === false);
+  useEffect(() => {
+    if (replyResumed) player.current?.pause();
+  }, [replyResumed]);
+  return (
+    // biome-ignore lint/a11y/useMediaCaption: the transcript, where there is one, stands below
+    <audio
+      ref={player}
+      src={src}
+      aria-label={name}
+      controls
+      autoPlay
+      data-no-swipe=""
+      onPlay={() => setPlaying(true)}
+      onPause={() => setPlaying(false)}
+      onError={onError}
+    />
+  );
 }
 
 function Poster({ thumb }: { thumb: string }) {
@@ -79,14 +134,20 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
   const [source, setSource] = useState<MediaSource>();
   const src = useSourceUrl(source);
   const [viewerOpen, setViewerOpen] = useState(false);
-  const { busy, error, note, run, setNote } = useAction();
+  const { busy, error, note, run, setNote, setError } = useAction();
   const request = useRef<AbortController>(null);
   useEffect(() => () => request.current?.abort(), []);
 
   const open = async () => {
     request.current = new AbortController();
-    const ready = source ?? (await download(url, session, request.current.signal));
-    setSource(ready);
+    let ready = error ? undefined : source;
+    if (!ready) {
+      // Its address may have lapsed.
+      if (error) forgetMedia(url);
+      setSource(undefined);
+      ready = await download(part, url, session, request.current.signal);
+      setSource(ready);
+    }
     if (kind === 'image' || kind === 'video') setViewerOpen(true);
     if (kind !== 'file') return;
     const savedTo = await (typeof ready === 'string'
@@ -95,15 +156,12 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
     const saved = savedTo && savedTexts[savedTo];
     if (saved) setNote(t(saved));
   };
-  const press = async () => {
-    if (await run('open', open)) return;
-    forgetMedia(url);
-    setSource(undefined);
-  };
+  const press = () => void run('open', open);
+  const onPlayError = () => setError(t('thread.fileOpenFailed'));
 
   let facts = note || mediaFacts(part) || t('thread.media.tapToGet');
   if (busy) facts = t('thread.media.downloading');
-  else if (error) facts = t('thread.media.failed');
+  else if (error) facts = t(failureKey(part));
 
   return (
     <div className={`room-media card ${kind}`}>
@@ -126,24 +184,30 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
           {error instanceof SaveError ? t(saveFailureText(error)) : error.message}
         </p>
       )}
-      {src && (kind === 'voice' || kind === 'audio') && (
-        // biome-ignore lint/a11y/useMediaCaption: the transcript, where there is one, stands below
-        <audio src={src} aria-label={name} controls autoPlay data-no-swipe="" />
+      {src && !error && (kind === 'voice' || kind === 'audio') && (
+        <Recording src={src} name={name} onError={onPlayError} />
       )}
       {transcript && (
         <p className="room-media-transcript" data-testid="voice-transcript">
           {transcript}
         </p>
       )}
-      {viewerOpen && src && (
+      {viewerOpen && (
         <LazyMediaViewer
-          src={kind === 'image' ? src : undefined}
-          video={kind === 'video' ? src : undefined}
+          src={kind === 'image' && !error ? src : undefined}
+          video={kind === 'video' && !error ? src : undefined}
           alt={name}
           caption={part.name}
-          save={{ url: src, name, kind: kind === 'video' ? 'video' : 'image', type }}
-          onClose={() => setViewerOpen(false)}
-        />
+          save={src ? { url: src, name, kind: kind === 'video' ? 'video' : 'image', type } : undefined}
+          onError={onPlayError}
+          onClose={() => {
+            // Another try must not open it again.
+            request.current?.abort();
+            setViewerOpen(false);
+          }}
+        >
+          <ViewerWait part={part} failed={Boolean(error)} onRetry={press} />
+        </LazyMediaViewer>
       )}
     </div>
   );

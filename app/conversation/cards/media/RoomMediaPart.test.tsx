@@ -55,3 +55,35 @@ test.each(['file:///data/app/secrets.xml', 'https://localhost/_capacitor_file_/d
     await expect.element(page.getByRole('alert')).toHaveTextContent('Could not open the file');
   },
 );
+
+const sound = 'data:audio/wav;base64,UklGRiwAAABXQVZFZm10IBAAAAABAAEAQB8AAEAfAAABAAgAZGF0YQgAAACAgICAgICAgA==';
+
+test('a recording whose address has lapsed says so, and the next tap gets it anew', async () => {
+  const media = vi.fn(async () => ({ path: media.mock.calls.length > 1 ? sound : 'data:,lapsed' }));
+  vi.stubGlobal('__fakePhoneBridges', { media });
+  await show({ kind: 'voice', url: 'phone-media:three' });
+  const card = page.getByTestId('room-media-card');
+  await card.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not open the file');
+  expect(document.querySelector('audio')).toBeNull();
+
+  await card.click();
+  await expect.poll(() => document.querySelector('audio')?.duration).toBeGreaterThan(0);
+  expect(page.getByRole('alert').query()).toBeNull();
+  vi.unstubAllGlobals();
+});
+
+test.each<[what: string, part: Partial<MediaPart>, refused: boolean]>([
+  ['a photo', { kind: 'image' }, true],
+  ['a PDF', { kind: 'file', mimetype: 'application/pdf' }, true],
+  ['a web page', { kind: 'file', mimetype: 'text/html' }, false],
+])('a web page that comes in place of %s', async (_, part, refused) => {
+  const answer = async (url: string) =>
+    url.includes('ready=1') ? Response.json({}) : new Response('<p>', { headers: { 'Content-Type': 'text/html' } });
+  vi.stubGlobal('fetch', answer);
+  await show({ ...part, url: '/room/media/one' });
+  await page.getByTestId('room-media-card').click();
+  const outcome = refused ? 'The server’s answer could not be understood' : 'Downloaded';
+  await expect.element(page.getByText(outcome)).toBeVisible();
+  vi.unstubAllGlobals();
+});

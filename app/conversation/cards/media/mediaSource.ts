@@ -18,8 +18,13 @@ export const isOnPhone = (reference = '') => reference.startsWith(phoneMediaPref
 export type MediaSource = Blob | string;
 
 /** Gets media from wherever its reference points: the thread's server, the phone, or the web. */
-export async function loadMedia(reference: string, session: string, signal?: AbortSignal): Promise<MediaSource> {
-  if (isOnServer(reference)) return displaySource(await fetchServerMedia(reference, signal, session));
+export async function loadMedia(
+  reference: string,
+  session: string,
+  signal?: AbortSignal,
+  mayBePage?: boolean,
+): Promise<MediaSource> {
+  if (isOnServer(reference)) return displaySource(await fetchServerMedia(reference, signal, session, mayBePage));
   if (isOnPhone(reference)) return phoneMediaSrc(reference);
   // An address from a message must not reach the phone's own files, which saving would copy to a shared folder.
   if (!isWebAddress(reference) && !/^data:/i.test(reference)) throw new Error(translate('thread.fileOpenFailed'));
@@ -37,16 +42,31 @@ export function useSourceUrl(source: MediaSource | undefined): string | undefine
   return typeof source === 'string' ? source : objectUrl;
 }
 
-/** The URL of a chat's picture, loaded while `enabled`; `again` starts over. */
+/**
+ * The URL of a chat's picture, loaded while `enabled`; `again` starts over. A picture that failed because the browser
+ * can't draw it still has its URL, and can be saved.
+ */
 export function useRoomMediaSrc(reference: string | undefined, enabled: boolean) {
   const session = useContext(SessionIdContext);
   const [attempt, setAttempt] = useState(0);
+  /** How often in a row the browser could not draw the picture. */
+  const [drawErrors, setDrawErrors] = useState(0);
   const { data, error } = useLoad(reference && enabled ? [reference, attempt] : null, (signal) =>
     loadMedia(reference ?? '', session, signal),
   );
-  const again = () => {
+  const reload = () => {
     forgetMedia(reference);
     setAttempt(attempt + 1);
   };
-  return { src: useSourceUrl(data), failed: error !== undefined, again };
+  const again = () => {
+    setDrawErrors(0);
+    reload();
+  };
+  // An address from the phone or the web may have lapsed, so it gets one automatic retry.
+  const retries = isOnServer(reference) ? 0 : 1;
+  const onDrawError = () => {
+    if (drawErrors < retries) reload();
+    setDrawErrors(drawErrors + 1);
+  };
+  return { src: useSourceUrl(data), failed: error !== undefined || drawErrors > retries, again, onDrawError };
 }
