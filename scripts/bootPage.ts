@@ -4,6 +4,7 @@ import type { Plugin } from 'vite';
 import { languageBootScript } from '../app/i18n/languages.ts';
 import { BootScreen } from '../app/shell/brand.tsx';
 import { barsBootScript } from '../app/shell/start/barsBootScript.ts';
+import { retryBootScript } from '../app/shell/start/retryBootScript.ts';
 import { textSizeBootScript } from '../app/shell/start/textSize/textSizes.ts';
 
 /** Puts into the page what must stand before any file has loaded: the boot scripts and the boot screen. */
@@ -14,7 +15,7 @@ export const bootPage = (): Plugin => ({
     order: 'pre',
     handler: (html) => ({
       html: html.replace('<!-- boot screen -->', () => renderToStaticMarkup(createElement(BootScreen))),
-      tags: [textSizeBootScript, languageBootScript, barsBootScript].map((children) => ({
+      tags: [retryBootScript, textSizeBootScript, languageBootScript, barsBootScript].map((children) => ({
         tag: 'script',
         children,
         injectTo: 'head' as const,

@@ -1,10 +1,11 @@
-import { type ComponentType, lazy } from 'react';
+import { type ComponentType, lazy, Suspense } from 'react';
 import { matchPath, type RouteObject } from 'react-router';
 import { loadScreenTexts, type TextKey } from '~/i18n/runtime';
 import { loadShownCode } from '~/lib/async/lazyPart';
+import { useStore } from '~/lib/store';
 import { BootScreen } from '~/shell/brand';
 import { hasScreen } from '~/shell/nav/hasScreen';
-import { isFirstScreenShown } from '~/shell/start/bootCover';
+import { covered, isFirstScreenShown, useLayoutPending } from '~/shell/start/bootCover';
 import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';
 import { UnknownRoute } from './UnknownRoute';
@@ -132,10 +133,29 @@ async function loadScreen({ load, hasTexts }: Screen): Promise<ScreenModule> {
   return screen ?? { default: () => null };
 }
 
+const loadShownScreen = (screen: Screen) => loadShownCode(() => loadScreen(screen));
+
+/** In place of the first screen while its code can't be loaded. The boot screen stays a little longer, in case it can. */
+function FirstScreenMissing() {
+  useLayoutPending(true);
+  return useStore(covered) ? null : <PageFailed />;
+}
+
 async function loadFirstScreen(screen: Screen): Promise<ScreenModule> {
-  const code = await loadScreen(screen);
-  await code.prefetch?.(location);
-  return code;
+  try {
+    const code = await loadScreen(screen);
+    await code.prefetch?.(location);
+    return code;
+  } catch {
+    const Late = lazy(() => loadShownScreen(screen));
+    return {
+      default: () => (
+        <Suspense fallback={<FirstScreenMissing />}>
+          <Late />
+        </Suspense>
+      ),
+    };
+  }
 }
 
 function renderScreen(screen: Screen) {
@@ -143,7 +163,7 @@ function renderScreen(screen: Screen) {
   // Keyed, because the router would otherwise keep one page's state for the next.
   if (!screen.load) return title && !hasScreen(`/${path}`) ? <NoScreenPage key={path} title={title} /> : null;
   // The page that is open stays until the next one has loaded. At the start there is none.
-  const Loaded = lazy(() => (isFirstScreenShown() ? loadShownCode(() => loadScreen(screen)) : loadFirstScreen(screen)));
+  const Loaded = lazy(() => (isFirstScreenShown() ? loadShownScreen(screen) : loadFirstScreen(screen)));
   return <Loaded />;
 }
 

@@ -66,6 +66,19 @@ test('without a network the open page stays and says so, and the next one comes 
   await page.getByRole('heading', { name: 'Voice' }).waitFor();
 });
 
+test('code that fails to load while the app opens is tried again', async () => {
+  const { page } = await openConversation();
+  const url = page.url();
+  await page.goto('about:blank');
+  await page.route('**/assets/start-*.js', (route) => route.abort(), { times: 1 });
+  const screen = '**/assets/thread-*.js';
+  await page.route(screen, (route) => route.abort());
+  await page.goto(url);
+  await page.getByText('Something went wrong on this page.').waitFor();
+  await page.unroute(screen);
+  await page.getByText('Message 4').waitFor();
+});
+
 test('after an update, a screen whose files are gone opens all the same, and stored words stay', async () => {
   const { page, thread } = await openConversation();
   await page.getByRole('textbox').fill('Half a sentence');
