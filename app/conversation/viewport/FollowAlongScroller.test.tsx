@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { sleep } from '~/lib/time';
 import { render } from '~/shell/ui/render';
+import { fromBottom } from './distance';
 import { FollowAlongScroller } from './FollowAlongScroller';
 
 /** A conversation with a key at its top, one far below, and a last one of this height. */
@@ -45,5 +47,32 @@ test('focusing a key near the bottom does not stop a scroll to the bottom', asyn
   [...view.querySelectorAll('button')][1]?.focus({ preventScroll: true });
   await expect.poll(() => view.scrollHeight - view.clientHeight - view.scrollTop).toBeLessThan(2);
   expect(onFootChange.mock.calls).toEqual([[false], [true]]);
+  scroller.end();
+});
+
+test('text at the end stays where it is while it is pressed or selected, and more is followed again after', async () => {
+  const { view, scroller } = await open(20);
+  const text = document.createElement('p');
+  text.textContent = 'High water is at noon.';
+  const messages = view.querySelector('.messages');
+  messages?.append(text);
+  const left = () => Math.round(fromBottom(view));
+  scroller.toFoot();
+  await expect.poll(left).toBe(0);
+
+  const point = (type: string) => text.dispatchEvent(new PointerEvent(type, { isPrimary: true, bubbles: true }));
+  for (const [hold, letGo] of [
+    [() => point('pointerdown'), () => point('pointerup')],
+    [() => getSelection()?.selectAllChildren(text), () => getSelection()?.removeAllRanges()],
+  ] as const) {
+    hold();
+    await sleep(50);
+    const { top } = text.getBoundingClientRect();
+    messages?.append(Object.assign(document.createElement('div'), { style: 'height: 90px' }));
+    await sleep(100);
+    expect(text.getBoundingClientRect().top).toBe(top);
+    letGo();
+    await expect.poll(left).toBe(0);
+  }
   scroller.end();
 });

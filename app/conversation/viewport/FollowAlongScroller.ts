@@ -5,6 +5,7 @@ import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
 import { textSizeEvent } from '~/shell/start/textSize/textSize';
 import { footerOf, fromBottom, onResize, topOf, visibleBand } from './distance';
+import { onTextHeld } from './heldText';
 import { type Jump, JumpedTo, type ReaderPlace } from './jumpToMessage';
 import { type KeptPlace, PressedElement, RowsInSight, topInSight } from './keptPlaces';
 import { type FollowedView, type FollowState, isWellPlaced, ReadingFollower, sentenceScroll } from './ReadingFollower';
@@ -74,6 +75,8 @@ export class FollowAlongScroller implements FollowedView {
   /** The row that our running scroll is heading for. */
   private target: HTMLElement | undefined;
   private kept: KeptPlace | undefined;
+  /** The user holds the text, so the view follows nothing. It goes on once they let go, or ask for another place. */
+  private isHeld = false;
   /** The message in which the user has pressed something last, and when. */
   private pressedIn = { id: '', at: Number.NEGATIVE_INFINITY };
   /** Where the view itself begins on the screen. */
@@ -108,6 +111,7 @@ export class FollowAlongScroller implements FollowedView {
       blockScrollTo(view),
       onResize(view, () => this.resized()),
       onUserScroll(view, (event) => this.userScrolls(event)),
+      onTextHeld(view, (isHeld) => this.holds(isHeld)),
     ];
   }
 
@@ -138,6 +142,7 @@ export class FollowAlongScroller implements FollowedView {
     this.stopKeeping();
     this.target = undefined;
     this.allowance = 0;
+    this.isHeld = false;
     this.setAtFoot(true);
     this.ownAt = performance.now();
     this.scrollTo(this.view.scrollHeight);
@@ -195,8 +200,9 @@ export class FollowAlongScroller implements FollowedView {
 
   showSentence(forced: boolean): boolean {
     const { view } = this;
+    if (forced) this.isHeld = false;
     // The view may be about to move under the user's finger, which would look like the end of our own scroll.
-    if (!forced && performance.now() - this.userAt < inputMs) return false;
+    if (this.isHeld || (!forced && performance.now() - this.userAt < inputMs)) return false;
     const sentence = this.deps.spokenSentence()?.getBoundingClientRect();
     if (!sentence) return false;
     const bottom = view.scrollHeight - view.clientHeight;
@@ -209,8 +215,10 @@ export class FollowAlongScroller implements FollowedView {
   }
 
   readingEnded(wasFollowed: boolean): void {
-    if (wasFollowed && !this.deps.hasNews()) this.toFoot();
-    else if (!this.atFoot && !this.kept) this.setAtFoot(fromBottom(this.view) < atFootPx);
+    if (wasFollowed && !this.deps.hasNews()) {
+      if (this.isHeld) this.setAtFoot(true);
+      else this.toFoot();
+    } else if (!this.atFoot && !this.kept) this.setAtFoot(fromBottom(this.view) < atFootPx);
   }
 
   /** What opens at the end of the conversation grows downwards, although the view otherwise keeps to the end. */
@@ -319,7 +327,15 @@ export class FollowAlongScroller implements FollowedView {
     this.stopKeeping();
     this.target = undefined;
     this.follower.detach();
-    this.setAtFoot(fromBottom(this.view) - this.allowance < atFootPx);
+    const atFoot = fromBottom(this.view) - this.allowance < atFootPx;
+    if (atFoot) this.isHeld = false;
+    this.setAtFoot(atFoot);
+  }
+
+  private holds(isHeld: boolean): void {
+    const isLetGo = this.isHeld && !isHeld;
+    this.isHeld = isHeld;
+    if (isLetGo) this.resized();
   }
 
   private resized(): void {
@@ -330,7 +346,8 @@ export class FollowAlongScroller implements FollowedView {
     if (!isEmpty) this.follower.start();
     this.holdBelowBars();
     if (this.kept) this.moveTo(this.kept.top());
-    if (isEmpty || !this.atFoot || this.follower.isFollowing || Math.abs(fromBottom(view) - this.allowance) < 2) return;
+    if (isEmpty || !this.atFoot || this.isHeld || this.follower.isFollowing) return;
+    if (Math.abs(fromBottom(view) - this.allowance) < 2) return;
     const foot = view.scrollHeight - view.clientHeight - this.allowance;
     if (performance.now() - this.ownAt < ownScrollMs) this.scrollTo(foot);
     else this.moveTo(foot);
@@ -341,7 +358,7 @@ export class FollowAlongScroller implements FollowedView {
     const { view, viewTop } = this;
     this.viewTop = view.getBoundingClientRect().top;
     const by = this.viewTop - viewTop;
-    if (!by || this.atFoot || this.kept || this.follower.isFollowing) return;
+    if (!by || (this.atFoot && !this.isHeld) || this.kept || this.follower.isFollowing) return;
     // Where the conversation ends, the browser has moved the view already as that grew.
     const from = fromBottom(view) < 1 ? Math.max(this.lastTop, view.scrollTop) : view.scrollTop;
     this.moveTo(from + by);

@@ -25,8 +25,8 @@ function isForView(view: HTMLElement, over: EventTarget | null, by: number): boo
 }
 
 /**
- * Calls back when the user scrolls the view with a wheel, a finger, a key or its scroll bar, and not when the page does.
- * The view may already have moved then, or not move at all, because it is at its end.
+ * Calls back when the user scrolls the view with a wheel, a finger, a key or its scroll bar, or by dragging a selection over
+ * its edge, and not when the page does. The view may already have moved then, or not move at all, because it is at its end.
  */
 export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): () => void {
   const listeners = new AbortController();
@@ -59,11 +59,18 @@ export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): 
     const { box, press } = scrolledByArrow.get() ?? {};
     if (box === view && press) moved(press);
   };
+  const onDrag = (event: PointerEvent) => {
+    if (!event.buttons || event.pointerType !== 'mouse') return;
+    const { top, bottom } = view.getBoundingClientRect();
+    const by = Math.min(0, event.clientY - top) || Math.max(0, event.clientY - bottom);
+    if (by) check(event, by, getSelection()?.anchorNode?.parentElement ?? null);
+  };
   view.addEventListener('wheel', onWheel, passive);
   view.addEventListener('touchstart', onTouch, passive);
   view.addEventListener('touchmove', onTouch, passive);
   // The rows and the footer fill the view, except for its scroll bar.
   view.addEventListener('pointerdown', (event) => event.target === view && moved(event), passive);
+  window.addEventListener('pointermove', onDrag, passive);
   window.addEventListener('keydown', onKey, passive);
   const stopArrows = scrolledByArrow.subscribe(onArrow);
   return () => {
