@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 import { ackAlert } from '~/core/api/server/alerts';
 import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
 import { sameServersCheck } from '~/core/pairing/serverStore';
-import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
 import { withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { rowChanges } from '~/core/sessions/rows/rowChanges';
+import { absorbRows } from '~/core/sessions/sessions';
 import { liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';
@@ -16,7 +16,7 @@ async function fetchAndCache(signal: AbortSignal) {
   const read = await fetchDashboard(signal);
   if (isSameServer() && !signal.aborted) {
     cacheDashboard(read.dashboard);
-    mergeServerHolds(read.dashboard.recent);
+    absorbRows(read.dashboard.recent);
   }
   return read;
 }
