@@ -16,8 +16,9 @@ export const canUseWay = (way: TextOption, ways: TextOptions) => Boolean(way.roo
 /** The ways to text a person of a server: null without one, while loading and after a failure. */
 export function useTextWays(contact: { id: string } | null | undefined, at?: string) {
   const id = contact?.id ?? null;
-  const { data, error, reload } = useLoad(id && [id, at], (signal) => fetchTextOptions(id ?? '', { signal, at }));
-  return { ways: data ?? null, error: error?.message ?? '', isGone: statusOf(error) === 404, reload };
+  const load = useLoad(id && [id, at], (signal) => fetchTextOptions(id ?? '', { signal, at }));
+  const { data, error, reload } = load;
+  return { ways: data ?? null, error: error?.message ?? '', isGone: statusOf(error) === 404, reload, load };
 }
 
 interface OpenOptions {

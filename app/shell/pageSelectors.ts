@@ -23,6 +23,8 @@ const openThread = '.page .thread:not(.docked)';
 
 export const pageSelector = {
   openThread,
+  /** What floats over a page and keeps clear of its parts. */
+  floating: '.bars-corner, .floating-mic, .speech-bar, .composer, .fab, .signin-banner',
   thread: '.thread',
   viewport: '.viewport',
   messages: '.messages',

@@ -71,11 +71,11 @@ interface SendThroughSheetProps {
   server?: string;
   person: Person;
   /** The person's networks, which may still be loading. */
-  load: ReturnType<typeof useTextWays>;
+  networks: ReturnType<typeof useTextWays>;
   onClose: () => void;
 }
 
-function SendThroughSheet({ session, server, person, load, onClose }: SendThroughSheetProps) {
+function SendThroughSheet({ session, server, person, networks, onClose }: SendThroughSheetProps) {
   const t = useTranslate();
   const picked = useRef<AbortController>(null);
   useEffect(() => () => picked.current?.abort(), []);
@@ -102,12 +102,11 @@ function SendThroughSheet({ session, server, person, load, onClose }: SendThroug
     picked.current = new AbortController();
     open(way);
   };
-  const { ways, error, reload } = load;
-  const state = { data: ways ?? undefined, error: error ? new Error(error) : undefined, loading: !error, reload };
+  const { ways, load } = networks;
   return (
     <Sheet label={t('composer.sendThrough')} className="room-sheet" title={heading} onClose={onClose}>
       <ActionNote of={starting} />
-      <LoadState of={state} />
+      <LoadState of={load} />
       {ways && (
         <div className="choice-menu" role="menu" aria-label={heading} data-testid="send-through-list">
           {ways.services.map((way) => (
@@ -139,10 +138,10 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
   const server = useThreadServer(session) ?? undefined;
-  const load = useTextWays(network ? person : null, server);
+  const networks = useTextWays(network ? person : null, server);
   if (!network) return null;
   const label = t('composer.sendThroughIs', { network });
-  const isOnlyWay = load.isGone || load.ways?.services.every(({ room }) => room === session);
+  const isOnlyWay = networks.isGone || networks.ways?.services.every(({ room }) => room === session);
   if (!person || (isOnlyWay && !open)) {
     return (
       <span
@@ -164,7 +163,7 @@ function SendThroughChip({ session, person, network }: SendThroughChipProps) {
       >
         {label} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
-      {open && <SendThroughSheet {...{ session, server, person, load }} onClose={() => setOpen(false)} />}
+      {open && <SendThroughSheet {...{ session, server, person, networks }} onClose={() => setOpen(false)} />}
     </>
   );
 }

@@ -1,12 +1,11 @@
-/** What floats over a page and keeps clear of its parts. */
-const floating = '.bars-corner, .floating-mic, .speech-bar, .composer, .fab, .signin-banner';
+import { pageSelector } from '~/shell/pageSelectors';
 
 let rule: CSSStyleDeclaration | undefined;
 
 function findRule(): CSSStyleDeclaration {
   if (rule) return rule;
   const sheet = new CSSStyleSheet();
-  sheet.insertRule(`${floating} {}`);
+  sheet.insertRule(`${pageSelector.floating} {}`);
   document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
   rule = (sheet.cssRules[0] as CSSStyleRule).style;
   return rule;
