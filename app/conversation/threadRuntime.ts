@@ -23,10 +23,8 @@ export interface ViewOptions {
   attachBlocked?: string;
   /** Keeps an attached file on the phone in place of an upload. */
   keepFile?: KeepFile;
-  /** The server that attachments go to, for a new chat. When absent: the thread's own. */
-  server?: string | null;
-  /** The server that holds an attached file, where that can be another one than attachments go to. */
-  fileServer?: (path: string) => string | null;
+  /** The server that holds an attached file, where that can be another one than the page's. */
+  fileServer?: (path: string) => string;
   /** The other person's name in a chat with people. Turns on tidying and reply drafts. */
   toPerson?: string;
   /** The new chat that the next message begins. */

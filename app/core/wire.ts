@@ -1,3 +1,4 @@
+import { setLateFailure } from '~/lib/async/lateFailure';
 import { setRetryRule } from '~/lib/async/worthRetry';
 import { deleteSavedLists } from './cache/db';
 import { syncBackgroundNotify, watchAppPause } from './native/notify/backgroundNotify';
@@ -7,16 +8,14 @@ import { watchRequest } from './net/mediaTrail';
 import { setRequestHooks } from './net/requestHooks';
 import { recordFailure, recordSuccess, watchPageUnload } from './net/requestLog';
 import { followOtherTabs, onServerMoved } from './net/routing/moved';
-import { movePinnedServers } from './net/routing/pinnedServers';
 import { requestServer } from './net/routing/route';
-import { moveServerStatus } from './net/routing/serverStatus';
-import { markServiceOffline, moveServiceOverrides, serviceServerFor } from './net/routing/services';
+import { noteSource, standIn } from './net/routing/serviceServers';
+import { moveStoredAddresses } from './net/routing/storedAddresses';
 import { moveThreadServers } from './net/routing/threadServers';
 import { retryWhenBack } from './net/serverReturns';
 import { pairingStore } from './pairing/pairings';
 import { onLetIn } from './pairing/refusal';
 import { onServersChange } from './pairing/serverStore';
-import { moveUnfinished } from './pairing/unfinished';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
 
@@ -25,24 +24,23 @@ const checkRefusal = async (base: string) => (await import('./pairing/checkRefus
 /** Injects the core's dependencies and starts its page-wide listeners. Must run before the first request. */
 export function wireCore(): void {
   setRequestHooks({
-    choice: {
-      serverFor: requestServer,
-      serves: (path, base) => serviceServerFor(path) === base,
-      markOffline: markServiceOffline,
-    },
+    choice: { serverFor: requestServer, standIn, noteShown: noteSource },
     phone: answerForPhone,
     // If its code can't be loaded, the next refusal tries again.
     unauthorized: (base) => void checkRefusal(base).catch(() => {}),
     stamp: stampChangedAt,
     log: { failed: recordFailure, succeeded: recordSuccess, watch: watchRequest },
   });
-  for (const follow of [moveServiceOverrides, moveThreadServers, moveServerStatus, movePinnedServers, moveUnfinished]) {
-    onServerMoved(follow);
-  }
+  onServerMoved(moveStoredAddresses);
+  onServerMoved(moveThreadServers);
   followOtherTabs();
   pairingStore.subscribe(() => void syncBackgroundNotify());
   onServersChange(() => void deleteSavedLists());
   setRetryRule((error, again) => (statusOf(error) === 401 ? onLetIn(again) : retryWhenBack(error, again)));
+  // Not part of the first load.
+  setLateFailure((failure, begun) => {
+    import('./notices/lateNews').then(({ tellLateFailure }) => tellLateFailure(failure, begun)).catch(() => {});
+  });
   watchPageUnload();
   watchAppPause();
   setPhoneChats(addPhoneChats);

@@ -17,7 +17,7 @@ export interface MediaSaveRequest {
   /** The path of an upload: the file is then fetched from its server instead of from `url`. */
   path?: string;
   /** The server that holds `path`; the current one when absent. */
-  server?: string | null;
+  server?: string;
   type?: string;
 }
 

@@ -58,3 +58,20 @@ export const writeTab = tab.write;
 
 /** The keys with a prefix, whether they live as long as the device or the tab. */
 export const storedKeys = (prefix: string) => [...device.keys(), ...tab.keys()].filter((key) => key.startsWith(prefix));
+
+/** Changes the stored texts with a prefix, of the device and of the tab. Calls `changed` for each key that did. */
+export function rewriteStored(
+  prefix: string,
+  rewrite: (text: string, key: string) => string,
+  changed: (key: string) => void,
+): void {
+  for (const area of [device, tab]) {
+    for (const key of area.keys().filter((key) => key.startsWith(prefix))) {
+      const text = area.read(key);
+      const next = rewrite(text, key);
+      if (next === text) continue;
+      area.write(key, next);
+      changed(key);
+    }
+  }
+}

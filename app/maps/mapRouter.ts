@@ -1,13 +1,13 @@
 import { get, rawAnswer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
+import { serviceServer } from '~/shell/controls/servers/serviceServer';
 
 /** The request names no route, so a server with a router may well refuse it: only 403 and 404 mean that it has none. */
-const routers = cachedByKey(async () => {
+const routers = cachedByKey(async (at) => {
   try {
-    await get('/map/route', rawAnswer);
+    await get('/map/route', rawAnswer, { at });
     return true;
   } catch (error) {
     const status = statusOf(error);
@@ -16,5 +16,8 @@ const routers = cachedByKey(async () => {
   }
 });
 
-/** Whether the server can work out routes. It is asked once, and again only when no answer came, which is a failure. */
-export const hasMapRouter = () => routers.get(currentServerBase());
+/**
+ * Whether the server that provides the map can work out routes. It is asked once, and again only when no answer came,
+ * which is a failure.
+ */
+export const hasMapRouter = () => routers.get(serviceServer('/map'));

@@ -11,11 +11,17 @@ export interface NewsOfferDeps {
   clock: Clock;
   entries: readonly NewsEntry[];
   unseenIds: Store<readonly string[]>;
-  fetchNews(): Promise<{ enabled: boolean; relay: boolean }>;
-  openNewsThread(entries: readonly NewsEntry[], intro: boolean): Promise<{ session: string; title: string }>;
+  /** The address of the server that gets the offer. */
+  currentServer(): string;
+  fetchNews(options: { at: string }): Promise<{ enabled: boolean; relay: boolean }>;
+  openNewsThread(
+    entries: readonly NewsEntry[],
+    intro: boolean,
+    at: string,
+  ): Promise<{ session: string; title: string }>;
   setThreadsHeld(held: boolean): void;
   raiseNotice(session: string, title: string): void;
-  setNewsRelay(session: string): void;
+  setNewsRelay(server: string, session: string): void;
 }
 
 interface Attempt {
@@ -84,7 +90,8 @@ export class NewsOffer {
     const attempt: Attempt = { posted: false, cancelTimer: deps.clock.after(askMs, fail) };
     this.attempt = attempt;
 
-    const settings = await deps.fetchNews().catch(() => null);
+    const server = deps.currentServer();
+    const settings = await deps.fetchNews({ at: server }).catch(() => null);
     if (this.attempt !== attempt) return;
     if (!settings?.enabled) return fail();
 
@@ -93,7 +100,7 @@ export class NewsOffer {
     attempt.posted = true;
     const intro = this.welcome;
     const entries = intro ? deps.entries.slice(0, entriesWithWelcome) : this.unseen();
-    const thread = await deps.openNewsThread(entries, intro).catch(() => null);
+    const thread = await deps.openNewsThread(entries, intro, server).catch(() => null);
     if (this.attempt !== attempt) return;
     if (!thread?.session) return fail();
 
@@ -102,7 +109,7 @@ export class NewsOffer {
     this.finish(intro);
     // Who has just arrived finds the welcome in the lists, and has missed no news.
     if (!intro) deps.raiseNotice(thread.session, thread.title);
-    if (settings.relay) deps.setNewsRelay(thread.session);
+    if (settings.relay) deps.setNewsRelay(server, thread.session);
   }
 
   private endAttempt(): void {

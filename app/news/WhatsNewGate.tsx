@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { fetchNews, openNewsThread } from '~/core/api/server/news';
 import { raiseNewsNotice } from '~/core/notices/raise';
 import { usePaired } from '~/core/pairing/pairingHooks';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { setThreadsHeld } from '~/core/thread/held';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
@@ -18,6 +19,7 @@ const createOffer = () =>
     clock: systemClock,
     entries: newsEntries,
     unseenIds,
+    currentServer: currentServerBase,
     fetchNews,
     openNewsThread,
     setThreadsHeld,

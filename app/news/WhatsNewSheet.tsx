@@ -1,6 +1,7 @@
 import { MessageCircleQuestion, Mic, Volume2 } from 'lucide-react';
 import type { NewsEntry } from '~/core/api/server/news';
 import { sayText } from '~/core/api/speech/speech';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -28,6 +29,7 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
   const t = useTranslate();
   const playing = useAction();
   const demo = useDemoMode();
+  const server = usePageServer();
   const title = t(welcome ? 'welcome.sheetTitle' : 'about.whatsNew');
   const list = <NewsList news={news} onOpen={onClose} />;
 
@@ -35,7 +37,7 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
     const lines = welcome
       ? [t('welcome.sheetLead'), ...welcomePoints.map(({ text }) => t(text))]
       : news.flatMap(({ items }) => items);
-    void playing.run('play', () => sayText([title, ...lines].join('\n\n')));
+    void playing.run('play', () => sayText([title, ...lines].join('\n\n'), server));
   };
 
   return (

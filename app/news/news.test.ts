@@ -57,6 +57,7 @@ function offerWith({ askMs = 100, postMs = 100, enabled = true, session = 'news'
     clock: systemClock,
     entries,
     unseenIds: createStore<readonly string[]>(unseen),
+    currentServer: () => 'https://desk.test',
     fetchNews: vi.fn(() => sleep(askMs).then(() => ({ enabled, relay: false }))),
     openNewsThread: vi.fn(() => sleep(postMs).then(() => ({ session, title: 'News' }))),
     setThreadsHeld: held.set,
@@ -94,7 +95,7 @@ test.each([50, 150])('a visit to the pairing page %i ms into the offer makes one
   offer.update({ ...home, path: '/pairing' });
   offer.update(home);
   await vi.runAllTimersAsync();
-  expect(openNewsThread).toHaveBeenCalledExactlyOnceWith([entries[0]], false);
+  expect(openNewsThread).toHaveBeenCalledExactlyOnceWith([entries[0]], false, 'https://desk.test');
   expect(raiseNotice).toHaveBeenCalledExactlyOnceWith('news', 'News');
   expect(setNewsRelay).not.toHaveBeenCalled();
   expect([offer.sheet.get(), held.get()]).toEqual([null, false]);

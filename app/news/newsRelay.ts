@@ -1,30 +1,34 @@
 import { fetchNews } from '~/core/api/server/news';
+import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { usePaired } from '~/core/pairing/pairingHooks';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
-import { sharedByKey } from '~/lib/async/cached';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { useLoad } from '~/lib/async/useLoad';
-import { useStore } from '~/lib/store';
 
-/** The news conversation whose replies the server passes on to the app's makers; empty without one, null until known. */
-const relaySession = serverStore<string | null>(null);
+/**
+ * The news conversation of each server whose replies that one passes on to the app's makers; empty without one, null
+ * until known.
+ */
+const relays = byServer<string | null>(mergedStore({}), null);
 
-export const setNewsRelay = (session: string) => relaySession.set(session);
+export const setNewsRelay = relays.set;
 
-const loadRelay = sharedByKey(async () => {
-  const isSameServer = sameServerCheck();
-  const { relay, session } = await fetchNews();
-  if (isSameServer()) setNewsRelay(relay ? session : '');
-});
+async function loadRelay(server: string): Promise<void> {
+  const { relay, session } = await fetchNews({ at: server });
+  setNewsRelay(server, relay ? session : '');
+}
 
-/** Asks the server for that conversation. It is a component of its own, so that a streamed word doesn't run it again. */
+/** Asks the page's server for that conversation. It is a component of its own, so that a streamed word doesn't run it again. */
 export function LoadNewsRelay(): null {
-  const known = useStore(relaySession);
+  const server = usePageServer();
+  const known = relays.useValue(server);
   const paired = usePaired();
-  const server = useCurrentServerBase();
-  useLoad(paired && known === null ? server : null, () => loadRelay(server));
+  useLoad(paired && known === null ? serverKeyAt(server) : null, () => loadRelay(server));
   return null;
 }
 
-/** Whether replies in this conversation go to the app's makers. */
-export const useNewsRelay = (session: string) => useStore(relaySession, (relay) => Boolean(relay) && relay === session);
+/** Whether replies in this conversation of the page's server go to the app's makers. */
+export function useNewsRelay(session: string): boolean {
+  const relay = relays.useValue(usePageServer());
+  return Boolean(relay) && relay === session;
+}

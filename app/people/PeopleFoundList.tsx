@@ -1,26 +1,34 @@
 import { type Contact, fetchContacts } from '~/core/api/people/contacts';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import './people.css';
 
 interface ContactSearch {
   debounceMs?: number;
-  /** The current server when absent. */
+  /** The one that provides the contacts when absent. */
   at?: string;
 }
 
 /** Searches a server's contacts while `enabled`: at once for an empty query, else after a pause in typing. */
 export function useContactSearch(query: string, enabled: boolean, { debounceMs = 150, at }: ContactSearch = {}) {
   const words = query.trim();
-  const search = (signal: AbortSignal) => fetchContacts(words, { signal, at });
-  const { data, error, reload } = useLoad(enabled ? [words, at] : null, search, {
+  const serviceKey = useServiceKey();
+  const search = async (signal: AbortSignal) => {
+    const { contacts } = await fetchContacts(words, { signal, at });
+    return { contacts, server: at ?? shownServer('/contacts') };
+  };
+  const { data, error, reload } = useLoad(enabled ? [words, at ? serverKeyAt(at) : serviceKey] : null, search, {
     debounceMs: words ? debounceMs : 0,
     keepPrevious: true,
   });
-  return { found: data?.contacts ?? null, error, reload };
+  /** `server` is the one whose contacts they are. */
+  return { found: data?.contacts ?? null, server: data?.server, error, reload };
 }
 
 interface PeopleFoundListProps {

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
+import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
+import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -15,7 +17,8 @@ export function PeopleScreen() {
   const navigate = useNavigate();
   const [params] = useSearchParams();
   const [query, setQuery] = useState(params.get('q') ?? '');
-  const { found, error, reload } = useContactSearch(query, true);
+  const page = usePageServer();
+  const { found, server = page, error, reload } = useContactSearch(query, true);
   const sought = query.trim();
   const names = listSummary(found?.map(({ name }) => name) ?? []);
   usePageContext({ label: t('nav.contacts'), summary: joinSummary(sought && `“${sought}”`, names) });
@@ -23,7 +26,7 @@ export function PeopleScreen() {
   const open = async ({ id, name }: { id: string; name: string }) => {
     // So that Back returns to the same search.
     await navigate({ search: query ? `?${new URLSearchParams({ q: query })}` : '' }, { replace: true });
-    await navigate(personPath(id), { state: { name } });
+    await navigate(personPath(id, server), { state: { name } });
   };
   return (
     <div className="page" data-testid="people-page">
@@ -32,6 +35,7 @@ export function PeopleScreen() {
         <UserChip compact />
       </header>
       <main className="settings">
+        <ServiceNote id="people" />
         <input
           type="search"
           className="input"
@@ -46,7 +50,9 @@ export function PeopleScreen() {
           <LoadState of={{ data: undefined, error, loading: false, reload }} />
         ) : (
           <Section>
-            <PeopleFoundList found={found} onPick={open} />
+            <ServerContext value={server}>
+              <PeopleFoundList found={found} onPick={open} />
+            </ServerContext>
           </Section>
         )}
       </main>

@@ -1,11 +1,15 @@
 import { Phone } from 'lucide-react';
+import { useState } from 'react';
 import { useLocation } from 'react-router';
 import * as v from 'valibot';
 import { type Contact, fetchContact } from '~/core/api/people/contacts';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { serviceServer } from '~/shell/controls/servers/serviceServer';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
@@ -36,8 +40,9 @@ function Phones({ phones }: { phones: string[] }) {
 
 function Ways({ contact }: { contact: Contact }) {
   const t = useTranslate();
-  const { ways, error, reload } = useTextWays(contact);
-  const { open, starting } = useOpenTextWay(contact);
+  const at = usePageServer();
+  const { ways, error, reload } = useTextWays(contact, at);
+  const { open, starting } = useOpenTextWay(contact, { at });
   const { name } = contact;
   return (
     <Section title={t('people.textOn', { name })}>
@@ -54,14 +59,14 @@ function Ways({ contact }: { contact: Contact }) {
   );
 }
 
-/** A contact's card: picture, name, phone numbers, and the ways to text them. */
-export function PersonScreen({ id }: { id: string }) {
+function Person({ id }: { id: string }) {
   const t = useTranslate();
   const passedName = v.parse(arrival, useLocation().state).name;
-  const card = useLoad(id, (signal) => fetchContact(id, signal));
+  const server = usePageServer();
+  const card = useLoad([id, serverKeyAt(server)], (signal) => fetchContact(id, { at: server, signal }));
   const contact = card.data?.contact;
   const name = contact?.name || passedName;
-  usePageContext({ label: t('nav.contacts'), summary: name });
+  usePageContext({ label: t('nav.contacts'), summary: name, server });
   return (
     <SubPage title={t('people.title')} className="person-page" testId="person-page">
       {name && (
@@ -74,5 +79,21 @@ export function PersonScreen({ id }: { id: string }) {
       {contact && <Ways contact={contact} />}
       {contact && contact.phones.length > 0 && <Phones phones={contact.phones} />}
     </SubPage>
+  );
+}
+
+interface PersonScreenProps {
+  id: string;
+  /** The server whose contact it is; empty for the one that provides the contacts. Key the page by both. */
+  server: string;
+}
+
+/** A contact's card: picture, name, phone numbers, and the ways to text them. */
+export function PersonScreen({ id, server }: PersonScreenProps) {
+  const [from] = useState(() => server || serviceServer('/contacts'));
+  return (
+    <ServerContext value={from}>
+      <Person id={id} />
+    </ServerContext>
   );
 }

@@ -1,4 +1,4 @@
-import { addressPart } from '~/lib/text';
+import { encoded, withQuery } from '~/core/api/call';
 
-/** The address of a contact's card. */
-export const personPath = (id: string) => `/people/${addressPart(id)}`;
+/** The address of the card of a server's contact. */
+export const personPath = (id: string, server: string) => withQuery(encoded`/people/${id}`, { server });

@@ -1,6 +1,7 @@
 import { fetchTextOptions, startTextChat, type TextOption, type TextOptions } from '~/core/api/people/contacts';
 import { threadPath } from '~/core/links/threadLinks';
 import { statusOf } from '~/core/net/apiError';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { useAction } from '~/lib/async/useAction';
@@ -13,24 +14,24 @@ export const textWayKey = ({ service, address }: Pick<TextOption, 'service' | 'a
 /** Whether a way has a chat already, or the server can start one. */
 export const canUseWay = (way: TextOption, ways: TextOptions) => Boolean(way.room) || ways.can_start;
 
-/** The ways to text a person of a server: null without one, while loading and after a failure. */
-export function useTextWays(contact: { id: string } | null | undefined, at?: string) {
+/** The ways to text a server's contact: null without one, while loading and after a failure. */
+export function useTextWays(contact: { id: string } | null | undefined, at: string) {
   const id = contact?.id ?? null;
-  const load = useLoad(id && [id, at], (signal) => fetchTextOptions(id ?? '', { signal, at }));
+  const load = useLoad(id && [id, serverKeyAt(at)], (signal) => fetchTextOptions(id ?? '', { signal, at }));
   const { data, error, reload } = load;
   return { ways: data ?? null, error: error?.message ?? '', isGone: statusOf(error) === 404, reload, load };
 }
 
 interface OpenOptions {
-  replace?: boolean;
   /** The server that the person is a contact of. */
-  at?: string;
+  at: string;
+  replace?: boolean;
   /** Called once the chat is there, and before it shows. */
   carry?: (session: string) => Promise<void>;
 }
 
 /** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */
-export function useOpenTextWay(person: { id: string; name: string }, { replace = false, at, carry }: OpenOptions = {}) {
+export function useOpenTextWay(person: { id: string; name: string }, { at, replace = false, carry }: OpenOptions) {
   const navigate = useNavigateWhileMounted();
   const starting = useAction();
   const show = (session: string, title = '') =>
@@ -41,7 +42,7 @@ export function useOpenTextWay(person: { id: string; name: string }, { replace =
       const { session, title } = way.room
         ? { session: way.room, title: '' }
         : await startTextChat(person.id, way.service, way.address, { at });
-      if (at && !isBridgedSession(session)) rememberThreadServer(session, at);
+      if (!isBridgedSession(session)) rememberThreadServer(session, at);
       await carry?.(session);
       await show(session, title);
     });

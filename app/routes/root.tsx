@@ -1,8 +1,10 @@
 import { useDeferredValue, useEffect, useLayoutEffect } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
+import { threadInPath } from '~/core/links/threadLinks';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
+import { ServerContext, useOpenedServer } from '~/core/pairing/pageServer';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { onSignInByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
 import { useRefusal } from '~/core/pairing/refusal';
@@ -13,7 +15,7 @@ import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
 import { BootScreen } from '~/shell/brand';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
-import { isBubble, threadInPath } from '~/shell/bubble/bubble';
+import { isBubble } from '~/shell/bubble/bubble';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { AppMenuContext } from '~/shell/nav/menu/AppMenuContext';
 import { useBootCover } from '~/shell/start/bootCover';
@@ -60,6 +62,15 @@ function useDocumentTitle(title: TextKey | undefined): void {
   }, [t, title]);
 }
 
+/** The present screen, which belongs to the server that was current when it opened. */
+function Screen({ path }: { path: string }) {
+  return (
+    <ServerContext value={useOpenedServer(path)}>
+      <Outlet />
+    </ServerContext>
+  );
+}
+
 /**
  * The frame of every screen; it stays mounted for the life of the page. Everything imported here is part of the first
  * load, so whatever can wait for the first screen belongs in `overlays.tsx`.
@@ -89,7 +100,7 @@ export function AppRoot() {
 
   const screen = () => {
     if (redirect) return <Redirect to={redirect} />;
-    return refusal && (showsServer || session) ? <LazyRefusedPage pairing={refusal} /> : <Outlet />;
+    return refusal && (showsServer || session) ? <LazyRefusedPage pairing={refusal} /> : <Screen path={path} />;
   };
   return (
     <SpeechProvider>

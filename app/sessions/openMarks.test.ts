@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 afterEach(() => vi.useRealTimers());
 
@@ -7,7 +7,8 @@ async function start(answer: object | number) {
   const { sent } = await startCore(pairedWithBoth(), () => answer);
   const marks = await import('./openMarks');
   vi.useFakeTimers({ now: 0, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  return { ...marks, requests: () => sent.filter(({ path }) => path === '/threads/open').length };
+  /** Each server gets the same. */
+  return { ...marks, requests: () => sent.filter(({ to, path }) => to === home && path === '/threads/open').length };
 }
 
 test('screens share one poll, which ends with the last of them', async () => {

@@ -1,7 +1,10 @@
 import { useEffect } from 'react';
 import { closeThreadEverywhere, fetchOpenThreads } from '~/core/api/conversations/openThreads';
 import { statusOf } from '~/core/net/apiError';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { byServer } from '~/core/net/routing/byServer';
+import { serversInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { sameJson } from '~/lib/data/records';
@@ -24,10 +27,10 @@ export interface OpenThread extends OpenMarkInfo {
   title: string;
 }
 
-/** The open threads, those on the most screens first; null until the first answer. */
-const openThreads = serverStore<OpenThread[] | null>(null);
-/** The server has no such call. */
-const unsupported = serverStore(false);
+/** The open threads of all servers, those on the most screens first; null until the first answer. */
+const openThreads = mergedStore<OpenThread[] | null>(null);
+/** The servers that have no such call. */
+const unsupported = byServer(mergedStore({}), false);
 let lastRequest = 0;
 
 function readOpenThreads({ threads, pocketed, titles }: Awaited<ReturnType<typeof fetchOpenThreads>>): OpenThread[] {
@@ -38,22 +41,34 @@ function readOpenThreads({ threads, pocketed, titles }: Awaited<ReturnType<typeo
     locked: Object.hasOwn(pocketed, session),
     title: threads[session]?.title || titles[session] || '',
   }));
-  return entries.sort((one, other) => other.streams - one.streams);
+  return entries;
 }
 
-/** Asks which threads are open. Rejects when that fails; a 404 ends the asking instead. */
-export async function refreshOpenMarks(signal?: AbortSignal): Promise<void> {
-  if (unsupported.get() || !isPageVisible()) return;
-  const isSameServer = sameServerCheck();
-  lastRequest += 1;
-  const request = lastRequest;
+/** A server without such a call has none to tell of, and isn't asked again. */
+async function askServer(at: string, signal?: AbortSignal): Promise<OpenThread[]> {
+  if (unsupported.get(at)) return [];
   try {
-    const next = readOpenThreads(await fetchOpenThreads(signal));
-    if (isSameServer() && request === lastRequest && !sameJson(next, openThreads.get())) openThreads.set(next);
+    return readOpenThreads(await fetchOpenThreads({ at, signal }));
   } catch (error) {
     if (statusOf(error) !== 404) throw error;
-    if (isSameServer()) unsupported.set(true);
+    unsupported.set(at, true);
+    return [];
   }
+}
+
+/** Asks which threads are open. Rejects when no server answers. */
+export async function refreshOpenMarks(signal?: AbortSignal): Promise<void> {
+  const servers = serversInUse().map(({ base }) => base);
+  const asked = servers.length ? servers : [currentServerBase()];
+  if (asked.every(unsupported.get) || !isPageVisible()) return;
+  const areSameServers = sameServersCheck();
+  lastRequest += 1;
+  const request = lastRequest;
+  const answers = await Promise.allSettled(asked.map((at) => askServer(at, signal)));
+  const given = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
+  if (!given.length && answers[0]?.status === 'rejected') throw answers[0].reason;
+  const next = given.flat().sort((one, other) => other.streams - one.streams);
+  if (areSameServers() && request === lastRequest && !sameJson(next, openThreads.get())) openThreads.set(next);
 }
 
 /** Joins the one poll that all screens share. Returns a function that leaves it. */

@@ -2,18 +2,21 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { fetchRunSlots, type SlotsReport } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { serverOf } from '~/core/net/routing/threadServers';
+import type { ServerInUse } from '~/core/pairing/pairings';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { own } from '~/lib/data/records';
+import { dotted } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
 import './runSlots.css';
 
 const slotsPollMs = 15_000;
 
-/** A server's run slots, the current one's by default; undefined until it has answered. */
-function useSlots(server: string | null = null): SlotsReport | undefined {
-  const [last, setLast] = useState<{ server: string | null; report: SlotsReport }>();
+/** A server's run slots; undefined until it has answered. */
+function useSlots(server: string): SlotsReport | undefined {
+  const [last, setLast] = useState<{ server: string; report: SlotsReport }>();
   const poll = async (signal: AbortSignal) => {
     const report = await fetchRunSlots(signal, server);
     if (!signal.aborted) setLast({ server, report });
@@ -64,10 +67,18 @@ function ThreadLink({ session, title }: { session: string; title?: string }) {
   );
 }
 
-/** Who holds a server's run slots, and who was paused for them. The thread `here` is not listed as paused. */
-function SlotHolders({ slots, here }: { slots: SlotsReport; here?: string }) {
+interface SlotHoldersProps {
+  slots: SlotsReport;
+  /** This thread is not listed as paused. */
+  here?: string;
+  /** What the server is called, where there are several. */
+  server?: string;
+}
+
+/** Who holds a server's run slots, and who was paused for them. */
+function SlotHolders({ slots, here, server }: SlotHoldersProps) {
   const t = useTranslate();
-  const heading = t('thread.slots.heading', { live: slots.live, max: slots.max });
+  const heading = dotted(server, t('thread.slots.heading', { live: slots.live, max: slots.max }));
   const paused = slots.bumped.filter(({ session }) => session !== here);
   return (
     <section className="slot-holders" aria-label={heading} data-testid="slot-holders">
@@ -99,7 +110,7 @@ function SlotHolders({ slots, here }: { slots: SlotsReport; here?: string }) {
 /** The mark of a message that waits for a free run slot: who holds the slots, and the key that runs it now. */
 export function SlotWait({ session, onRunNow }: { session: string; onRunNow?: () => void }) {
   const t = useTranslate();
-  const slots = useSlots(threadServer(session));
+  const slots = useSlots(serverOf(session));
   const held = slots?.held.find((entry) => entry.session === session);
   const bumped = slots?.bumped.find((entry) => entry.session === session);
   const goesFirst = held?.slot === 'high';
@@ -122,13 +133,19 @@ export function SlotWait({ session, onRunNow }: { session: string; onRunNow?: ()
   );
 }
 
-/** The threads that hold the run slots for which the queued ones wait. */
-export function QueuedReasons() {
-  const slots = useSlots();
+/** It has no name here if it is the only one. */
+type Server = Pick<ServerInUse, 'base' | 'name'>;
+
+function ServerReasons({ base, name }: Server) {
+  const slots = useSlots(base);
   if (!slots?.holders.length) return null;
   return (
     <div className="queued-reasons" data-testid="queued-reasons">
-      <SlotHolders slots={slots} />
+      <SlotHolders slots={slots} server={name} />
     </div>
   );
 }
+
+/** The threads that hold the run slots for which the queued ones of some servers wait. */
+export const QueuedReasons = ({ servers }: { servers: Server[] }) =>
+  servers.map(({ base, name }) => <ServerReasons key={serverKeyAt(base)} base={base} name={name} />);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useRole } from '~/core/api/account/useRole';
 import { statusOf } from '~/core/net/apiError';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import {
   type NamedServer,
   refreshServices,
@@ -11,7 +12,7 @@ import {
   setServiceOverride,
   useServicesRegistry,
 } from '~/core/net/routing/services';
-import { pairingLabel, pairingStore, pairingsInUse } from '~/core/pairing/pairings';
+import { pairingLabel, pairingStore, pairingsInUse, useCurrentServerBase } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { useLanguage, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -110,8 +111,7 @@ function ServiceCard({ service, registry, canChangeHome, onSaveHome }: ServiceCa
   );
 }
 
-/** Which server each part of the app comes from. */
-export function ServicesPage() {
+function Services({ home }: { home: string }) {
   const t = useTranslate();
   const registry = useServicesRegistry();
   const { loading, reload } = useLoad([useLanguage()], () => refreshServices(true));
@@ -120,7 +120,7 @@ export function ServicesPage() {
   const [saveHomeChoice] = useState(homeChoiceSaver);
 
   const save = (service: string, choice: HomeChoice) =>
-    saveHomeChoice(service, choice).catch((error) => {
+    saveHomeChoice(home, service, choice).catch((error) => {
       if (statusOf(error) === 403) setRefused(true);
       throw error;
     });
@@ -156,4 +156,10 @@ export function ServicesPage() {
       )}
     </SettingsSubPage>
   );
+}
+
+/** Which server each part of the app comes from, by the choice of the current one and by this device's. */
+export function ServicesPage() {
+  const home = useCurrentServerBase();
+  return <Services key={serverKeyAt(home)} home={home} />;
 }

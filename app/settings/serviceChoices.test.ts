@@ -27,9 +27,9 @@ test('a late answer to an older save is not stored', async () => {
     )
     .mockResolvedValueOnce({ turn: 2 });
   const save = homeChoiceSaver();
-  const first = save('music', home);
-  await save('maps', home);
+  const first = save(home.base, 'music', home);
+  await save(home.base, 'maps', home);
   answerFirst();
   await first;
-  expect(storeServicesRegistry).toHaveBeenCalledExactlyOnceWith('', { turn: 2 });
+  expect(storeServicesRegistry).toHaveBeenCalledExactlyOnceWith(home.base, { turn: 2 });
 });

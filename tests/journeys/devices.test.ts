@@ -131,15 +131,21 @@ async function manageSecondServer() {
   return { a, b, page };
 }
 
-test('a banner’s sign-in starts on the banner’s server, not on the one that the settings showed', async () => {
+test('each server’s lapsed sign-in has a banner, which leads to the sign-in on that server', async () => {
   const { a, b, page } = await manageSecondServer();
   for (const server of [a, b]) {
     server.state(bridges).bridges = [sampleBridge('whatsapp', 'WhatsApp', { ada: 'LOGGED_OUT' })];
   }
-  await go(page, '/messages');
-  await page.getByTestId('bridge-banner').getByText('WhatsApp').click();
-  await page.getByLabel('The code to scan').waitFor();
-  expect([a, b].map((server) => server.state(bridges).logins.length)).toEqual([1, 0]);
+  const logins = () => [a, b].map((server) => server.state(bridges).logins.length);
+  for (const [name, begun] of [
+    ['Workbench', [1, 0]],
+    ['Boathouse', [1, 1]],
+  ] as const) {
+    await go(page, '/messages');
+    await page.getByTestId('bridge-banner').getByText(`WhatsApp · ${name}`).click();
+    await page.getByLabel('The code to scan').waitFor();
+    expect(logins()).toEqual(begun);
+  }
 });
 
 test('the page manages the settings server, with that server’s limits, until this device revokes itself there', async () => {
@@ -158,6 +164,25 @@ test('the page manages the settings server, with that server’s limits, until t
   await page.waitForURL((url) => url.pathname === '/settings');
   expect(await stored(page)).not.toContain(b.token);
   expect(await stored(page)).toContain(a.token);
+});
+
+test('when another tab switches servers, renaming and revoking this device still concern the page’s', async () => {
+  const [a, b] = [await startServer(), await startServer([], { name: 'Boathouse', code: 'BOAT5678' })];
+  const page = await openPaired(b, '/settings/devices?device=device-1');
+  await key(page, 'Rename').click();
+  const tab = await page.context().newPage();
+  await go(tab, pairingPath(a));
+  await key(tab, 'Pair').click();
+  await tab.waitForURL(isHome);
+  await page.getByLabel('New name').fill('Old phone');
+  await key(page, 'Save').click();
+  await expect.poll(() => stored(page)).toContain('Old phone');
+
+  await key(page, 'Revoke').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Revoke' }).click();
+  await page.waitForURL((url) => url.pathname === '/settings');
+  expect(await stored(page)).toContain(a.token);
+  expect(await stored(page)).not.toMatch(new RegExp(`${b.token}|Old phone`));
 });
 
 test('the page keeps its server when another tab chooses another one for the settings', async () => {

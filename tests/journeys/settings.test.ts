@@ -190,6 +190,31 @@ test('below the chooser every change reaches the chosen server, above it the cur
   await page.getByRole('button', { name: 'Boathouse', pressed: false }).waitFor();
 });
 
+test('when another tab switches servers, the open settings, and what they lead to, stay with theirs', async () => {
+  const [first, second] = [await startWithSettings({ name: 'Boathouse', code: 'BOAT5678' }), await startWithSettings()];
+  first.state(newChat).presets = [{ name: 'Moorings' }];
+  const speechPage = await openPaired(first, '/settings/speech');
+  const [codingPage, tab] = [await speechPage.context().newPage(), await speechPage.context().newPage()];
+  await go(codingPage, '/settings/coding');
+  const [thinking, presets] = [speechPage.locator('#thinking').getByRole('switch'), codingPage.locator('#presets')];
+  for (const shown of [thinking, presets]) await shown.waitFor();
+  await go(tab, pairingPath(second));
+  await key(tab, 'Pair').click();
+  await tab.waitForURL('**/');
+
+  await speechPage.getByText('Settings of: Boathouse').waitFor();
+  await thinking.click();
+  await expect.poll(() => settingsPosted(first)).toEqual(['/speech/thinking']);
+  expect(settingsPosted(second)).toEqual([]);
+  await presets.getByRole('link').click();
+  await codingPage.getByText('Moorings').waitFor();
+  // Either can be chosen, also the one that is the current one elsewhere.
+  for (const name of ['Workbench', 'Boathouse']) {
+    await key(speechPage, name).click();
+    await speechPage.getByRole('button', { name, pressed: true }).waitFor();
+  }
+});
+
 test('bridges and personas are offered, and open, for the chosen server that has them', async () => {
   const { other, page } = await openWithTwoServers();
   const subjects: Subject[] = [newChat, bridges, personas];

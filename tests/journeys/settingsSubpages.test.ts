@@ -246,7 +246,7 @@ test('a sign-in that shows a code is there again after a reload, and is started 
   await scan.waitFor();
   await press('Cancel');
   await page.getByTestId('bridges-page').waitFor();
-  expect(state.logins.map(({ answer }) => answer.status)).toEqual(['cancelled']);
+  await expect.poll(() => state.logins.map(({ answer }) => answer.status)).toEqual(['cancelled']);
 });
 
 test('a persona’s prompt follows the chosen agent', async () => {

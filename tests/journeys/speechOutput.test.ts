@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { speech } from '../server/subjects/speech/speech';
-import { openConversation, say } from './driver';
+import { go, openConversation, openPaired, pairingPath, say, startServer } from './driver';
 
 const patiently = { timeout: 10_000 };
 
@@ -28,4 +28,32 @@ test('a browser that speaks plays a reply sentence by sentence, reports back, an
   await expect.poll(() => stored('mivora.speech.kept'), patiently).toContain('"title":"Tides"');
   expect(await stored('mivora.webSpeechSeq')).toBe(String(state.reader.seq));
   expect(thread.unheard).toBe(0);
+});
+
+test('a browser that speaks reads the replies of all servers, one after the other', async () => {
+  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer();
+  const page = await openPaired(other);
+  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+  for (const server of [home, other]) await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
+
+  const read = (server: typeof home) => {
+    const { reader, replies } = server.state(speech);
+    reader.play(replies.plain(`This takes ${'very, '.repeat(60)}very long.`));
+  };
+  const isHeard = (server: typeof home) => {
+    const state = server.seen('/speech/state').at(-1)?.body;
+    return [state?.paused, Number(state?.time_pos) > 0];
+  };
+  read(other);
+  await expect.poll(() => isHeard(other), patiently).toEqual([false, true]);
+  await page.getByRole('button', { name: 'Pause' }).waitFor();
+  read(home);
+  await expect.poll(() => isHeard(home), patiently).toEqual([true, false]);
+  expect(isHeard(other)).toEqual([false, true]);
+  other.state(speech).reader.finish();
+  await expect.poll(() => isHeard(home), patiently).toEqual([false, true]);
 });

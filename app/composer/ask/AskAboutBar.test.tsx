@@ -2,10 +2,13 @@ import { useState } from 'react';
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { findMovedServer } from '~/core/net/routing/moved';
+import { pairPage } from '~/core/pairing/testPairing';
 import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { addToDraft } from '~/core/thread/sends';
+import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
-import { AskAboutBar, type AskAboutBarProps } from './AskAboutBar';
+import { AskAboutBar, type AskAboutBarProps, NoteAskBar } from './AskAboutBar';
 
 const Chat = () => <h1>{useLocation().state.title}</h1>;
 
@@ -82,6 +85,33 @@ test('words that the page keeps are not sent, and with `stay` the chat is only l
   }
   expect(ask).toHaveBeenCalledExactlyOnceWith('Shorten this');
   await expect.element(page.getByRole('link', { name: 'Open the chat' })).toHaveAttribute('href', '/t/s1');
+});
+
+test('a question that was begun before its server moved is found at both addresses, and sent whole', async () => {
+  wireCore();
+  const [boat, quay, lookup] = ['https://boat.test', 'https://quay.test', 'https://lookup.test/boat'];
+  pairPage({ base: 'https://house.test' });
+  const others = [{ token: 'boat', server: { base: boat, lookup } }];
+  localStorage.setItem('mivora.chat.otherPairings', JSON.stringify(others));
+  const asked: unknown[] = [];
+  vi.stubGlobal('fetch', async (url: string, { body }: RequestInit = {}) => {
+    if (url.endsWith('/org/ask')) asked.push(url, JSON.parse(String(body)).text);
+    return Response.json(url === lookup ? { url: quay } : {});
+  });
+  const bar = (server: string) => (
+    <MemoryRouter key={server}>
+      <NoteAskBar path="/tides.org" at={0} server={server} />
+    </MemoryRouter>
+  );
+  const draw = await render(bar(boat));
+  await box.fill('When is');
+  expect(await findMovedServer(boat)).toBe(quay);
+  await box.fill('When is high water?');
+  await draw(bar(quay));
+  await draw(bar(boat));
+  await sendKey.click();
+  await expect.poll(() => asked).toEqual([`${quay}/org/ask`, 'When is high water?']);
+  localStorage.clear();
 });
 
 test('the bar gives way to another field, and comes back once a press on what it covers has ended', async () => {

@@ -5,8 +5,10 @@ import { type AttachStatus, failureOf } from '~/composer/attach/incoming';
 import { askAboutOrg } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { sendAside } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -42,8 +44,8 @@ export interface AskAboutBarProps {
   inputRef?: Ref<HTMLTextAreaElement>;
   /** Returns true when the page has handled the words itself; nothing is sent then. */
   local?: (words: string) => boolean;
-  /** The server that `ask` goes to and that holds the chats, where that is not the current one. */
-  server?: string | null;
+  /** The server that `ask` goes to and that holds the chats, if that is not the page's. */
+  server?: string;
 }
 
 /**
@@ -51,7 +53,9 @@ export interface AskAboutBarProps {
  * another field of the page.
  */
 export function AskAboutBar(props: AskAboutBarProps) {
-  const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, inputRef, local, server } = props;
+  const { draftKey, title, chats = [], placeholder, sendLabel, ask, about, stay, inputRef, local } = props;
+  const page = usePageServer();
+  const { server = page } = props;
   const t = useTranslate();
   const draft = useAskDraft(draftKey);
   const follow = useFollow();
@@ -60,7 +64,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const [outcome, setOutcome] = useState<(AttachStatus & { session?: string }) | null>(null);
   const status = draft.isSending ? { text: t('org.openingSession') } : outcome;
 
-  const noteServerOf = (session: string) => server && rememberThreadServer(session, server);
+  const noteServerOf = (session: string) => rememberThreadServer(session, server);
   const showOutcome = ({ session, pane }: Asked, message: string, followed: Followed) => {
     if (!session) return setOutcome({ text: pane ? t('org.sentTo', { pane }) : t('org.sentToHost') });
     noteServerOf(session);
@@ -144,7 +148,7 @@ interface NoteAskBarProps extends Pick<AskAboutBarProps, 'title' | 'chats'> {
 /** The ask bar under a heading of a note. Each heading has its own draft. */
 export const NoteAskBar = ({ path, at, server, title, chats }: NoteAskBarProps) => (
   <AskAboutBar
-    draftKey={`(note) ${server} ${path}#${at}`}
+    draftKey={`(note) ${serverKeyAt(server)} ${path}#${at}`}
     title={title}
     chats={chats}
     server={server}

@@ -92,15 +92,15 @@ interface AskComposerProps {
   placeholder: string;
   sendLabel: string;
   inputRef?: Ref<HTMLTextAreaElement>;
-  /** The server that will get the message, and so its files; the current one when absent. */
-  server?: string | null;
+  /** The server that will get the message, and so its files. */
+  server: string;
   /** The caller waits for `draft.filesReady()` and takes `draft.message()` out of the box with `sendAside`. */
   onSend: () => void;
 }
 
 /** A compact composer for asking an agent about what a screen shows. */
 export function AskComposer(props: AskComposerProps) {
-  const { draft, placeholder, sendLabel, inputRef, server = null, onSend } = props;
+  const { draft, placeholder, sendLabel, inputRef, server, onSend } = props;
   const busy = draft.isSending;
   const isEmpty = draft.text.trim() === '' && draft.files.length === 0;
   const [status, onStatus] = useAttachStatus(draft.key);

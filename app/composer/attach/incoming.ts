@@ -27,8 +27,8 @@ export interface AttachTarget {
   onStatus: (status: AttachStatus | null) => void;
   /** Used in place of an upload. */
   keep?: KeepFile;
-  /** The server to upload to; the current one when absent. */
-  server?: string | null;
+  /** The server to upload to. */
+  server?: string;
 }
 
 /** Keeps or uploads a file, and returns its path. */

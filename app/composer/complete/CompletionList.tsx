@@ -124,15 +124,15 @@ function CompletionList({ label, className = '', options, children }: Completion
 const maxEntries = 6;
 
 interface MentionListProps extends CompletionTarget {
-  /** Returns the server that will get the message; null for the current one. */
-  server: () => string | null;
+  /** The server that will get the message. */
+  server: string;
 }
 
 /** Turns "@" and a few letters into a reference to another conversation. */
 export function MentionList({ server, ...target }: MentionListProps) {
   const t = useTranslate();
   const { open, apply } = useCompletion(target, mentionTrigger);
-  const { data: conversations = [] } = useLoad(open && String(open.start), () => referableConversations(server()));
+  const { data: conversations = [] } = useLoad(open && String(open.start), () => referableConversations(server));
   if (!open) return null;
 
   const options = filterConversations(conversations, open.query, maxEntries).map(({ session, title, project }) => ({

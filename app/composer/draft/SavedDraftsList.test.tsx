@@ -16,7 +16,7 @@ vi.mock('~/core/api/conversations/drafts', () => ({
 }));
 
 function Drafts() {
-  const { drafts, load, remove } = useSavedDrafts();
+  const { drafts, load, remove } = useSavedDrafts('https://home.test');
   return <SavedDraftsList drafts={drafts} load={load} onOpen={() => {}} onDelete={remove} />;
 }
 

@@ -2,10 +2,10 @@ import { X } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { addSavedDraft, deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { highestFirst } from '~/lib/data/lists';
+import { dotted } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
@@ -13,13 +13,8 @@ import './savedDrafts.css';
 
 const without = (drafts: SavedDraft[], { id }: SavedDraft) => drafts.filter((draft) => draft.id !== id);
 
-/**
- * The drafts that the user has put aside on a server, by default the current one. They load on mount, and whenever `enabled`
- * turns true.
- */
-export function useSavedDrafts(enabled = true, server?: string) {
-  const current = useCurrentServerBase();
-  const at = server ?? current;
+/** The drafts that the user has put aside on a server. They load on mount, and whenever `enabled` turns true. */
+export function useSavedDrafts(at: string, enabled = true) {
   const load = useLoad(enabled ? at : null, async (signal) => (await fetchSavedDrafts({ at, signal })).drafts);
   const { data: drafts = [], setData: setDrafts } = load;
 
@@ -60,18 +55,21 @@ interface SavedDraftsListProps {
   drafts: SavedDraft[];
   /** How they were read: a failure shows, with Retry. */
   load: ComponentProps<typeof Unanswered>['loads'][number];
+  /** What their server is called, where the page shows those of several. */
+  server?: string;
   onOpen: (draft: SavedDraft) => void;
   onDelete: (draft: SavedDraft) => void;
 }
 
 /** The section that lists the saved drafts; nothing when there are none, unless they could not be read. */
-export function SavedDraftsList({ drafts, load, onOpen, onDelete }: SavedDraftsListProps) {
+export function SavedDraftsList({ drafts, load, server, onOpen, onDelete }: SavedDraftsListProps) {
   const t = useTranslate();
   if (!drafts.length && !hasNoAnswer(load)) return null;
+  const title = dotted(t('savedDrafts.title'), server);
   const deleteLabel = t('savedDrafts.delete');
   return (
-    <section className="saved-drafts" aria-label={t('savedDrafts.title')} data-testid="saved-drafts">
-      <h2>{t('savedDrafts.title')}</h2>
+    <section className="saved-drafts" aria-label={title} data-testid="saved-drafts">
+      <h2>{title}</h2>
       <Unanswered loads={[load]} />
       <ul>
         {drafts.map((draft) => (

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type FormEvent, useEffect, useState } from 'react';
 import { fetchPhotoEditPresets } from '~/core/api/files/photoEdit';
 import { fetchUpload } from '~/core/api/files/uploads';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
@@ -118,8 +119,8 @@ interface PhotoEditSheetProps {
   path: string;
   name: string;
   session?: string;
-  /** The server that holds the picture; the current one when absent. */
-  server?: string | null;
+  /** The server that holds the picture. That of the page edits it. */
+  server: string;
   /** Gets the edited picture. If it rejects, the sheet stays open and shows why. */
   onUse: (file: File) => Promise<unknown>;
   onClose: () => void;
@@ -129,10 +130,11 @@ interface PhotoEditSheetProps {
 export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: PhotoEditSheetProps) {
   const t = useTranslate();
   const original = useLoad([path, server], (signal) => fetchUpload(path, signal, server).then(toPhoto));
-  const offering = useLoad([session], () => fetchPhotoEditPresets(session));
+  const editor = { server: usePageServer(), session };
+  const offering = useLoad([session], () => fetchPhotoEditPresets(editor.server, session));
   const offer = offering.data;
   const failed = original.error ? original : offering;
-  const edits = usePhotoEdits(original.data, session);
+  const edits = usePhotoEdits(original.data, editor);
   const busy = edits.editing || edits.using;
   const canEdit = original.data !== undefined && offer?.available === true;
   const takeResult = async () => {

@@ -44,9 +44,16 @@ interface Edit {
   after: Photo;
 }
 
-async function requestEdit(before: Photo, how: How, session: string | undefined, signal: AbortSignal): Promise<Edit> {
+/** Who edits: a server, for one of its threads if there is one. */
+interface Editor {
+  server: string;
+  session?: string;
+}
+
+async function requestEdit(before: Photo, how: How, editor: Editor, signal: AbortSignal): Promise<Edit> {
   try {
-    const after = await toPhoto(await editPhoto(before.bytes, how, session, signal));
+    const { server, session } = editor;
+    const after = await toPhoto(await editPhoto(before.bytes, how, server, session, signal));
     signal.throwIfAborted();
     return { how, before, after };
   } catch (error) {
@@ -56,7 +63,7 @@ async function requestEdit(before: Photo, how: How, session: string | undefined,
 }
 
 /** The chain of edits made to a picture, each on the result of the one before. Unmounting aborts a running edit. */
-export function usePhotoEdits(original: Photo | undefined, session: string | undefined) {
+export function usePhotoEdits(original: Photo | undefined, editor: Editor) {
   const [edits, setEdits] = useState<Edit[]>([]);
   const action = useAction();
   const request = useRef<AbortController>(null);
@@ -66,7 +73,7 @@ export function usePhotoEdits(original: Photo | undefined, session: string | und
   const editAfter = (earlier: Edit[], how: How, before: Photo) =>
     action.run('edit', async () => {
       request.current = new AbortController();
-      setEdits([...earlier, await requestEdit(before, how, session, request.current.signal)]);
+      setEdits([...earlier, await requestEdit(before, how, editor, request.current.signal)]);
     });
 
   return {

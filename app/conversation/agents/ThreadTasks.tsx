@@ -1,6 +1,6 @@
 import { LazyBackgroundTasksStrip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { useBackgroundWork } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -9,7 +9,7 @@ import { isRoom } from '~/core/sessions/rows/rowKinds';
 export function ThreadTasks() {
   const { session, row, state, sealed } = useThreadPage();
   const background = useThreadBackground();
-  const canStop = useFeature('task_stop', useThreadServer(session));
+  const canStop = useFeature('task_stop');
   const shown = canStop && state === 'working' && !sealed && !isRoom(row);
   return shown && background && <LazyBackgroundTasksStrip session={session} background={background} />;
 }

@@ -3,7 +3,7 @@ import { storeFile, useAttachStatus } from '~/composer/attach/incoming';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { transcribeUpload } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { hasPhoneFile, isPhoneFileRef } from '~/core/phone/files';
 import { baseName, isImagePath } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
@@ -20,14 +20,13 @@ export function useAttachments() {
   /** By path: null while the clip is being transcribed, undefined when that failed. */
   const [clipWords, setClipWords] = useState<Record<string, string | null | undefined>>({});
 
-  // Looked up on use, because a thread can move to another server while it is open.
-  const server = () => options.server ?? threadServer(composer.draftKey);
-  const store = (file: File) => storeFile(file, { keep: options.keepFile, server: server() });
+  const server = usePageServer();
+  const store = (file: File) => storeFile(file, { keep: options.keepFile, server });
 
   const transcribe = (path: string) => {
     const show = (words?: string | null) => setClipWords((all) => ({ ...all, [path]: words }));
     show(null);
-    transcribeUpload(path, server()).then(
+    transcribeUpload(path, server).then(
       ({ text }) => show(text.trim()),
       () => show(),
     );
@@ -58,10 +57,10 @@ function ClipWords({ words }: { words: string | null | undefined }) {
 export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   const { composer, options } = useThreadRuntime();
   const files = useStore(composer.files);
-  const offersEdit = useFeature('photo_edit', attachments.server()) && !options.attachBlocked;
-  const [editing, setEditing] = useState<{ path: string; server: string | null }>();
+  const offersEdit = useFeature('photo_edit') && !options.attachBlocked;
+  const [editing, setEditing] = useState<{ path: string; server: string }>();
 
-  const serverOf = options.fileServer ?? attachments.server;
+  const serverOf = options.fileServer ?? (() => attachments.server);
 
   const replace = async (path: string, edited: File) => {
     const editedPath = await attachments.store(edited);

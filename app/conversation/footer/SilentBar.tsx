@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { fetchSilentMode, type SilentMode, speakAnyway } from '~/core/api/speech/speech';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
@@ -18,10 +19,11 @@ const holdsReplies = ({ free, why, quiet_replies, speaking }: SilentMode) =>
 /** Says that replies are not read aloud because the phone is silent, and offers to read them anyway. */
 export function SilentBar() {
   const t = useTranslate();
+  const at = usePageServer();
   const [status, setStatus] = useState<SilentMode>();
   const action = useAction();
   const read = async (signal: AbortSignal) => {
-    const answer = await fetchSilentMode(signal);
+    const answer = await fetchSilentMode({ signal, at });
     if (!signal.aborted) setStatus(answer);
   };
   const { restart } = useVisiblePoller(read, () => pollMs);
@@ -30,7 +32,7 @@ export function SilentBar() {
   const speak = () =>
     action.run('speak', async () => {
       restart();
-      setStatus(await speakAnyway());
+      setStatus(await speakAnyway(at));
       restart();
     });
   return (

@@ -2,8 +2,8 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { fetchUsage } from '~/core/api/settings/agents';
 import { gitChipText } from '~/core/git/changes';
-import { useThreadServer } from '~/core/net/features/featureHooks';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { byServer } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { mergedStore } from '~/core/pairing/serverStore';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
 import { useServerRestart } from '~/core/sessions/reads/states';
@@ -12,8 +12,6 @@ import type { GitState } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { useTicker } from '~/lib/clock';
-import { own } from '~/lib/data/records';
-import { useStore } from '~/lib/store';
 import { isAlerting, isUsageAlertHidden, setUsageHidden, useUsageHidden } from '~/sessions/usage/usageHidden';
 import { restartText, usageAlertText } from './statusTexts';
 import './statusLine.css';
@@ -23,29 +21,28 @@ const refreshMs = 300_000;
 type Usage = Awaited<ReturnType<typeof fetchUsage>>;
 
 /** The last answer of each server, so that the next thread that opens has its line at once. */
-const usages = mergedStore<Readonly<Record<string, Usage>>>({});
+const usages = byServer<Usage | undefined>(mergedStore({}), undefined);
 
-/** The usage windows of a thread's server that are close to their limit and that the user has not hidden, and the extra credit. */
-function useUsageAlerts(enabled: boolean, session = '') {
-  const at = useThreadServer(session) ?? currentServerBase();
-  const usage = useStore(usages, (all) => (enabled ? own(all, at) : undefined));
+/** The usage windows of the page's server that are close to their limit and that the user has not hidden, and the extra credit. */
+function useUsageAlerts() {
+  const at = usePageServer();
+  const usage = usages.useValue(at);
   useEffect(() => {
-    if (!enabled) return;
     const poll = async (signal: AbortSignal) => {
       const answer = await fetchUsage({ signal, at });
-      if (!signal.aborted) usages.set((all) => ({ ...all, [at]: answer }));
+      if (!signal.aborted) usages.set(at, answer);
     };
     const poller = startPoller(poll, () => refreshMs);
     return () => poller.stop();
-  }, [enabled, at]);
+  }, [at]);
 
   const alerts = usage?.windows.filter(isAlerting) ?? [];
-  const hidden = useUsageHidden();
+  const hidden = useUsageHidden(at);
   const hiddenUpTo = hidden?.atPct ?? Number.POSITIVE_INFINITY;
   const showAllAgain = alerts.some(({ percent }) => percent >= hiddenUpTo);
   useEffect(() => {
-    if (showAllAgain) setUsageHidden(null);
-  }, [showAllAgain]);
+    if (showAllAgain) setUsageHidden(at, null);
+  }, [showAllAgain, at]);
 
   return { alerts: alerts.filter((alert) => !isUsageAlertHidden(hidden, alert)), credit: usage?.extra };
 }
@@ -111,20 +108,17 @@ interface StatusLineProps {
   /** The agent waits for an answer or an approval. */
   needsYou: boolean;
   git: GitState | null;
-  /** The thread whose server's usage counts; the current server's without one. */
-  session?: string;
-  /** Whether to look for usage alerts. */
-  usage?: boolean;
+  session: string;
   onGit: () => void;
   onUsage: () => void;
   onRestart: () => void;
 }
 
 /** One line under the composer: a coming restart, an open question, the repository, and usage close to its limit. */
-function StatusLine({ session, needsYou, git, usage = true, onGit, onUsage, onRestart }: StatusLineProps) {
+function StatusLine({ session, needsYou, git, onGit, onUsage, onRestart }: StatusLineProps) {
   const t = useTranslate();
   const restart = useServerRestart(session);
-  const { alerts, credit } = useUsageAlerts(usage, session);
+  const { alerts, credit } = useUsageAlerts();
   const items = [
     restart && (
       <strong key="restart">

@@ -17,10 +17,10 @@ export function useMenuActions() {
   const { session, thread, row, sealed } = useThreadPage();
   const { live } = usePageActionHost().target;
   const canFloat = useBubblesAvailable();
-  const server = useThreadServer(session);
-  const canMute = useFeature('mute', server);
-  const canMarkHeard = useFeature('mark_heard_ids', server);
-  const canMarkUnheard = useFeature('mark_thread_unheard', server);
+  const isElsewhere = useThreadServer(session) !== null;
+  const canMute = useFeature('mute');
+  const canMarkHeard = useFeature('mark_heard_ids');
+  const canMarkUnheard = useFeature('mark_thread_unheard');
   const { showsMarkRead } = useReadMarks();
   const facts = {
     live,
@@ -33,7 +33,7 @@ export function useMenuActions() {
     onPhoneOnly: isOnPhoneOnly(session),
     canMute,
     onAgentPage: !isRoom(row),
-    bubble: canFloat && server === null,
+    bubble: canFloat && !isElsewhere,
     canRename: canRename(session),
   };
 

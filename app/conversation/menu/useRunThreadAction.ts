@@ -4,7 +4,7 @@ import { markWholeThreadHeard, unheardReplies } from '~/conversation/voice/marks
 import { threadPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { markThread } from '~/core/sessions/changes/actions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
@@ -58,7 +58,7 @@ export function useRunThreadAction(): (action: ThreadAction) => void {
 
   function markRepliesHeard() {
     const unheard = unheardReplies(thread.view.get().messages, isRoom(row));
-    return markHeard(unheard, () => thread.refresh(), threadServer(session));
+    return markHeard(unheard, () => thread.refresh(), serverOf(session));
   }
 
   const commands = threadCommands(target, host);

@@ -2,7 +2,7 @@ import { useContinueAgents } from '~/conversation/rooms/continueAgents';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isTeamsId, openTeamsWeb } from '~/core/native/sites/teamsWeb';
 import { errorText } from '~/core/net/apiError';
-import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -20,7 +20,7 @@ import { useRunThreadAction } from './useRunThreadAction';
 function usePageMenuItems(): ActionItem[] {
   const t = useTranslate();
   const { session, row, hasAgent, sealed, openSheet, setFinding, showNote } = useThreadPage();
-  const canDelegate = useFeature('room_delegate', useThreadServer(session));
+  const canDelegate = useFeature('room_delegate');
   const canContinue = useContinueAgents().length > 0 && hasAgent;
   const inRoom = isRoom(row);
   const isPhoneRoom = isPhoneSession(session);

@@ -1,4 +1,6 @@
 import { Link } from 'react-router';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { agentDisplayName } from '~/core/sessions/newChat';
 import { useTranslate } from '~/i18n/runtime';
 import { Note } from '~/shell/ui/Note';
@@ -11,10 +13,11 @@ const hasNoAgent = ({ harnesses }: NewChatSetup) => harnesses.length > 0 && !har
 /** Tells when the chosen agent could not answer, and leads to where that is put right. */
 export function AgentNotes({ setup }: { setup: NewChatSetup }) {
   const t = useTranslate();
+  const at = usePageServer();
   const { agent, harness } = setup;
   const name = agentDisplayName(agent);
   const link = (label: string, className = 'link') => (
-    <Link className={className} to={agentSettings}>
+    <Link className={className} to={agentSettings} onClick={() => setSettingsServer(at)}>
       {label}
     </Link>
   );

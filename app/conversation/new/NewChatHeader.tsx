@@ -1,5 +1,6 @@
+import { isSameServer } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { baseKeyOf, hostOf } from '~/core/pairing/serverBase';
+import { hostOf } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
 import { actionLabelKey } from '~/sessions/menu/threadActions';
@@ -23,7 +24,7 @@ interface NewChatHeaderProps {
 /** The title with this chat's menu, and the choice of the server that is to hold it. */
 export function NewChatHeader({ title, hasProject, server, servers, openSheet }: NewChatHeaderProps) {
   const t = useTranslate();
-  const chosen = servers.find(({ base }) => baseKeyOf(base) === baseKeyOf(server));
+  const chosen = servers.find(({ base }) => isSameServer(base, server));
   // The words may be for a server that the user has signed out of since.
   const gone = { base: server, name: hostOf(server), current: false };
   const chat: BuildChatMenu = (close, note) => {
@@ -45,7 +46,7 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
           servers={chosen || !servers.length ? servers : [...servers, gone]}
           on={chosen?.base ?? server}
           all={false}
-          onChoose={(base) => base && base !== server && chooseServer(base)}
+          onChoose={(base) => base && base !== chosen?.base && chooseServer(base)}
         />
       )}
     </>

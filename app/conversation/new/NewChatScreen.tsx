@@ -6,9 +6,10 @@ import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
 import type { OnSend } from '~/conversation/thread/useSending';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { baseKeyOf, hostOf } from '~/core/pairing/serverBase';
+import { hostOf } from '~/core/pairing/serverBase';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
@@ -82,8 +83,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
   const arrival = readEntry(useLocation());
   const [entry] = useState(arrival);
   const { server: at } = choices;
-  const chosen = servers.find(({ base }) => baseKeyOf(base) === baseKeyOf(at));
-  const server = chosen?.current ? null : at;
+  const chosen = servers.find(({ base }) => isSameServer(base, at));
   const [status, showStatus] = useState<StatusNote | null>(null);
   const [sheet, openSheet] = useState<NewChatSheet | null>(null);
   const list = useSessions();
@@ -124,7 +124,6 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
     list.sessions.some(({ harness, contact }) => harness === 'matrix' && contact);
   const options: ViewOptions = {
     ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup, at)),
-    server: at,
     newChat: request,
     fileServer,
     start: arrival.start,
@@ -187,7 +186,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
       />
       {sheet && (
         <LazyNewChatSheets
-          server={server}
+          server={at}
           sheet={sheet}
           title={title}
           setup={setup}

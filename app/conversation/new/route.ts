@@ -1,11 +1,18 @@
+import * as v from 'valibot';
 import { withQuery } from '~/core/api/call';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { stripBasePath } from '~/core/pairing/serverBase';
+import { type NewChatChoices, newChatChoices } from '~/core/sessions/drafts/newChatChoices';
+import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { withoutEnd } from '~/lib/text';
 
 /** Whether the user is still on the new-chat screen. */
 export const isOnNewChat = () => withoutEnd(stripBasePath(location.pathname), '/') === '/new';
 
-/** Where a new chat begins beside a thread: on the same server. */
-export const newChatBeside = (session: string, cwd: string | undefined): string =>
-  withQuery('/new', { cwd: cwd || undefined, server: threadServer(session) });
+/** Where a new chat begins beside a thread: on the same server, which may not be the current one by then. */
+export const newChatBeside = (session: string, cwd = ''): string =>
+  withQuery('/new', { cwd: cwd || undefined, server: hasSeveralServers() && serverOf(session) });
+
+/** What the words of such a chat are for, until its screen is open. */
+export const choicesBeside = (session: string, cwd = ''): NewChatChoices =>
+  v.parse(newChatChoices, { server: serverOf(session), linkedFolder: cwd, form: { folder: cwd || undefined } });

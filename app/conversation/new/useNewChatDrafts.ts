@@ -4,13 +4,14 @@ import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText } from '~/core/net/apiError';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { boxText, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 
-/** The drafts that arrived in a router state and were opened. History may still hold such a state. */
+/** The drafts, by server, that arrived in a router state and were opened. History may still hold such a state. */
 const openedOnArrival = new Set<string>();
 
 interface DraftsInput {
@@ -28,7 +29,7 @@ interface DraftsInput {
 export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: DraftsInput) {
   const t = useTranslate();
   const dropFromState = useDropFromState();
-  const { drafts, load, ...saved } = useSavedDrafts(enabled, at);
+  const { drafts, load, ...saved } = useSavedDrafts(at, enabled);
   const [saving, setSaving] = useState(false);
   const { isWaiting, filesReady } = useFilesReady(newChatDraftKey);
   const { note: notice, show: setNotice } = useStatusNote();
@@ -65,8 +66,9 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
   };
 
   const openArriving = useEffectEvent((draft: SavedDraft) => {
-    if (!openedOnArrival.has(draft.id)) void open(draft);
-    openedOnArrival.add(draft.id);
+    const key = `${serverKeyAt(at)} ${draft.id}`;
+    if (!openedOnArrival.has(key)) void open(draft);
+    openedOnArrival.add(key);
     dropFromState('savedDraft');
   });
   useEffect(() => {

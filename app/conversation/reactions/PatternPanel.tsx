@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
 import { sayText } from '~/core/api/speech/speech';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -23,7 +24,7 @@ export function PatternPanel({ pattern: { name, label }, session, text, onClose 
   const result = useLoad(name, () => runPattern({ session, pattern: name, text })).data;
   const [said, setSaid] = useState(false);
   const speaking = useAction();
-  const speak = async (words: string) => setSaid(await speaking.run('speak', () => sayText(words)));
+  const speak = async (words: string) => setSaid(await speaking.run('speak', () => sayText(words, serverOf(session))));
   const close = t('thread.pattern.close');
   return (
     <div className="msg-pattern" role="note" aria-live="polite" data-testid="msg-pattern">

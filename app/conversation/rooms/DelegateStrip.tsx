@@ -3,7 +3,7 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { endDelegate } from '~/core/api/conversations/groups';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
-import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
@@ -13,7 +13,7 @@ import './rooms.css';
 export function DelegateStrip() {
   const t = useTranslate();
   const { session, row, sealed, delegation, showNote } = useThreadPage();
-  const offered = useFeature('room_delegate', useThreadServer(session));
+  const offered = useFeature('room_delegate');
   const { active, why } = delegation;
   if (!active || !offered || sealed || !isRoom(row)) return null;
   const name = active.name || active.agent;

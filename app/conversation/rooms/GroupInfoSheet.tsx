@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { titled } from '~/core/sessions/changes/rename';
 import { changeRow } from '~/core/sessions/rows/rowChanges';
 import { useTranslate } from '~/i18n/runtime';
@@ -80,6 +81,7 @@ function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact:
 export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
   const t = useTranslate();
   const { session, navigate } = useThreadPage();
+  const server = usePageServer();
   const load = useLoad(session, (signal) => fetchRoom(session, signal));
   const action = useAction();
   const [confirming, setConfirming] = useState(false);
@@ -99,7 +101,7 @@ export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
     });
   const openCard = (contact: string) => {
     onClose();
-    void navigate(personPath(contact));
+    void navigate(personPath(contact, server));
   };
   return (
     <Sheet

@@ -3,6 +3,8 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { loadCachedTargets, targetsStore } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
+import { usePageServer } from '~/core/pairing/pageServer';
+import { isOnServer } from '~/core/sessions/drafts/refs';
 import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -22,11 +24,14 @@ interface RoomPerson {
 }
 
 /** The contact that a room is linked to; null for other threads and for unlinked rooms. */
-function roomPerson(rows: SessionRow[], session: string): RoomPerson | null {
+function roomPerson(rows: SessionRow[], session: string, server: string): RoomPerson | null {
   const row = rows.find((one) => one.session === session);
   const contact = isRoom(row) ? row?.contact : null;
   if (!contact?.id) return null;
-  const rooms = rows.filter((one) => isRoom(one) && one.contact?.id === contact.id);
+  // Another server may use the id for somebody else.
+  const isTheirs = (one: SessionRow) =>
+    isRoom(one) && one.contact?.id === contact.id && isOnServer(one.session, server);
+  const rooms = rows.filter(isTheirs);
   return {
     id: contact.id,
     name: contact.name ?? '',
@@ -40,15 +45,16 @@ export function PersonChip({ session }: { session: string }) {
   const navigate = useNavigate();
   const chip = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
+  const server = usePageServer();
   useEffect(() => void loadCachedTargets(), []);
-  const person = roomPerson(useStore(targetsStore)?.sessions ?? [], session);
+  const person = roomPerson(useStore(targetsStore)?.sessions ?? [], session, server);
   if (!person) return null;
   const { id, name, rooms } = person;
   const label = t('people.theirRooms', { name });
 
   const openCard = () => {
     setOpen(false);
-    void navigate(personPath(id), { state: { name } });
+    void navigate(personPath(id, server), { state: { name } });
   };
   const switchTo = (room: SessionRow) => {
     setOpen(false);

@@ -3,7 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { linkRoomContact } from '~/core/api/people/contacts';
-import { useThreadServer } from '~/core/net/features/featureHooks';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -58,7 +58,7 @@ function AddStep({ suggested, busy, onLink }: StepProps & { suggested: string })
 
 function LinkStep({ busy, onLink }: StepProps) {
   const t = useTranslate();
-  const at = useThreadServer(useThreadPage().session) ?? undefined;
+  const at = usePageServer();
   const [query, setQuery] = useState('');
   const { found, error } = useContactSearch(query, true, { debounceMs: searchDebounceMs, at });
   return (

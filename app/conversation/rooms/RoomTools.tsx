@@ -5,7 +5,7 @@ import { carryFilesToThread } from '~/conversation/new/send/carryFiles';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ReadReceiptsChip } from '~/conversation/voice/marks/ReadReceiptKeys';
 import type { TextOption } from '~/core/api/people/contacts';
-import { useThreadServer } from '~/core/net/features/featureHooks';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
@@ -68,7 +68,7 @@ interface Person {
 
 interface SendThroughSheetProps {
   session: string;
-  server?: string;
+  server: string;
   person: Person;
   /** The person's networks, which may still be loading. */
   networks: ReturnType<typeof useTextWays>;
@@ -137,7 +137,7 @@ interface SendThroughChipProps {
 function SendThroughChip({ session, person, network }: SendThroughChipProps) {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
-  const server = useThreadServer(session) ?? undefined;
+  const server = usePageServer();
   const networks = useTextWays(network ? person : null, server);
   if (!network) return null;
   const label = t('composer.sendThroughIs', { network });

@@ -5,13 +5,14 @@ import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { useHasStopKey } from '~/conversation/thread/actions/turnStop';
 import { TopPlayKey } from '~/conversation/voice/reading/MessagePlayKey';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useToday } from '~/lib/clock';
-import { addressPart } from '~/lib/text';
 import { isRealTime, localDay } from '~/lib/time';
+import { personPath } from '~/people/personPath';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { ReplyFooter } from './keys/ReplyFooter';
 import { MessageRow, PeerNote, ReplyQuote } from './MessageRow';
@@ -26,6 +27,7 @@ function SenderPicture() {
   const { message, runOn } = useRowItem();
   const sender = message?.sender;
   const session = useContext(SessionIdContext);
+  const server = usePageServer();
   if (!sender) return null;
   if (runOn) return <span className="sender-pic-gap" aria-hidden="true" />;
   const { contact } = sender;
@@ -41,7 +43,7 @@ function SenderPicture() {
       className="sender-pic"
       data-testid="sender-pic"
       aria-label={name}
-      to={`/people/${addressPart(id)}`}
+      to={personPath(id, server)}
       state={{ name }}
     >
       {picture}

@@ -1,6 +1,6 @@
 import { type ReactNode, useContext } from 'react';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
-import { useFeatures, useThreadServer } from '~/core/net/features/featureHooks';
+import { useFeatures } from '~/core/net/features/featureHooks';
 import { draftStore, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { dropLaterEdit, setBoxTarget } from '~/core/thread/sends';
@@ -26,7 +26,7 @@ function BranchAgentChooser({ to }: { to: ReplyTarget }) {
   const t = useTranslate();
   const actions = useThreadActions();
   const { agent: ownAgent } = useParticipants();
-  const targets = useFeatures(useThreadServer(actions.session))?.convert_targets;
+  const targets = useFeatures()?.convert_targets;
   const others = targets?.filter((agent) => agent !== ownAgent);
   if (!ownAgent || !others?.length) return null;
   const chosen = to.agent ?? ownAgent;

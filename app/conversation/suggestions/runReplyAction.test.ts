@@ -34,13 +34,12 @@ test('a reminder without a time does nothing; a quiet without one has no end', a
   expect(asked?.body).toMatchObject({ session: 't', until: null });
 });
 
-test('a document of another server is opened, but not read aloud by this one', async () => {
-  const listen = { kind: 'listen', file: { kind: 'doc', path: '/notes.md' } } as const;
-  const asksToListen = ({ sent }: { sent: { path: string }[] }) => sent.some(({ path }) => path === '/org/listen');
-  expect(asksToListen(await run(listen))).toBe(true);
-  const elsewhere = await run(listen, {}, other);
-  expect(asksToListen(elsewhere)).toBe(false);
-  expect(elsewhere.led).toEqual([`/doc?path=%2Fnotes.md&server=${encodeURIComponent(other)}`]);
+test('a document is read aloud by the server of its thread, and opened there', async () => {
+  const { sent, led } = await run({ kind: 'listen', file: { kind: 'doc', path: '/notes.md' } }, {}, other);
+  expect(sent.filter(({ path }) => path === '/org/listen').map(({ to }) => to)).toEqual([other]);
+  expect(led).toEqual([`/doc?path=%2Fnotes.md&server=${encodeURIComponent(other)}`]);
+  const { orgListen } = await import('~/speech/listen/OrgListenStore');
+  expect(orgListen.state.get()).toMatchObject({ server: other, st: { doc: '/notes.md' } });
 });
 
 test('a task runs under the reply that offered it, and its failure is reported with its label', async () => {

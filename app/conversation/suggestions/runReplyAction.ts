@@ -5,8 +5,7 @@ import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/org';
 import { openExternal } from '~/core/native/links';
 import { errorText } from '~/core/net/apiError';
-import { requestServer } from '~/core/net/routing/route';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { quietSession, remindSession } from '~/core/sessions/changes/holdSession';
 import { renameThread } from '~/core/sessions/changes/rename';
@@ -19,6 +18,7 @@ import { translate } from '~/i18n/runtime';
 import { isAppPath } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { orgListen } from '~/speech/listen/OrgListenStore';
 
 interface ReplyActionDeps {
   session: string;
@@ -60,12 +60,15 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
   }
 }
 
-/** One server reads documents aloud, and it would look for another server's path among its own files. */
-const canListenIn = (session: string) => threadServer(session) === requestServer('/org/listen');
+/** Has the thread's own server read one of its documents aloud, and the player follow that. */
+async function readAloud(doc: string, server: string): Promise<void> {
+  const started = await listenDoc(doc, undefined, server);
+  orgListen.set({ ...started, doc: started.doc || doc }, server);
+}
 
 async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> {
   const { kind, label, target = '', file } = action;
-  if (kind === 'listen' && file?.kind === 'doc' && canListenIn(deps.session)) await listenDoc(file.path);
+  if (kind === 'listen' && file?.kind === 'doc') await readAloud(file.path, serverOf(deps.session));
   switch (kind) {
     case 'open':
     case 'listen':

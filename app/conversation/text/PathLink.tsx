@@ -1,12 +1,12 @@
 import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { PathEntry } from '~/core/api/files/files';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { documentPage, openSessionPath, useOpening } from '~/files/chips/openSessionPath';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted, showDirectionMarks } from '~/lib/text';
-import { DocFolderContext, DocServerContext } from './contexts';
+import { DocFolderContext } from './contexts';
 import { useCanLookUp, usePathLookup } from './pathLookup';
 import { isDocumentName, resolveDocPath } from './pathWords';
 
@@ -15,7 +15,7 @@ function DocPathLink({ raw }: { raw: string }) {
   const session = useContext(SessionIdContext);
   const canLookUp = useCanLookUp(session);
   const path = resolveDocPath(raw, useContext(DocFolderContext));
-  const server = useContext(DocServerContext) ?? threadServer(session);
+  const server = usePageServer();
   if (canLookUp || !path) return raw;
   return (
     <Link className="msg-link doc-link" to={documentPage(path, server)}>
@@ -75,12 +75,13 @@ interface PathLinkProps {
 export function PathLink({ path, text }: PathLinkProps) {
   const session = useContext(SessionIdContext);
   const entry = usePathLookup(session, path);
+  const server = usePageServer();
   const words = showDirectionMarks(text ?? path);
   if (entry?.kind === 'doc') {
     return (
       <Link
         className="msg-link doc-link path-link"
-        to={documentPage(entry.path, threadServer(session))}
+        to={documentPage(entry.path, server)}
         title={showDirectionMarks(entry.path)}
         data-kind="doc"
         data-testid="path-link"

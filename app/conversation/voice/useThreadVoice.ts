@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { newChatBeside } from '~/conversation/new/route';
 import { readArrival } from '~/conversation/thread/page/arrival';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ViewOptions } from '~/conversation/threadRuntime';
@@ -46,11 +47,12 @@ export function useThreadVoice(approval: Approval | null, onResync: () => void):
 
 /** The view's options for a launch that asks to listen. They can change while the page is open. */
 export function useLaunchOptions(): ViewOptions {
-  const { dock } = useThreadPage();
+  const { session, dock } = useThreadPage();
   const navigate = useNavigate();
   const { start } = readArrival(useLocation().state);
   if (dock) return { docked: true, start: dock.start };
-  const toNewChat = (text: string) => void navigate('/new', { state: { carry: { text, at: Date.now() } } });
+  const toNewChat = (text: string) =>
+    void navigate(newChatBeside(session), { state: { carry: { text, at: Date.now() } } });
   return {
     start,
     // The assistant key opens the last thread, and the words may have been meant for another place.

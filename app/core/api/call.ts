@@ -3,14 +3,28 @@ import { type Answer, apiRequest, type RequestOptions } from '~/core/net/request
 import { addressPart } from '~/lib/text';
 
 type Schema<T> = v.GenericSchema<unknown, T>;
-/** How to send a request; a signal alone is short for its options. A page names its own server as `at`. */
+/** How to read something; a signal alone is short for its options. A page names its own server as `at`. */
 export type CallOptions = RequestOptions | AbortSignal;
+
+/** Options that say where a change goes: to a server, to that of a thread, or to that of a service. */
+export type ChangeOptions = RequestOptions &
+  ({ at: string } | { session: string } | { service: NonNullable<RequestOptions['service']> });
+
+interface ThreadBody {
+  session: string;
+}
 
 const call = <T>(method: string, path: string, body: unknown, answer: Schema<T>, options: CallOptions = {}) =>
   apiRequest(method, path, body, { ...(options instanceof AbortSignal ? { signal: options } : options), answer });
 
 /** Options for a change that a server answers at once: the user must not wait long for an answer that was lost. */
-export const quickChange = (options?: RequestOptions): RequestOptions => ({ limitMs: 30_000, ...options });
+export const quickChange = <O extends RequestOptions>(options: O) => ({ limitMs: 30_000, ...options });
+
+/** For a change of what a service has: it goes to the server from which that is shown. */
+export const whereShown = { service: 'shown' } as const;
+
+/** For something new: it goes to the server that was chosen for the service. */
+export const whereChosen = { service: 'chosen' } as const;
 
 /** A schema that passes any JSON object through unchanged. */
 export const rawAnswer: Schema<Answer> = v.looseObject({});
@@ -19,17 +33,30 @@ export const rawAnswer: Schema<Answer> = v.looseObject({});
 export const get = <T>(path: string, answer: Schema<T>, options?: CallOptions) =>
   call('GET', path, undefined, answer, options);
 
-/** Sends a POST request. Most responses are only an acknowledgement, so the schema is optional. */
-export function post(path: string, body: object): Promise<Answer>;
-export function post<T>(path: string, body: object, answer: Schema<T>, options?: CallOptions): Promise<T>;
+/**
+ * Sends a change. It goes to the thread that its body names, or else where its options say. Most responses are only an
+ * acknowledgement, so the schema is optional.
+ */
+export function post<B extends ThreadBody>(path: string, body: B): Promise<Answer>;
+export function post<T, B extends ThreadBody = ThreadBody>(
+  path: string,
+  body: B,
+  answer: Schema<T>,
+  options?: RequestOptions,
+): Promise<T>;
+export function post<T>(path: string, body: object, answer: Schema<T>, options: ChangeOptions): Promise<T>;
 export function post(
   path: string,
   body: object,
   answer: Schema<unknown> = rawAnswer,
-  options?: CallOptions,
+  options?: RequestOptions,
 ): Promise<unknown> {
   return call('POST', path, body, answer, options);
 }
+
+/** The same for a change that only sets a value. If its answer gets lost while the server moves, it is sent again. */
+export const save: typeof post = (path: string, body: object, answer = rawAnswer, options?: RequestOptions) =>
+  call('POST', path, body, answer, { repeatable: true, ...options });
 
 /** Request options for the server whose data a screen shows. Without a server, the request is routed as usual. */
 export const toServer = (server?: string | null): { at?: string } => (server ? { at: server } : {});

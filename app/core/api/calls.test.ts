@@ -40,19 +40,19 @@ afterEach(() => {
 
 // 0, "none" and an empty list are meaningful to the server, so omitted arguments must not be sent at all.
 test.each<[string, () => Promise<unknown>, object?]>([
-  ['/speech/ctl', () => api.sendSpeechCommand('replay', 0), { action: 'replay', arg: 0 }],
+  ['/speech/ctl', () => api.sendSpeechCommand('replay', 0, {}, home), { action: 'replay', arg: 0 }],
   ['/speech/ctl', () => api.sendSpeechCommand('toggle', undefined, {}, `${home}/`), { action: 'toggle' }],
-  ['/speech/speed-reset', () => api.saveSpeedReset(false), { reset: false }],
-  ['/speech/speed-reset', () => api.saveSpeedReset({ step: 0 }), { step: 0 }],
+  ['/speech/speed-reset', () => api.saveSpeedReset(false, home), { reset: false }],
+  ['/speech/speed-reset', () => api.saveSpeedReset({ step: 0 }, home), { step: 0 }],
   ['/session/thinking-speech', () => api.setThinkingSpeech('a', null), { session: 'a', enabled: null }],
-  ['/audio/target', () => api.setAudioTarget('music', null), { channel: 'music', target: null }],
-  ['/storage', () => api.setStorageKeep('logs', null), { key: 'logs', days: null }],
-  ['/devices/pause', () => api.pauseDevice('tv', true, []), { id: 'tv', on: true, for: [] }],
+  ['/audio/target', () => api.setAudioTarget('music', null, home), { channel: 'music', target: null }],
+  ['/storage', () => api.setStorageKeep('logs', null, { at: home }), { key: 'logs', days: null }],
+  ['/devices/pause', () => api.pauseDevice('tv', true, [], { at: home }), { id: 'tv', on: true, for: [] }],
   ['/device/black', () => api.reportBlackScreen(false, 'app', ''), { on: false, device: 'app' }],
-  ['/org/listen', () => api.listenOrgFile('a.org', 0, 0), { path: 'a.org', line: 0 }],
-  ['/org/listen/ctl', () => api.controlOrgListen('seek', 30), { action: 'seek', to: 30 }],
-  ['/org/listen/ctl', () => api.controlOrgListen('skip', -1), { action: 'skip', by: -1 }],
-  ['/org/listen/ctl', () => api.controlOrgListen('pause'), { action: 'pause' }],
+  ['/org/listen', () => api.listenOrgFile('a.org', 0, 0, home), { path: 'a.org', line: 0 }],
+  ['/org/listen/ctl', () => api.controlOrgListen(home, 'seek', 30), { action: 'seek', to: 30 }],
+  ['/org/listen/ctl', () => api.controlOrgListen(home, 'skip', -1), { action: 'skip', by: -1 }],
+  ['/org/listen/ctl', () => api.controlOrgListen(home, 'pause'), { action: 'pause' }],
   ['/org/read?path=a%26b.org', () => api.fetchOrgFile('a&b.org', 0)],
   ['/docs?project=', () => api.fetchDocs({})],
   ['/music/recent', () => api.fetchRecentMedia(undefined, 'music', 'recent', '  ')],
@@ -65,7 +65,7 @@ test.each<[string, () => Promise<unknown>, object?]>([
 
 test('a remark sends only its position and text, without local fields', async () => {
   const remark = { line: 0, text: 'Shorter', open: true };
-  await api.askAboutDoc('a.md', { line: 0, notes: [remark] });
+  await api.askAboutDoc('a.md', { line: 0, notes: [remark] }, { at: home });
   expect(sent[0]?.body).toEqual({
     path: 'a.md',
     action: 'ask',
@@ -98,7 +98,7 @@ test('a path in a response resolves against the server that responded', async ()
   expect(await api.fetchSessionFileLink('there', '/a')).toBe(`${other}/file/a`);
   expect((await api.watchPracticeItem('b')).video).toBe(`${other}/file/b`);
   reply = () => ({ video: 'https://elsewhere.test/b' });
-  expect((await api.keepPracticeItem('b')).video).toBe('https://elsewhere.test/b');
+  expect((await api.keepPracticeItem('b', other)).video).toBe('https://elsewhere.test/b');
 });
 
 test.each([{}, { url: 'file:///data/tokens' }, { url: 'javascript:alert(1)' }])(
@@ -112,17 +112,17 @@ test.each([{}, { url: 'file:///data/tokens' }, { url: 'javascript:alert(1)' }])(
 
 test('a voice is set on every server, and those that lack it are named', async () => {
   reply = (_, to) => ({ can_phone: true, voices: to === other ? [{ name: 'Anna' }] : [], mode: 'phone' });
-  expect(await api.setSpeechVoice('phone', 'Anna')).not.toHaveProperty('missing');
+  expect(await api.setSpeechVoice('phone', 'Anna', home)).not.toHaveProperty('missing');
   expect(sent.filter(({ method }) => method === 'POST').map(({ to }) => to)).toEqual([home, other]);
   sent.length = 0;
-  expect(await api.setSpeechVoice('phone', 'Bert')).toMatchObject({ missing: ['other.test'] });
+  expect(await api.setSpeechVoice('phone', 'Bert', home)).toMatchObject({ missing: ['other.test'] });
   expect(sent.filter(({ method }) => method === 'POST').map(({ to }) => to)).toEqual([home]);
 });
 
 test('a voice waits 10 s for another server, and then names it', async () => {
   vi.useFakeTimers();
   reply = (_, to) => (to === other ? 'silent' : { mode: 'phone' });
-  const setting = api.setSpeechVoice('phone', 'Anna');
+  const setting = api.setSpeechVoice('phone', 'Anna', home);
   await vi.advanceTimersByTimeAsync(10_000);
   vi.useRealTimers();
   expect(await setting).toMatchObject({ missing: ['other.test'] });
@@ -143,7 +143,7 @@ test('previews of one link share a request, and a failed one is retried', async 
 
 test('a failed speech state report does not throw', async () => {
   reply = () => 409;
-  expect(await api.postSpeechState({ seq: 1 })).toBe(409);
+  expect(await api.postSpeechState({ seq: 1 }, home)).toBe(409);
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
-  expect(await api.postSpeechState({ seq: 2 })).toBe(0);
+  expect(await api.postSpeechState({ seq: 2 }, home)).toBe(0);
 });

@@ -20,18 +20,18 @@ export async function readBlob(path: string, signal?: AbortSignal, server?: stri
 }
 
 interface FileTarget {
+  server: string;
   type?: string;
   signal?: AbortSignal;
-  server?: string | null;
   /** How long the answer may take once the file has been sent, in ms. */
   limitMs?: number;
   onProgress?: (fraction: number) => void;
 }
 
-/** Sends the bytes of a file as they are. */
-export const sendFile = (path: string, file: Blob, { type, server, ...init }: FileTarget = {}) => {
+/** Sends the bytes of a file as they are. It does no harm if a server gets the same file twice. */
+export const sendFile = (path: string, file: Blob, { type, server, ...init }: FileTarget) => {
   const headers = { 'Content-Type': type || 'application/octet-stream' };
-  return routedFetch(path, { ...init, method: 'POST', headers, body: file }, server);
+  return routedFetch(path, { ...init, method: 'POST', headers, body: file, repeatable: true }, server);
 };
 
 /** Fetches what can't be a web page, such as a picture. A page in its place is a proxy's, and says nothing about it. */

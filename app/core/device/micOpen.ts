@@ -1,5 +1,6 @@
-import { post, rawAnswer } from '~/core/api/call';
+import { rawAnswer, save } from '~/core/api/call';
 import { readCurrentPairing } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 
 const beatMs = 10_000;
 const longestHoldMs = 300_000;
@@ -59,7 +60,8 @@ export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
 /** Lets the user's server know while this device may be hearing the user. */
 const micOpenKeeper = createMicOpenKeeper({
   canReport: () => readCurrentPairing() !== null,
-  report: (open) => void post('/device/mic', { open }, rawAnswer, { keepalive: !open }).catch(() => {}),
+  report: (open) =>
+    void save('/device/mic', { open }, rawAnswer, { at: currentServerBase(), keepalive: !open }).catch(() => {}),
 });
 
 export const isMicOpen = micOpenKeeper.isOpen;

@@ -3,6 +3,16 @@ import { addressPart } from '~/lib/text';
 /** A thread's route in the app. */
 export const threadPath = (session: string) => `/t/${addressPart(session)}`;
 
+/** The thread of a path, and what follows it; nothing for any other path. */
+export function threadInPath(path: string): { session: string; rest: string } | undefined {
+  const [, id, rest = ''] = /^\/t\/([^/]+)(?:\/(.*))?$/.exec(path) ?? [];
+  try {
+    return id ? { session: decodeURIComponent(id), rest } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 const threadIdPattern = /^[\w.:-]{1,200}$/;
 export const ownScheme = 'mivora://t/';
 

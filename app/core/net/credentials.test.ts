@@ -50,11 +50,9 @@ test('only the current server itself can say that it has moved', async () => {
     pairedWithBoth(),
     () => new Response(moved, { headers: { 'Content-Type': 'text/event-stream' } }),
   );
-  const { requestHooks, setRequestHooks } = await import('./requestHooks');
-  setRequestHooks({ choice: { ...requestHooks.choice, serverFor: () => other } });
   const { openSpeechFramesStream } = await import('./events');
   const { currentServerBase } = await import('~/core/pairing/serverBase');
-  await openSpeechFramesStream(0, { onFrame: () => {} }, new AbortController().signal);
+  await openSpeechFramesStream(other, 0, { onFrame: () => {} }, new AbortController().signal);
   await vi.runAllTimersAsync();
   expect([sent[0]?.to, currentServerBase()]).toEqual([other, home]);
 });

@@ -7,7 +7,6 @@ import { isBridgedSession } from '~/core/sessions/ids';
 import { validEntries } from '~/lib/data/fields';
 import { refusal } from './apiError';
 import { readAnswer, routedFetch } from './request';
-import { requestHooks } from './requestHooks';
 import { applyServerMoved } from './routing/moved';
 import {
   forgetThreadServer,
@@ -188,14 +187,14 @@ async function openSessionStream(
   await followServerMoves(base, answer.body, { onBytes, onFrame }, signal);
 }
 
-/** Streams the speech for this page to play, starting after a given frame. */
+/** Streams a server's speech for this page to play, starting after a given frame. */
 export const openSpeechFramesStream = (
+  server: string,
   after: number,
   { onOpen, onBytes, onFrame }: { onOpen?: () => void; onBytes?: () => void; onFrame: (data: unknown) => void },
   signal: AbortSignal,
 ) => {
   const handlers = { onOpen, onBytes, onData: onFrame };
-  const server = requestHooks.choice.serverFor('/sessions/events');
   return openSessionStream(`speech=frames&speech_after=${after}`, 'speech', handlers, signal, server);
 };
 

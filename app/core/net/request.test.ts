@@ -52,26 +52,30 @@ test('a failed GET is sent once more after 800 ms, a POST never', async () => {
 });
 
 test.each([
-  ['the current server, behind a proxy that answers in its place', home, 'home-token', undefined, 503],
-  ['another server that is gone', other, 'other-token', other, 'down'],
-] as const)('a moved server is looked up and asked again: %s', async (_, base, token, at, failure) => {
+  ['a change that can\u2019t have arrived, at the current server', 503, undefined, { body: {} }, 1],
+  ['a read, at another server', 'down', other, undefined, 1],
+  ['a change that only sets a value', 'down', other, { body: {}, repeatable: true }, 1],
+  ['a change that may have arrived: nobody sends it again', 'down', other, { body: {} }, 0],
+  ['a change that may have arrived, behind a proxy', 502, undefined, { body: {} }, 0],
+] as const)('a moved server is looked up, and asked again for %s', async (_, failure, at, change, times) => {
   const moved = 'https://moved.test';
+  const base = at ?? home;
   const { sent, storage } = await startCore(pairedWithBoth({ [base]: 'https://lookup.test/where' }), ({ to }) =>
     to === 'https://lookup.test' ? { url: `${moved}/` } : to === moved ? { ok: true } : failure,
   );
   const { apiRequest } = await import('./request');
+  const { MovedError } = await import('./apiError');
   const { rememberThreadServer, threadServer } = await import('./routing/threadServers');
   rememberThreadServer('there', other);
-  expect(await outcome(apiRequest('POST', '/reply', { text: 'Hello' }, { at }))).toEqual({ answer: { ok: true } });
-  expect(sent.map(({ to, token }) => [to, token])).toEqual([
-    [base, token],
-    ['https://lookup.test', ''],
-    [moved, token],
-  ]);
+  const { body, ...options } = { body: undefined, ...change };
+  const request = apiRequest(change ? 'POST' : 'GET', '/x', body, { at, ...options }).catch((error) => error);
+  const answer = await outcome(request);
+  expect(answer).toEqual({ answer: times ? { ok: true } : expect.any(MovedError) });
+  expect(sent.filter(({ to, path }) => to === moved && path === '/x')).toHaveLength(times);
   expect([...storage.values()].join()).toContain(moved);
   expect(threadServer('there')).toBe(at ? moved : other);
   await apiRequest('GET', '/me', undefined, { at });
-  expect(sent.at(-1)).toMatchObject({ to: moved, token });
+  expect(sent.at(-1)).toMatchObject({ to: moved, token: `${new URL(base).host.split('.')[0]}-token` });
 });
 
 test('concurrent failures share one lookup and all follow the move; a fruitless lookup is not repeated for 20 s', async () => {
@@ -84,7 +88,9 @@ test('concurrent failures share one lookup and all follow the move; a fruitless 
   const { apiRequest } = await import('./request');
   const askAfter = async (ms: number) => {
     vi.advanceTimersByTime(ms);
-    const outcomes = await Promise.all(['/a', '/b'].map((path) => outcome(apiRequest('POST', path, {}))));
+    const outcomes = await Promise.all(
+      ['/a', '/b'].map((path) => outcome(apiRequest('POST', path, {}, { repeatable: true }))),
+    );
     return [sent.filter(({ to }) => to === lookup).length, ...outcomes.map((one) => 'answer' in one)];
   };
   expect([await askAfter(0), await askAfter(19_999)]).toEqual(Array(2).fill([1, false, false]));
@@ -109,7 +115,7 @@ test('a server that moves on, and back again, is found each time', async () => {
   );
   const { apiRequest } = await import('./request');
   for (place of ['https://moved.test', other, 'https://again.test']) {
-    expect(await outcome(apiRequest('POST', '/reply', {}, { at: other }))).toEqual({ answer: { ok: true } });
+    expect(await outcome(apiRequest('GET', '/me', undefined, { at: other }))).toEqual({ answer: { ok: true } });
   }
 });
 
@@ -170,25 +176,65 @@ test('service and error names such as "constructor" are handled safely', async (
   expect(await outcome(apiRequest('GET', '/music'))).toEqual({ status: 200, message: 'Not now' });
 });
 
-test('a service whose server is down comes from the current server for a minute', async () => {
-  const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
-  const { sent } = await startCore(
+/** Music comes from the other server, which answers until it is `away`. */
+async function startMusic() {
+  const state = { away: false };
+  const services = [{ id: 'music', routes: ['/music', '/podcasts'], server: { base: other } }];
+  const core = await startCore(
     { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) },
-    ({ to }) => (to === other ? 'down' : {}),
+    ({ to }) => (to === other && state.away ? 'down' : {}),
   );
-  const { apiRequest } = await import('./request');
-  const { routeDecision, serviceById } = await import('./routing/services');
-  const askedFor = async (path: string) => {
-    sent.length = 0;
-    await apiRequest('POST', path, {});
-    return sent.map(({ to, token }) => `${to} ${token}`);
+  const { get, post, rawAnswer, whereChosen, whereShown } = await import('~/core/api/call');
+  /** Which servers were asked, and whether one has answered. */
+  const asked = async (request: () => Promise<unknown>) => {
+    core.sent.length = 0;
+    const ended = await outcome(request());
+    const ownLog = '/device/log';
+    return [...new Set(core.sent.flatMap(({ to, path }) => (path === ownLog ? [] : to))), 'answer' in ended];
   };
-  expect(await askedFor('/musicians')).toEqual([`${home} home-token`]);
-  expect(await askedFor('/music/radio')).toEqual([`${other} other-token`, `${home} home-token`]);
-  expect(await askedFor('/music?now=1')).toEqual([`${home} home-token`]);
-  expect(routeDecision(serviceById('music'))).toMatchObject({ at: null, why: 'offline' });
-  vi.advanceTimersByTime(60_000);
-  expect(await askedFor('/music')).toEqual([`${other} other-token`, `${home} home-token`]);
+  return {
+    state,
+    read: (path: string) => asked(() => get(path, rawAnswer)),
+    change: () => asked(() => post('/music', {}, rawAnswer, whereShown)),
+    add: () => asked(() => post('/music', {}, rawAnswer, whereChosen)),
+  };
+}
+
+test('what a service has given to a page stays with its server, also while that is away', async () => {
+  const { state, read, change, add } = await startMusic();
+  expect(await read('/musicians')).toEqual([home, true]);
+  expect(await read('/music')).toEqual([other, true]);
+  state.away = true;
+  for (const request of [() => read('/music'), () => read('/podcasts'), change, add]) {
+    expect(await request()).toEqual([other, false]);
+  }
+  state.away = false;
+  expect(await change()).toEqual([other, true]);
+});
+
+test('the current server stands in for reads of a page that has nothing else, and gets its changes, but nothing new', async () => {
+  const { state, read, change, add } = await startMusic();
+  state.away = true;
+  expect(await change()).toEqual([other, false]);
+  expect(await read('/music?now=1')).toEqual([other, home, true]);
+  expect(await change()).toEqual([home, true]);
+  expect(await add()).toEqual([other, false]);
+  state.away = false;
+  expect(await change()).toEqual([home, true]);
+  expect(await read('/music')).toEqual([other, true]);
+  expect(await change()).toEqual([other, true]);
+});
+
+test('a page keeps its things when another server becomes the current one, until the next page opens', async () => {
+  const { read, change } = await startMusic();
+  const { notePageOpened, serviceServerFor } = await import('./routing/serviceServers');
+  await read('/org');
+  const { switchPairing } = await import('~/core/pairing/pairings');
+  await switchPairing(other);
+  expect([serviceServerFor('/org'), serviceServerFor('/org', 'shown')]).toEqual([home, home]);
+  notePageOpened();
+  expect([serviceServerFor('/org'), serviceServerFor('/org', 'shown')]).toEqual([null, home]);
+  expect(await change()).toEqual([other, true]);
 });
 
 test('a request without an answer ends in time, and is sent only once', async () => {
@@ -206,17 +252,6 @@ test('a request without an answer ends in time, and is sent only once', async ()
   expect(await endsAfter('GET', '/me')).toBe(20_000);
   expect(await endsAfter('POST', '/reply')).toBe(120_000);
   expect(await endsAfter('GET', '/me', 5_000)).toBe(5_000);
-});
-
-test('a change that a service’s server did not answer is not repeated by the current server', async () => {
-  const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
-  const { sent } = await startCore(
-    { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) },
-    ({ to }) => (to === other ? 'silent' : {}),
-  );
-  const { apiRequest } = await import('./request');
-  expect(await outcome(apiRequest('POST', '/music', {}))).toMatchObject({ status: 0 });
-  expect(sent.filter(({ path }) => path === '/music').map(({ to }) => to)).toEqual([other]);
 });
 
 /** A response whose connection breaks before its end. */
@@ -276,7 +311,9 @@ test('the current server can hand over its music, and nothing that grants or dec
   const services = [{ id: 'all', routes, server: { base: other } }];
   const { sent } = await startCore({ ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) });
   const { apiRequest } = await import('./request');
-  for (const path of ['/ask', '/shell/signin', '/pair/approve', '/music']) await apiRequest('POST', path, {});
+  for (const path of ['/ask', '/shell/signin', '/pair/approve', '/music']) {
+    await apiRequest('POST', path, {}, { service: 'chosen' });
+  }
   expect(sent.filter(({ to }) => to === other).map(({ path }) => path)).toEqual(['/music']);
 });
 

@@ -5,7 +5,7 @@ import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash }
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
-import { ApiError, awayOf, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
+import { ApiError, awayOf, errorText, isAbort, MovedError, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
 import { noteAnswer, noteAsked, noteAway, noteProxyAnswer } from './routing/serverStatus';
@@ -19,6 +19,12 @@ export interface RequestOptions {
   keepalive?: boolean;
   /** The only server to send to, past all routing. */
   at?: string;
+  /** The thread that it is about. Its server gets the request, or the phone for its own chats. */
+  session?: string;
+  /** It changes what a service has: where that is shown from, or for something new where the service was chosen to be. */
+  service?: 'shown' | 'chosen';
+  /** It only sets a value, so it may be sent again where nobody knows whether it arrived. */
+  repeatable?: boolean;
   /** How long the answer may take to begin, in ms. */
   limitMs?: number;
 }
@@ -38,6 +44,8 @@ const slowMs = 5_000;
 
 /** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
+/** The two of them that come when the server may have got the request. */
+const maybeDoneStatuses = [502, 504];
 
 async function fetchWithRetry(url: string, init: TimedInit): Promise<Response> {
   try {
@@ -106,6 +114,9 @@ export function requireSafeServer(base: string): void {
   if (!isSafeBase(base)) throw new ApiError(translate('pairing.plainHttp', { server: base }), 0);
 }
 
+/** Whether a request that got no answer may have changed something, so that it must not be sent again. */
+const mayBeDone = (init: TimedInit) => isChange(init) && !init.repeatable;
+
 /** Sends one request to one server, looking up its new address once if it is unreachable. */
 async function send(path: string, init: TimedInit, target: Target, mayMove = true): Promise<Response> {
   const { base } = target;
@@ -114,8 +125,10 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
   if (!path.startsWith('/')) throw new ApiError(translate('settings.unclearAnswer'), 0);
   const since = Date.now();
   const headers = { ...(init.headers as Record<string, string>), ...target.headers(base) };
-  const again = async () => {
+  /** Sends it to the server's new address, if it has moved, unless it may have reached the old one. */
+  const follow = async (mayHaveArrived: boolean, cause?: unknown) => {
     const moved = mayMove ? await target.findMoved(base) : null;
+    if (moved && mayHaveArrived) throw new MovedError(translate('thread.maybeSent'), 0, {}, cause, moved);
     return moved ? send(path, init, { ...target, base: moved }, false) : null;
   };
   let answer: Response;
@@ -125,14 +138,14 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
   } catch (error) {
     if (isAbort(error, init.signal)) throw error;
     const waited = Date.now() - since;
-    const moved = mayBeDone(error, init) ? null : await again();
-    if (moved) return moved;
+    const followed = await follow(mayBeDone(init), error);
+    if (followed) return followed;
     noteAway(base);
     throw connectionFailure(base, path, error, waited);
   }
   if (retryStatuses.includes(answer.status) && !init.signal?.aborted) {
-    const moved = await again();
-    if (moved) return moved;
+    const followed = await follow(mayBeDone(init) && maybeDoneStatuses.includes(answer.status));
+    if (followed) return followed;
   }
   recordOutcome(base, path, answer);
   answeredBy.set(answer, base);
@@ -140,26 +153,23 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
   return answer;
 }
 
-/** A change without an answer may have been carried out, so it must not be sent again. */
-const mayBeDone = (error: unknown, init: RequestInit) => error instanceof TimeoutError && isChange(init);
-
 async function sendTo(path: string, init: TimedInit, server: string | null): Promise<Response> {
   const byPhone = server === phoneBridgesBase;
   return (byPhone && (await requestHooks.phone(path, init))) || send(path, init, targetAt(byPhone ? null : server));
 }
 
-/** Sends a request to the server that routing chose. The current server stands in for one that is unreachable. */
-async function sendRouted(path: string, init: TimedInit, server: string | null): Promise<Response> {
-  try {
-    return await sendTo(path, init, server);
-  } catch (error) {
+/** Reads from the server that routing chose. The current server may stand in for one that provides a service. */
+async function readRouted(path: string, init: TimedInit, server: string | null): Promise<Response> {
+  const { choice } = requestHooks;
+  const answer = await sendTo(path, init, server).catch((error) => {
     // It may have moved, and failed at the new address too.
     const tried = server && (knownMove(server) ?? server);
-    if (!tried || statusOf(error) !== 0 || !requestHooks.choice.serves(path, tried)) throw error;
-    requestHooks.choice.markOffline(tried);
-    if (mayBeDone((error as ApiError).cause, init)) throw error;
+    if (!tried || statusOf(error) !== 0 || !choice.standIn(path, tried)) throw error;
     return sendTo(path, init, null);
-  }
+  });
+  const base = answeredBy.get(answer);
+  if (answer.ok && base) choice.noteShown(path, base);
+  return answer;
 }
 
 /**
@@ -168,7 +178,7 @@ async function sendRouted(path: string, init: TimedInit, server: string | null):
  * propagate unchanged.
  */
 export const routedFetch = (path: string, init: TimedInit = {}, at?: string | null): Promise<Response> =>
-  at === undefined ? sendRouted(path, init, requestHooks.choice.serverFor(path)) : sendTo(path, init, at);
+  at === undefined ? readRouted(path, init, requestHooks.choice.serverFor(path)) : sendTo(path, init, at);
 
 /** The error message of a failed response (which can have status 200); undefined for a success. */
 function failureText(method: string, response: Response, answer: Answer): string | undefined {
@@ -176,6 +186,14 @@ function failureText(method: string, response: Response, answer: Answer): string
     return method === 'POST' && answer.stale === true ? translate('thread.staleChange') : undefined;
   }
   return refusalText(response, answer);
+}
+
+/** A proxy's answer doesn't say which server is away. */
+function awayText(response: Response, answer: Answer): string | undefined {
+  const base = awayOf.get(response);
+  return base && !answer.error && !answer.code
+    ? translate('settings.couldNotReach', { server: serverNameAt(base) })
+    : undefined;
 }
 
 /**
@@ -222,8 +240,8 @@ export async function apiRequest(
 ): Promise<unknown> {
   const given: RequestOptions & Partial<CheckedOptions<unknown>> =
     options instanceof AbortSignal ? { signal: options } : options;
-  const { signal, priority, keepalive, limitMs, at, answer: schema } = given;
-  const server = at ?? requestHooks.choice.serverFor(path, body);
+  const { signal, priority, keepalive, limitMs, repeatable, at, session, service, answer: schema } = given;
+  const server = at ?? requestHooks.choice.serverFor(path, body, { session, service });
   const home = method === 'POST' ? homeServer() : undefined;
   const stamped = requestHooks.stamp(method, path, body, server);
   const watched = method === 'POST' ? requestHooks.log.watch(path, body) : undefined;
@@ -231,11 +249,11 @@ export async function apiRequest(
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(stamped),
   };
-  const init = { method, signal, priority, keepalive, limitMs, ...json };
+  const init = { method, signal, priority, keepalive, limitMs, repeatable, ...json };
 
   let response: Response;
   try {
-    response = await (at === undefined ? sendRouted : sendTo)(path, init, server);
+    response = await (at === undefined && method === 'GET' ? readRouted : sendTo)(path, init, server);
   } catch (error) {
     if (isAbort(error, signal)) watched?.answered();
     else watched?.failed(errorText(error));
@@ -244,13 +262,12 @@ export async function apiRequest(
   watched?.answered();
 
   const answer = await readAnswer(response, signal);
-  const why = failureText(method, response, answer);
+  const why = awayText(response, answer) ?? failureText(method, response, answer);
   // It is about this device's pairing with that server, wherever it shows.
   const refusedBy = response.status === 401 && answeredBy.get(response);
   const failure = why && refusedBy ? translate('common.labelled', { label: serverNameAt(refusedBy), value: why }) : why;
   if (failure !== undefined) throw new ApiError(failure, response.status, answer, undefined, awayOf.get(response));
-  // Asked again, because the current server may have stood in for another one.
-  const answered = at ?? requestHooks.choice.serverFor(path, body) ?? home;
+  const answered = server ?? home;
   if (method === 'POST' && answered && typeof answer.session === 'string' && answer.session) {
     rememberThreadServer(answer.session, knownMove(answered) ?? answered);
   }

@@ -1,3 +1,8 @@
+import type { RequestOptions } from './request';
+
+/** What a request is about, where its path and body don't say it. */
+export type RequestSubject = Pick<RequestOptions, 'session' | 'service'>;
+
 /**
  * What the request layer needs from modules that send requests themselves, injected by `wireCore` to avoid import
  * cycles. By default every request goes to the current server.
@@ -5,10 +10,11 @@
 export interface RequestHooks {
   choice: {
     /** The server that a request is for: an address, the phone's marker, or null for the current server. */
-    serverFor(path: string, body?: unknown): string | null;
-    /** Whether a path goes to this server because it provides that service. */
-    serves(path: string, base: string): boolean;
-    markOffline(base: string): void;
+    serverFor(path: string, body?: unknown, about?: RequestSubject): string | null;
+    /** Whether the current server may answer a read in place of the one that provides the service and is away. */
+    standIn(path: string, base: string): boolean;
+    /** A read that chose no server was answered by this one. */
+    noteShown(path: string, base: string): void;
   };
   /** Handles requests for chats that the phone serves; null passes the request on to the current server. */
   phone(path: string, init: RequestInit): Promise<Response | null>;
@@ -27,7 +33,7 @@ export interface RequestHooks {
 }
 
 export const requestHooks: RequestHooks = {
-  choice: { serverFor: () => null, serves: () => false, markOffline: () => {} },
+  choice: { serverFor: () => null, standIn: () => false, noteShown: () => {} },
   phone: async () => null,
   demo: () => Promise.reject(new TypeError('There is no demo')),
   unauthorized: () => {},

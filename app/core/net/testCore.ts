@@ -64,11 +64,17 @@ class FakeUpload {
 export async function startCore(stored: Record<string, string>, answer: (sent: Sent) => Reply = () => ({})) {
   const storage = new Map(Object.entries(stored));
   const sent: Sent[] = [];
-  vi.stubGlobal('localStorage', {
+  const area = {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: vi.fn((key: string, text: string) => storage.set(key, text)),
     removeItem: (key: string) => storage.delete(key),
-  });
+  };
+  // Its own keys are those that are stored, as in a browser.
+  const listed = {
+    ownKeys: () => [...storage.keys()],
+    getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
+  };
+  vi.stubGlobal('localStorage', new Proxy(area, listed));
   vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
     const { origin, pathname, search } = new URL(url);
     const token = new Headers(init.headers).get('Authorization')?.replace('Bearer ', '') ?? '';

@@ -13,6 +13,8 @@ export class TimeoutError extends Error {
 export interface TimedInit extends RequestInit {
   /** How long the answer may take to begin, in ms. */
   limitMs?: number;
+  /** A change that does no harm when it is made twice. */
+  repeatable?: boolean;
   /** Called with the part of a file that has been sent, from 0 to 1. */
   onProgress?: (fraction: number) => void;
 }
@@ -79,7 +81,7 @@ const sendFile = (url: string, file: Blob, init: TimedInit, limitMs: number, { s
  * upload, as long as it makes progress.
  */
 export async function timedFetch(url: string, init: TimedInit = {}): Promise<Response> {
-  const { limitMs = isChange(init) ? changeLimitMs : readLimitMs, onProgress: _, ...request } = init;
+  const { limitMs = isChange(init) ? changeLimitMs : readLimitMs, onProgress: _, repeatable: __, ...request } = init;
   const isFile = init.body instanceof Blob;
   const timed = timedSignal(init.signal, isFile ? uploadStallMs : limitMs);
   try {

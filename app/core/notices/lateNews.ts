@@ -1,10 +1,11 @@
-import { threadPath } from '~/core/links/threadLinks';
-import { errorText, statusOf } from '~/core/net/apiError';
+import { threadInPath, threadPath } from '~/core/links/threadLinks';
+import { errorText, isNotInDemo, statusOf } from '~/core/net/apiError';
 import { draftStore, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
+import type { Begun } from '~/lib/async/lateFailure';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 import { clip, collapseSpaces, dotted } from '~/lib/text';
@@ -97,6 +98,14 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, fa
   const name = choicesOf(outgoing)?.person?.name;
   const about = { words: shortQuote(text), why, name };
   return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };
+}
+
+/** Tells of something that has failed after its page, sheet or card had gone, and leads back. */
+export function tellLateFailure(failure: Error, { path, title, tried }: Begun): void {
+  if (isNotInDemo(failure)) return;
+  const session = threadInPath(path.split('?')[0] ?? '')?.session;
+  const label = tried ?? (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
+  tellLate({ text: translate('common.labelled', { label, value: failure.message }), failed: true, path });
 }
 
 /** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */

@@ -1,3 +1,4 @@
+import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 
 /** What a notice is about: a reply, a queued reply, a reminder, release notes, or a person's message. */
@@ -13,6 +14,8 @@ export interface Notice {
   at: number;
   /** The sender, for a person's message. */
   from?: string;
+  /** The user has begun to deal with it, so it stays until they are done. */
+  held?: boolean;
 }
 
 const maxNotices = 2;
@@ -21,31 +24,48 @@ const longShownMs = 30_000;
 
 /** The notices on the screen, the newest first. */
 export const noticeList = createStore<Notice[]>([]);
-const timers = new Map<number, ReturnType<typeof setTimeout>>();
+/** Nobody sees a notice while the page is hidden, so its time counts only while it is visible. */
+const timers = new Map<number, () => void>();
 
 export const useNotices = () => useStore(noticeList);
 
+function stopTimer(id: number): void {
+  timers.get(id)?.();
+  timers.delete(id);
+}
+
 /** Keeps a notice until it is dismissed. */
 export function holdNotice(id: number): void {
-  clearTimeout(timers.get(id));
-  timers.delete(id);
+  stopTimer(id);
+  noticeList.set((all) => all.map((notice) => (notice.id === id ? { ...notice, held: true } : notice)));
 }
 
 export function removeNotices(goes: (notice: Notice) => boolean): void {
   const gone = noticeList.get().filter(goes);
-  for (const { id } of gone) holdNotice(id);
+  for (const { id } of gone) stopTimer(id);
   if (gone.length) noticeList.set((all) => all.filter((notice) => !gone.includes(notice)));
 }
 
 export const dismissNotice = (id: number) => removeNotices((notice) => notice.id === id);
 
+/** The notices that there is room for: those that are held, and of the others the newest, urgent ones first. */
+function withRoom(notices: Notice[]): Notice[] {
+  const others = notices.filter(({ held }) => !held);
+  const first = [...others.filter(({ urgent }) => urgent), ...others.filter(({ urgent }) => !urgent)];
+  const kept = first.slice(0, maxNotices);
+  return notices.filter((notice) => notice.held || kept.includes(notice));
+}
+
 /** Adds a notice at the top, replacing any earlier one for its thread. */
 export function showNotice(notice: Notice): void {
   const others = noticeList.get().filter(({ session }) => session !== notice.session);
-  const shown = [notice, ...others].slice(0, maxNotices);
-  for (const earlier of noticeList.get()) if (!shown.includes(earlier)) holdNotice(earlier.id);
-  const ms = notice.urgent || notice.kind === 'news' ? longShownMs : shownMs;
-  const timer = setTimeout(() => dismissNotice(notice.id), ms);
-  timers.set(notice.id, timer);
+  const shown = withRoom([notice, ...others]);
+  for (const earlier of noticeList.get()) if (!shown.includes(earlier)) stopTimer(earlier.id);
   noticeList.set(shown);
+  if (!shown.includes(notice)) return;
+  const ms = notice.urgent || notice.kind === 'news' ? longShownMs : shownMs;
+  timers.set(
+    notice.id,
+    afterVisible(ms, () => dismissNotice(notice.id)),
+  );
 }

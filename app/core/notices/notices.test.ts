@@ -91,7 +91,7 @@ test('the first report raises no notices', () => {
   hear('d', 1);
   expect(shown()).toEqual(['c new!', 'a new']);
   hear('f', 2);
-  expect(shown()).toEqual(['e waiting', 'f new']);
+  expect(shown()).toEqual(['e waiting', 'c new!']);
 });
 
 test('a thread that was read to its end elsewhere is not new here', () => {
@@ -127,4 +127,30 @@ test('the marks of the 1,000 threads that were seen last are kept', () => {
   notices.markSeenMany(Array.from({ length: 1_000 }, (_, at) => `later ${at}`));
   const kept = Object.keys(JSON.parse(storage.get('mivora.chat.seen') ?? ''));
   expect([kept.length, kept.includes('first')]).toEqual([1_000, false]);
+});
+
+test('a held notice stays, and newer plain ones push out no question', () => {
+  notices.raiseNotice('a', '', 'new', true);
+  notices.raiseNotice('held', '', 'new');
+  notices.holdNotice(notices.noticeList.get()[0]?.id ?? 0);
+  for (const session of ['b', 'c', 'd']) notices.raiseNotice(session, '', 'new');
+  expect(shown()).toEqual(['d new', 'held new', 'a new!']);
+  page.visibilityState = 'hidden';
+  page.dispatchEvent(new Event('visibilitychange'));
+  vi.advanceTimersByTime(60_000);
+  expect(shown()).toHaveLength(3);
+  page.visibilityState = 'visible';
+});
+
+test('a reminder is told although its thread is open, and ends when the user does something there', async () => {
+  const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
+  const { isReminderDue } = await import('~/core/sessions/holds/holds');
+  notices.setOpenThread('a');
+  patchCachedSession('a', { remind: { at: 1_001, held: 0 } });
+  vi.advanceTimersByTime(2_000);
+  notices.raiseNotice('a', '', 'back');
+  notices.raiseNotice('a', '', 'new');
+  expect([shown(), notices.isUnseen('a'), isReminderDue('a')]).toEqual([['a back'], true, true]);
+  notices.noteLook();
+  expect([shown(), notices.isUnseen('a'), isReminderDue('a')]).toEqual([[], false, false]);
 });

@@ -2,29 +2,30 @@ import type { SpeechNow } from '~/core/api/speech/speech';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
 import { mergedStore } from '~/core/pairing/serverStore';
-import { clearDueReminder, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
+import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { arrived, mark } from './marks';
 import { type Notice, type NoticeKind, noticeList, showNotice } from './noticeList';
-import { markSeen, openThread } from './seen';
+import { noteLook, noteShown, openThread } from './seen';
 
 const titles = new Map<string, string>();
 let lastId = 0;
 
 const headlines: Partial<Record<NoticeKind, TextKey>> = { back: 'notice.back', news: 'notice.news' };
 
-/** Raises a notice for a thread, unless the user is viewing it or has put it on hold. */
+/** Raises a notice for a thread, unless the user is viewing it, or has muted it or put it on hold. */
 export function raiseNotice(session: string, title: string, kind: NoticeKind, urgent = false, from?: string): void {
   const at = Date.now();
   mark(arrived, [session]);
-  if (session === openThread() && isPageVisible()) {
-    markSeen(session);
-    void clearDueReminder(session);
+  // A reminder is for somebody who may have left the thread open on another device.
+  if (session === openThread() && isPageVisible() && kind !== 'back') {
+    noteShown();
     return;
   }
-  if (!urgent && isHeld(session)) return;
+  if (!urgent && (isHeld(session) || currentMute(knownSession(session)?.muted))) return;
 
   const earlier = noticeList.get().find((notice) => notice.session === session);
   lastId += 1;
@@ -87,13 +88,20 @@ export function noticesFromStates(
   }
 }
 
+/** What the user does in the open thread, and not in what lies over it. */
+const noteUse = ({ target }: Event) => {
+  if (target instanceof Element && target.closest('main')) noteLook();
+};
+
 /** Raises notices for due reminders and for messages from people. Returns a function that stops it. */
 export function startNoticeSources(): () => void {
+  for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, noteUse, { capture: true });
   const stopReminders = onReminderDue((session, title) => raiseNotice(session, title, 'back'));
   const stopMessages = onRoomMessage((thread, _at, title, sender) =>
     raiseNotice(thread, title, 'person', false, sender),
   );
   return () => {
+    for (const type of ['pointerdown', 'keydown']) document.removeEventListener(type, noteUse, { capture: true });
     stopReminders();
     stopMessages();
   };

@@ -11,10 +11,24 @@ let open = '';
 export const openThread = () => open;
 
 export function setOpenThread(session: string | null | undefined): void {
+  const isOpened = open !== (session ?? '');
   open = session ?? '';
+  if (open && isOpened) noteLook();
+}
+
+/** The user has opened the thread on the screen, or does something in it. */
+export function noteLook(): void {
   if (!open) return;
-  markSeen(open);
   void clearDueReminder(open);
+  markSeen(open);
+}
+
+/**
+ * Something has come in the thread on the screen, which may be a laptop that nobody looks at. So a reminder stays due until
+ * the user does something, and the thread unread with it.
+ */
+export function noteShown(): void {
+  if (open && !isReminderDue(open)) markSeen(open);
 }
 
 /** Marks threads as seen and removes their notices. */

@@ -33,6 +33,7 @@ import { forgetUnfinished, readUnfinished } from './unfinished';
 
 /** What tells of the user beside the threads. It goes with the last server; the device's own settings stay. */
 const personalKeys = [
+  'mivora.bridges.dismissed',
   'mivora.chat.agentsSeenSince',
   'mivora.chat.chatsQuery',
   'mivora.chat.chatsView',

@@ -109,15 +109,6 @@ test.each([
   expect([readCurrentPairing(), readOtherPairings().map(({ token }) => token)]).toEqual([null, ['b']]);
 });
 
-test('the signed-in identity is stored as the server reports it', async () => {
-  const { readCurrentPairing } = await start([{ token: 'a', account: 'old' }]);
-  const { updatePairingIdentity } = await import('~/core/api/account/account');
-  await updatePairingIdentity('ada@desk.test', 'ada', 'https://desk.test/ada.png', 'https://id.test');
-  await updatePairingIdentity('ada@desk.test', '', 'http://desk.test/ada.png', 'https://id.test');
-  const { account, username, picture, issuer } = readCurrentPairing() ?? {};
-  expect([account, username, picture, issuer]).toEqual(['ada@desk.test', undefined, undefined, 'https://id.test']);
-});
-
 test.each([
   ['https://desk.test', true],
   ['localhost:8781', true],
@@ -140,13 +131,16 @@ test.each([
 });
 
 test('the pairings keep their identity until they change, here or in another tab', async () => {
-  const { storage, pairingStore, setPairingName } = await start([{ token: 'a' }, { token: 'b', base: boat }]);
+  const { storage, pairingStore, patchPairing, storedPairings } = await start([
+    { token: 'a' },
+    { token: 'b', base: boat },
+  ]);
   const names: unknown[] = [];
   pairingStore.subscribe(() => names.push(pairingStore.get().current?.name));
   const before = pairingStore.get();
   expect(pairingStore.get()).toBe(before);
 
-  await setPairingName('Phone');
+  for (const one of storedPairings().slice(0, 1)) await patchPairing(one, { name: 'Phone' });
   expect([names, before.current?.name]).toEqual([['Phone'], '']);
   expect(pairingStore.get().others).toBe(before.others);
 

@@ -26,7 +26,15 @@ import {
 } from './serverBase';
 import { resetAllServerStores, resetServerStores } from './serverStore';
 
-const pairingServer = v.object({ name: shownText, base: text, lookup: maybe(filledText), id: maybe(filledText) });
+const pairingServer = v.object({
+  name: shownText,
+  base: text,
+  lookup: maybe(filledText),
+  /** As the server says. Another one may say the same. */
+  id: maybe(filledText),
+  /** Where this device keeps what belongs to the server, if that isn't its address: it has moved, or another one has. */
+  key: maybe(filledText),
+});
 
 const pairingSchema = v.object({
   token: filledText,
@@ -128,6 +136,9 @@ export function repairServerAddress(): void {
   if (current && pairingForServer(storedServerBase())) setServerBase(current.server.base);
 }
 
+/** How long another tab may take to store all that changes when it switches servers. */
+const otherTabMs = 300;
+
 /**
  * Follows another tab that has made another server the current one: what is on screen here keeps its own server. When it
  * has signed in or out, nothing may stay, and the listener is called. Returns an unsubscribe function.
@@ -137,9 +148,15 @@ export function onSignInByOtherTab(listener: () => void): () => void {
     if (key !== currentKey) return;
     const [before, now] = [parsePairing(oldValue ?? ''), parsePairing(newValue ?? '')];
     if (before?.token === now?.token) return;
-    if (!now || storedPairings().every(({ token }) => token !== before?.token)) return listener();
-    resetAllServerStores();
-    publish();
+    const hasLeft = () => !now || storedPairings().every(({ token }) => token !== before?.token);
+    const settle = () => {
+      if (hasLeft()) return listener();
+      resetAllServerStores();
+      publish();
+    };
+    // That tab may not have stored the others yet, among which the one before then stands.
+    if (hasLeft()) setTimeout(settle, otherTabMs);
+    else settle();
   };
   window.addEventListener('storage', follow);
   return () => window.removeEventListener('storage', follow);
@@ -204,8 +221,11 @@ async function storeDetails([key, text]: StoredEntry): Promise<void> {
 }
 
 export const serverKey = (pairing: PairedServer) => baseKeyOf(pairing.server.base);
+/** The key by which this device keeps what belongs to a paired server. A move doesn't change it. */
+export const lastingKey = (pairing: PairedServer) => pairing.server.key ?? serverKey(pairing);
 const accountKey = (pairing: PairedServer) => (pairing.account ?? '').trim().toLowerCase();
-export const pairingKey = (pairing: Pairing) => `${serverKey(pairing)}|${accountKey(pairing)}`;
+/** Identifies a pairing, also after its server has moved. */
+export const pairingKey = (pairing: PairedServer) => `${lastingKey(pairing)}|${accountKey(pairing)}`;
 
 export const sameServer = (one: PairedServer, other: PairedServer) =>
   one.server.id && other.server.id ? one.server.id === other.server.id : serverKey(one) === serverKey(other);
@@ -286,9 +306,12 @@ export const pairingForServer = (base: string): Pairing | undefined =>
   otherServerPairings().find((pairing) => serverKey(pairing) === baseKeyOf(base));
 
 /** The pairing that requests to an address use. The user may reach the current server at another one than it was paired at. */
-export const pairingAt = (base: string): Pairing | undefined =>
-  pairingForServer(base) ??
-  (baseKeyOf(base) === baseKeyOf(currentServerBase()) ? (readCurrentPairing() ?? undefined) : undefined);
+export function pairingAt(base: string): Pairing | undefined {
+  const current = readCurrentPairing();
+  const isCurrent =
+    current && [currentServerBase(), current.server.base].some((own) => baseKeyOf(own) === baseKeyOf(base));
+  return pairingForServer(base) ?? (isCurrent ? current : undefined);
+}
 
 /** What the user calls the server at an address: that address itself, if no server is paired there. */
 export function serverNameAt(base: string): string {
@@ -359,21 +382,17 @@ export async function switchPairing(keyOrBase: string): Promise<boolean> {
   return true;
 }
 
-/** Updates the current pairing or, given a base, the one in use for that server. Writes nothing if unchanged. */
-export async function patchPairing(base: string | undefined, patch: (pairing: Pairing) => Pairing): Promise<void> {
+/** Stores details of a pairing, whichever is the current one by now. Writes nothing if unchanged, or if it has ended. */
+export async function patchPairing({ token }: Pairing, details: Partial<Pairing>): Promise<void> {
   await rereadSecure();
-  const before = base === undefined ? readCurrentPairing() : pairingForServer(base);
-  if (!before || isDemoMode()) return;
-  const after = patch(before);
-  if (JSON.stringify(after) === JSON.stringify(before)) return;
-  if (base === undefined) return storeDetails(currentEntry(after));
-  await storeDetails(othersEntry(readOtherPairings().map((other) => (other.token === before.token ? after : other))));
+  if (isDemoMode()) return;
+  const current = readCurrentPairing();
+  const before = storedPairings().find((pairing) => pairing.token === token);
+  const after = { ...before, ...details } as Pairing;
+  if (!before || JSON.stringify(after) === JSON.stringify(before)) return;
+  if (before === current) return storeDetails(currentEntry(after));
+  await storeDetails(othersEntry(readOtherPairings().map((other) => (other === before ? after : other))));
 }
-
-export const setPairingEnrol = (enrol: boolean, base?: string) =>
-  patchPairing(base, (pairing) => ({ ...pairing, enrol }));
-
-export const setPairingName = (name: string, base?: string) => patchPairing(base, (pairing) => ({ ...pairing, name }));
 
 const withServer = (server: Partial<PairingServer>) => (pairing: Pairing) => ({
   ...pairing,
@@ -397,10 +416,20 @@ async function patchServer(
   ]);
 }
 
+/**
+ * Where a server says that its address can be looked up. Nothing if another paired server has the same place: one of the
+ * two would be taken to where the other has gone.
+ */
+export function ownLookup(base: string, lookup: unknown): string | undefined {
+  const url = httpsUrl(lookup);
+  const isOthers = storedPairings().some((one) => serverKey(one) !== baseKeyOf(base) && one.server.lookup === url);
+  return isOthers ? undefined : url;
+}
+
 /** Stores what a server says of itself, on the pairings with that server only. */
 export async function noteServerInfo(base: string, about: { server_name: string; lookup: string }): Promise<void> {
   await rereadSecure();
-  const [name, lookup] = [about.server_name.trim(), httpsUrl(about.lookup)];
+  const [name, lookup] = [about.server_name.trim(), ownLookup(base, about.lookup)];
   if (!isDemoMode()) await patchServer(base, { ...(name && { name }), ...(lookup && { lookup }) });
 }
 
@@ -414,23 +443,29 @@ export const isTaken = (base: string, moving: Pairing) =>
 const moveServer = (moved: Pairing, newBase: string) =>
   patchServer(
     moved.server.base,
-    { base: withoutSlash(newBase) },
+    { base: withoutSlash(newBase), key: lastingKey(moved) },
     (pairing) => pairing.server.lookup === moved.server.lookup,
   );
 
-/** Updates the address of another server that has moved, on every pairing with it. */
-export async function moveOtherServer(moved: Pairing, newBase: string): Promise<void> {
+/**
+ * Updates the address of another server that has moved, on every pairing with it. `follow` runs in the same moment: nobody
+ * sees the new address without knowing where it comes from.
+ */
+export async function moveOtherServer(moved: Pairing, newBase: string, follow: () => void): Promise<void> {
   await rereadSecure();
-  await moveServer(moved, newBase);
+  const stored = moveServer(moved, newBase);
+  follow();
+  await stored;
 }
 
-/** Updates the address of the current server and of every pairing with it. */
-export async function moveCurrentServer(newBase: string): Promise<void> {
+/** The same for the current server. */
+export async function moveCurrentServer(newBase: string, follow: () => void): Promise<void> {
   await rereadSecure();
   const current = readCurrentPairing();
   setServerBase(newBase);
-  // In the same moment, since the user could switch servers while the first write is still pending.
+  // The user could switch servers while the first write is still pending.
   const stored = current && moveServer(current, newBase);
   publish();
+  follow();
   await stored;
 }

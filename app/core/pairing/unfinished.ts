@@ -1,7 +1,7 @@
 import * as v from 'valibot';
+import { byServer } from '~/core/net/routing/byServer';
 import { filledText, maybe, record, text } from '~/lib/data/fields';
-import { storedStore, useStore } from '~/lib/store';
-import { baseKeyOf } from './serverBase';
+import { storedStore } from '~/lib/store';
 
 const unfinishedWork = v.object({
   /** The fields that were changed in a form and not saved, by the form's name. */
@@ -17,29 +17,19 @@ export type Unfinished = v.InferOutput<typeof unfinishedWork>;
 
 const nothing: Unfinished = { forms: {}, command: undefined, bridgeLogin: undefined };
 
-/** By the server's key. Leaving or reloading a page loses none of it; signing out of the server does. */
-const unfinished = storedStore('mivora.unfinished', record(unfinishedWork), {});
+/** Leaving or reloading a page loses none of it; signing out of the server does. */
+const unfinished = byServer(storedStore('mivora.unfinished', record(unfinishedWork), {}), nothing);
 
-export const readUnfinished = (at: string) => unfinished.get()[baseKeyOf(at)] ?? nothing;
-
+export const readUnfinished = unfinished.get;
 /** What was begun at a server, for components. */
-export const useUnfinished = (at: string) => useStore(unfinished, (all) => all[baseKeyOf(at)] ?? nothing);
+export const useUnfinished = unfinished.useValue;
+export const forgetUnfinished = unfinished.forget;
 
 export const changeUnfinished = (at: string, change: Partial<Unfinished>) =>
-  unfinished.set((all) => ({ ...all, [baseKeyOf(at)]: { ...(all[baseKeyOf(at)] ?? nothing), ...change } }));
+  unfinished.set(at, (now) => ({ ...now, ...change }));
 
 /** Keeps what was changed in a form. Without fields, the form is as it was saved. */
 export function keepForm(at: string, form: string, fields: Record<string, unknown> = {}): void {
   const { [form]: _, ...others } = readUnfinished(at).forms;
   changeUnfinished(at, { forms: Object.keys(fields).length > 0 ? { ...others, [form]: fields } : others });
-}
-
-export const forgetUnfinished = (at: string) => unfinished.set(({ [baseKeyOf(at)]: _, ...others }) => others);
-
-/** Follows a server that has moved. */
-export function moveUnfinished(oldBase: string, newBase: string): void {
-  const work = readUnfinished(oldBase);
-  if (work === nothing) return;
-  forgetUnfinished(oldBase);
-  changeUnfinished(newBase, work);
 }

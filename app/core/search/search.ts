@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { post, withQuery } from '~/core/api/call';
 import { apiRequest } from '~/core/net/request';
+import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { serverStatus } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
@@ -51,7 +52,7 @@ function searchPath(q: string, { sort = 'newest', tools, next, memory, translate
   });
 }
 
-/** Each server's next-page cursor, keyed by the combined cursor handed to callers. */
+/** The next-page cursor of each server, by its key. All are kept under the combined cursor that callers get. */
 const cursors = new Map<Id, Map<string, Id>>();
 const keptCursors = 20;
 let lastCursor = 0;
@@ -109,7 +110,9 @@ function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAn
     if (server && server.base !== home?.server.base) rememberThreadServer(session, server.base);
   }
 
-  const next = new Map(results.flatMap(({ server, res }) => (res.next === undefined ? [] : [[server.base, res.next]])));
+  const next = new Map(
+    results.flatMap(({ server, res }) => (res.next === undefined ? [] : [[serverKeyAt(server.base), res.next]])),
+  );
   return {
     ...(results[0]?.res ?? v.parse(searchAnswer, {})),
     threads,
@@ -138,9 +141,9 @@ export async function fetchSearch(
   const ask = (path: string, at?: string) => apiRequest('GET', path, undefined, { signal, at, answer: searchAnswer });
   if (options.session || servers.length < 2) return ask(searchPath(q, options));
 
-  const chosen = servers.filter(({ base }) => base === options.server);
+  const chosen = servers.filter(({ base }) => options.server && isSameServer(base, options.server));
   const begun = options.next === undefined ? undefined : cursors.get(Number(options.next));
-  const asked = (chosen.length ? chosen : servers).filter(({ base }) => !begun || begun.has(base));
+  const asked = (chosen.length ? chosen : servers).filter(({ base }) => !begun || begun.has(serverKeyAt(base)));
   const found = new Map<ServerInUse, SearchAnswer>();
   const errors = new Map<ServerInUse, Error>();
   const merged = () =>
@@ -161,7 +164,7 @@ export async function fetchSearch(
     if (isSlow && found.size) onPart?.({ ...merged(), missing: missing() });
   };
   const searchOn = async (server: ServerInUse) => {
-    const path = searchPath(q, { ...options, next: begun?.get(server.base) });
+    const path = searchPath(q, { ...options, next: begun?.get(serverKeyAt(server.base)) });
     try {
       found.set(server, await ask(path, server.base));
     } catch (error) {
@@ -188,8 +191,8 @@ export interface SearchTry {
 }
 
 /**
- * Asks the server's assistant to write a search query from a description. 503 or the code "no_model" means there is no
+ * Asks a server's assistant to write a search query from a description. 503 or the code "no_model" means there is no
  * assistant.
  */
-export const composeSearch = (ask: string, tried: SearchTry[] = [], signal?: AbortSignal) =>
-  post('/search/compose', { ask, tried }, v.object(texts('q', 'note')), signal);
+export const composeSearch = (ask: string, tried: SearchTry[], at: string) =>
+  post('/search/compose', { ask, tried }, v.object(texts('q', 'note')), { at });

@@ -1,5 +1,5 @@
 import { cachedTargets, targetsStore } from '~/core/cache/lists';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { homeServer, threadHolders } from '~/core/net/routing/threadServers';
 import { formatLocale, translate, useTranslate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 import { own } from '~/lib/data/records';
@@ -77,10 +77,14 @@ export function projectTallies(rows: SessionRow[], now = nowSeconds()): ProjectT
 export const activeProjects = (rows: SessionRow[]): ProjectTally[] =>
   projectTallies(rows.filter(({ archived }) => !archived)).filter(({ name }) => name !== otherProject);
 
-/** The projects that some threads can be moved to: the active ones of their servers. */
+/** The projects that some threads can be moved to: the active ones that all of their servers have. */
 export function knownProjects(sessions: string[]): ProjectTally[] {
-  const servers = new Set(sessions.map(threadServer));
-  return activeProjects(knownSessions().filter(({ session }) => servers.has(threadServer(session))));
+  const [holderOf, home] = [threadHolders(), homeServer() ?? ''];
+  const serverOf = (session: string) => holderOf(session) ?? home;
+  const rows = groupBy(knownSessions(), ({ session }) => serverOf(session));
+  const own = [...new Set(sessions.map(serverOf))].map((at) => rows.get(at) ?? []);
+  const shared = own.map((ofOne) => new Set(activeProjects(ofOne).map(({ name }) => name)));
+  return activeProjects(own.flat()).filter(({ name }) => shared.every((names) => names.has(name)));
 }
 
 /** Where a new chat of a project starts: in a known root that its sessions use, else where most of them are. */

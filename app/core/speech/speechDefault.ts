@@ -1,9 +1,8 @@
 import { useEffect } from 'react';
 import { fetchSpeechDefault } from '~/core/api/speech/speechSettings';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { byServer } from '~/core/net/routing/byServer';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
-import { createStore, useStore } from '~/lib/store';
+import { createStore } from '~/lib/store';
 
 /** The default level, which needs no badge. */
 export const usualSpeechLevel = 'pocket';
@@ -14,33 +13,31 @@ interface SpeechDefault {
   isSet: boolean;
 }
 
-/** Each server's default speech level, where known. */
-const defaults = createStore<Record<string, SpeechDefault>>({});
+/** Each server's default speech level; null until it is known. */
+const defaults = byServer(createStore<Readonly<Record<string, SpeechDefault | null>>>({}), null);
 
 /** Records a server's default level: as it answered, or as the user has just chosen it. */
-export function setSpeechDefault(level: string, isSet = true, base = currentServerBase()): void {
-  defaults.set((known) => {
-    const before = known[base];
-    return before?.level === level && before.isSet === isSet ? known : { ...known, [base]: { level, isSet } };
-  });
-}
+export const setSpeechDefault = (level: string, isSet: boolean, at: string) =>
+  defaults.set(at, (now) => (now?.level === level && now.isSet === isSet ? now : { level, isSet }));
 
-const refresh = oncePerMinute(async (base) => {
-  const before = defaults.get()[base];
-  const { level, set } = await fetchSpeechDefault({ at: base });
+const refresh = oncePerMinute(async (at) => {
+  const before = defaults.get(at);
+  const { level, set } = await fetchSpeechDefault({ at });
   // A choice that the user has made meanwhile is newer.
-  if (defaults.get()[base] === before) setSpeechDefault(level, set, base);
+  if (defaults.get(at) === before) setSpeechDefault(level, set, at);
 });
 
-/** A server's default level, the current one's unless another is named; null until it is known. */
-export function useSpeechDefault(server?: string | null): string | null {
-  const current = useCurrentServerBase();
-  const base = server ?? current;
-  useEffect(() => void refresh(base), [base]);
-  return useStore(defaults, (known) => known[base]?.level || null);
+/** What is known of a server's default level. */
+function useKnownDefault(at: string): SpeechDefault | null {
+  useEffect(() => void refresh(at), [at]);
+  return defaults.useValue(at);
 }
 
-export function useSpeechDefaultSet(): boolean {
-  const base = useCurrentServerBase();
-  return useStore(defaults, (known) => known[base]?.isSet ?? true);
+/** A server's default level; null until it is known, and without a server. */
+export const useSpeechDefault = (at = ''): string | null => useKnownDefault(at)?.level || null;
+
+/** The same, but only if somebody has chosen it. */
+export function useChosenSpeechDefault(at: string): string | null {
+  const known = useKnownDefault(at);
+  return known?.isSet ? known.level : null;
 }

@@ -27,6 +27,9 @@ const releaseLimitMs = 10_000;
 
 /** Requests the replies held back on a thread's stream. False if the stream must be reopened to get them. */
 export async function releaseThread(session: string): Promise<boolean> {
-  const answer = await post(encoded`/threads/${session}/release`, {}, rawAnswer, { limitMs: releaseLimitMs });
+  const answer = await post(encoded`/threads/${session}/release`, {}, rawAnswer, {
+    session,
+    limitMs: releaseLimitMs,
+  });
   return answer.released === true;
 }

@@ -76,7 +76,7 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
 
   const end = (signedIn: boolean) => {
     const signedInTo = signedIn ? active?.bridge : undefined;
-    forgetBridges();
+    forgetBridges(at);
     if (link.from !== 'messages') {
       setActive(null);
       return onEnd(signedInTo);
@@ -143,7 +143,7 @@ export function BridgesPage() {
         action.setNote(t('bridges.signedOut', { name: login.name || bridge.name }));
       } finally {
         // Also after a failure: without a whole answer, the account may be signed out or not.
-        forgetBridges();
+        forgetBridges(at);
         list.reload();
       }
     });

@@ -1,31 +1,31 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { fetchBridges } from '~/core/api/people/bridges';
-import { dismissForToday, forgetBridges, isDismissedToday, loadBridges } from './knownBridges';
-
-vi.mock('~/core/api/people/bridges', () => ({ fetchBridges: vi.fn() }));
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 afterEach(() => void vi.useRealTimers());
 
-test('the bridges are asked for once a minute, failures included', async () => {
+test('each server’s bridges are asked for once a minute, failures included', async () => {
+  let isAway = true;
+  const { sent } = await startCore(pairedWithBoth(), ({ to }) => (to === other && isAway ? 500 : { bridges: [] }));
+  const { forgetBridges, loadBridges } = await import('./knownBridges');
   vi.useFakeTimers();
-  const fetched = vi.mocked(fetchBridges).mockRejectedValue(new Error('down'));
-  const running = loadBridges();
-  forgetBridges();
-  expect(await Promise.all([running, loadBridges()])).toEqual([null, null]);
+  const running = loadBridges(other);
+  forgetBridges(other);
+  expect(await Promise.all([running, loadBridges(other), loadBridges(home)])).toEqual([null, null, []]);
   vi.advanceTimersByTime(59_999);
-  expect(await loadBridges()).toBeNull();
-  expect(fetched).toHaveBeenCalledTimes(1);
+  expect(await loadBridges(other)).toBeNull();
+  expect(sent.map(({ to }) => to)).toEqual([other, home]);
 
   vi.advanceTimersByTime(1);
-  fetched.mockResolvedValue({ bridges: [] });
-  expect(await loadBridges()).toEqual([]);
-  expect(fetched).toHaveBeenCalledTimes(2);
+  isAway = false;
+  expect(await loadBridges(other)).toEqual([]);
 });
 
-test('a dismissed banner comes back at local midnight', () => {
+test('a banner is dismissed for one server, and comes back at local midnight', async () => {
   vi.useFakeTimers({ now: new Date(2031, 2, 4, 23, 59) });
-  dismissForToday('signal');
-  expect([isDismissedToday('signal'), isDismissedToday('telegram')]).toEqual([true, false]);
+  await startCore(pairedWithBoth());
+  const { dismissForToday, isDismissedToday } = await import('./knownBridges');
+  dismissForToday(other, 'signal');
+  expect([isDismissedToday(other, 'signal'), isDismissedToday(home, 'signal')]).toEqual([true, false]);
   vi.advanceTimersByTime(60_000);
-  expect(isDismissedToday('signal')).toBe(false);
+  expect(isDismissedToday(other, 'signal')).toBe(false);
 });

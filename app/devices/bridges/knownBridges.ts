@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { type Bridge, fetchBridges } from '~/core/api/people/bridges';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { serverStore } from '~/core/pairing/serverStore';
+import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { serversInUse } from '~/core/pairing/pairings';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { createStore, storedStore } from '~/lib/store';
@@ -29,37 +30,41 @@ interface Reading {
   at?: number;
 }
 
-const latest = serverStore<Reading | undefined>(undefined);
+const latest = byServer<Reading | undefined>(mergedStore({}), undefined);
 
-/** The current server's bridges, asked for at most once a minute. Null after a failure, which is remembered like an answer. */
-export function loadBridges(): Promise<Bridge[] | null> {
-  const known = latest.get();
+/** A server's bridges, asked for at most once a minute. Null after a failure, which is remembered like an answer. */
+export function loadBridges(server: string): Promise<Bridge[] | null> {
+  const known = latest.get(server);
   if (known && (known.at === undefined || Date.now() - known.at < freshMs)) return known.bridges;
 
-  const bridges = fetchBridges({ at: currentServerBase() })
+  const bridges = fetchBridges({ at: server })
     .then((answer) => answer.bridges)
     .catch(() => null)
-    .finally(() => latest.set((now) => (now?.bridges === bridges ? { ...now, at: Date.now() } : now)));
-  latest.set({ bridges });
+    .finally(() => latest.set(server, (now) => (now?.bridges === bridges ? { ...now, at: Date.now() } : now)));
+  latest.set(server, { bridges });
   return bridges;
 }
 
-/** Drops the cached answer. A request that is running still fills the cache. */
-export const forgetBridges = () => latest.set((now) => (now?.at === undefined ? now : undefined));
+/** Drops a server's cached answer. A request that is running still fills the cache. */
+export const forgetBridges = (server: string) => latest.set(server, (now) => (now?.at === undefined ? now : undefined));
 
-/** The local date on which each bridge's sign-in banner was last dismissed. */
+/** The local date on which each sign-in banner was last dismissed. */
 export const dismissedBanners = storedStore('mivora.bridges.dismissed', validEntries(v.string()), {});
+
+/** The only server needs no name. */
+const bannerKey = (server: string, bridge: string) =>
+  serversInUse().length > 1 ? `${serverKeyAt(server)} ${bridge}` : bridge;
 
 const todayKey = () => localDay(new Date());
 
-export const isDismissedToday = (bridge: string, dismissed = dismissedBanners.get()) =>
-  own(dismissed, bridge) === todayKey();
+export const isDismissedToday = (server: string, bridge: string, dismissed = dismissedBanners.get()) =>
+  own(dismissed, bannerKey(server, bridge)) === todayKey();
 
-/** Hides a bridge's banner until the date changes. */
-export function dismissForToday(bridge: string): void {
+/** Hides the banner of a server's bridge until the date changes. */
+export function dismissForToday(server: string, bridge: string): void {
   const today = todayKey();
   const others = Object.entries(dismissedBanners.get()).filter(([, day]) => day === today);
-  dismissedBanners.set({ ...Object.fromEntries(others), [bridge]: today });
+  dismissedBanners.set({ ...Object.fromEntries(others), [bannerKey(server, bridge)]: today });
 }
 
 const signedInNote = createStore('');

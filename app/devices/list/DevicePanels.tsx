@@ -1,5 +1,7 @@
 import type { DeviceEntry } from '~/core/api/devices/devices';
 import { fetchFollowState } from '~/core/api/devices/stage';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { toggled } from '~/lib/data/lists';
@@ -160,11 +162,12 @@ interface DevicePanelsProps {
 
 /** The settings of one device. All wait while any change runs. */
 export function DevicePanels({ devices, device, changes }: DevicePanelsProps) {
-  const { rows, self, server, offers, rules, list, action, now } = devices;
+  const { rows, self, at, offers, rules, list, action, now } = devices;
+  const current = useCurrentServerBase();
   const others = rows.filter(({ id }) => id !== device.id);
   const isSelf = device.id === self;
   // While a change is on its way, the server would still name the device that was followed before.
-  const canAsk = isSelf && !server && action.running !== `follow:${device.id}`;
+  const canAsk = isSelf && isSameServer(at, current) && action.running !== `follow:${device.id}`;
   return (
     <WaitingContext value={action.busy}>
       <fieldset className="device-panels" aria-label={device.name}>

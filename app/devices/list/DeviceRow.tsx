@@ -7,6 +7,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted, withoutDirectionMarks } from '~/lib/text';
 import { useBackClose } from '~/shell/overlay/backStack';
+import { pairingKeyWith } from '~/shell/profile/pairingWith';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
@@ -67,7 +68,7 @@ function DeviceActions(props: DeviceActionsProps) {
   const close = () => setEditing(undefined);
   const askToRevoke = async () => {
     // A revoked device can't save its drafts any more.
-    const check = async () => setLoses(await hasUnsent(devices.server));
+    const check = async () => setLoses(await hasUnsent(pairingKeyWith(devices.at)));
     if (isSelf) await devices.action.run(`revoke:${id}`, check);
     setEditing({ id, step: 'revoke' });
   };

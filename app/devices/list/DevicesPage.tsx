@@ -2,7 +2,6 @@ import { ChevronDown, ChevronRight, RotateCw, X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { DeviceEntry } from '~/core/api/devices/devices';
-import { statusOf } from '~/core/net/apiError';
 import { ActionToast } from '~/devices/ActionToast';
 import { PairNewDeviceSections, usePairNewDevice } from '~/devices/pairing/PairNewDevice';
 import { type Translate, useTranslate } from '~/i18n/runtime';
@@ -23,6 +22,7 @@ import { DeviceRow } from './DeviceRow';
 import { DeviceTools } from './DeviceTools';
 import { seenText } from './deviceLabels';
 import { type DeviceGroup, foldedGroups, groupDevices, readDeviceView, withViewChange } from './deviceView';
+import { isNotEnrolled } from './loadDevices';
 import { type Devices, useDevices } from './useDevices';
 import './devices.css';
 
@@ -141,7 +141,7 @@ export function DevicesPage() {
       actions={reloadKey}
       bar={selectionBar}
     >
-      {statusOf(list.error) === 403 ? (
+      {isNotEnrolled(list.error) ? (
         <Note>{t('devices.notEnrolled')}</Note>
       ) : (
         <LoadState of={list} loadingText={t('settings.checking')} />

@@ -98,7 +98,6 @@ interface BulkDeps {
   list: { reload: () => void };
   action: Pick<Action, 'run' | 'setNote' | 'setError'>;
   self: string;
-  server?: string;
 }
 
 /** Sends one request per device, a few at a time. Returns a line for each device that failed. */
@@ -114,7 +113,7 @@ async function sendToAll(targets: DeviceEntry[], send: (id: string) => Promise<u
 
 /** Applies a change to the selected devices and reports the outcome in the page's note. Resolves to whether it ran. */
 export async function runBulkChange(
-  { list, action, self, server }: BulkDeps,
+  { list, action, self }: BulkDeps,
   { what, send }: Pick<BulkChange, 'what' | 'send'>,
   to: string,
   selected: DeviceEntry[],
@@ -132,7 +131,7 @@ export async function runBulkChange(
     const failures = await sendToAll(targets, (id) => send(id, to));
     list.reload();
     const changesRules = what === 'kind' || what.startsWith('rule:');
-    if (changesRules && !server && targets.some(({ id }) => id === self)) void refreshDeviceRules();
+    if (changesRules && targets.some(({ id }) => id === self)) void refreshDeviceRules();
 
     const skipped = skipsSelf ? ` ${translate('devices.bulkSkipSelf')}` : '';
     if (failures.length === 0) return action.setNote(translate('devices.bulkDone', { count }) + skipped);

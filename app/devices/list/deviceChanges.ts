@@ -15,12 +15,15 @@ import {
 import { setDeviceStage, setDeviceStageAuto } from '~/core/api/devices/stage';
 import { refreshDeviceRules } from '~/core/device/rules';
 import { statusOf } from '~/core/net/apiError';
+import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { signOutOf } from '~/core/pairing/forgetServer';
-import { isPaired, setPairingName } from '~/core/pairing/pairings';
+import { isPaired, patchPairing } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
+import { pairingKeyWith } from '~/shell/profile/pairingWith';
 
 type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
 export type StageChoice = 'off' | 'always' | 'stop';
@@ -30,10 +33,8 @@ export interface ChangeDeps {
   action: Action;
   /** The id of this device. */
   self: string;
-  /** The managed server. */
+  /** The server whose devices these are. */
   at: string;
-  /** The same, unless it is the current one. */
-  server?: string;
   /** Replaces the page with another. */
   leaveTo: (path: string) => void;
 }
@@ -53,15 +54,16 @@ function expectedStage(device: DeviceEntry, choice: StageChoice) {
 }
 
 /** Forgets the pairing that was just revoked, and returns where the app goes next. */
-async function forgetRevoked(server: string | undefined): Promise<string> {
-  await signOutOf({ key: server });
-  if (!server) return isPaired() ? '/' : '/pairing';
+async function forgetRevoked(at: string): Promise<string> {
+  const wasCurrent = isSameServer(at, currentServerBase());
+  await signOutOf({ key: pairingKeyWith(at) });
+  if (wasCurrent) return isPaired() ? '/' : '/pairing';
   setSettingsServer(null);
   return '/settings';
 }
 
 /** The changes that can be made to one device. Each runs as the page's one action, and resolves to its success. */
-export function deviceChanges({ list, action, self, at, server, leaveTo }: ChangeDeps, device: DeviceEntry) {
+export function deviceChanges({ list, action, self, at, leaveTo }: ChangeDeps, device: DeviceEntry) {
   const { id } = device;
   const run = (name: string, job: () => Promise<unknown>) =>
     action.run(`${name}:${id}`, () =>
@@ -78,7 +80,7 @@ export function deviceChanges({ list, action, self, at, server, leaveTo }: Chang
   };
   const takeRules = (answer: DevicesChanged) => {
     take(answer);
-    if (id === self && !server) void refreshDeviceRules();
+    if (id === self) void refreshDeviceRules();
   };
   const patch = (fields: Partial<DeviceEntry>) =>
     list.setData((now) => ({
@@ -127,14 +129,15 @@ export function deviceChanges({ list, action, self, at, server, leaveTo }: Chang
         const answer = await renameDevice(id, wanted, { at });
         const name = answer.name || wanted;
         take(answer);
-        if (id === self) await setPairingName(name, server);
+        const pairing = id === self && pairingWith(at);
+        if (pairing) await patchPairing(pairing, { name });
         action.setNote(translate('devices.renamed', { name }));
       }),
 
     revoke: () =>
       run('revoke', async () => {
         const answer = await revokeDevice(id, { at });
-        if (id === self) return leaveTo(await forgetRevoked(server));
+        if (id === self) return leaveTo(await forgetRevoked(at));
         take(answer);
         action.setNote(translate('devices.revoked', { name: device.name }));
       }),

@@ -1,9 +1,11 @@
 import { Link, useSearchParams } from 'react-router';
 import { fetchPairRequest } from '~/core/api/devices/pairRequests';
 import { statusOf } from '~/core/net/apiError';
+import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode, usePairings } from '~/core/pairing/pairingHooks';
 import type { PairingEntry } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase, hostOf, normalizeBase } from '~/core/pairing/serverBase';
+import { hostOf, normalizeBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Mark } from '~/shell/brand';
@@ -16,10 +18,14 @@ import { overText, PairApprove } from './PairApprove';
 import { pairErrorText } from './pairCodes';
 import './pairing.css';
 
-/** Reads the link that a new device shows, and finds the pairing through which this device can answer it. */
-function readApprovalLink(params: URLSearchParams, pairings: PairingEntry[]) {
-  const base = normalizeBase(params.get('server') || (pairings.find(({ current }) => current)?.server.base ?? ''));
-  const pairing = pairings.find(({ inUse, server }) => inUse && baseKeyOf(server.base) === baseKeyOf(base));
+/**
+ * Reads the link that a new device shows, and finds the pairing through which this device can answer it. A link without a
+ * server is about the page's.
+ */
+function readApprovalLink(params: URLSearchParams, pairings: PairingEntry[], pageServer: string) {
+  const named = params.get('server');
+  const pairing = pairings.find(({ inUse, server }) => inUse && isSameServer(server.base, named || pageServer));
+  const base = normalizeBase(named || (pairing?.server.base ?? ''));
   const code = (params.get('code') ?? '').toUpperCase().replace(/[^A-Z0-9-]/g, '');
   return {
     id: params.get('pair') ?? '',
@@ -27,8 +33,6 @@ function readApprovalLink(params: URLSearchParams, pairings: PairingEntry[]) {
     base,
     serverName: pairing?.server.name || hostOf(base),
     signedIn: pairing !== undefined,
-    /** Where requests to that server go: the current one may have an address that the user typed. */
-    at: pairing && !pairing.current ? pairing.server.base : currentServerBase(),
   };
 }
 
@@ -51,9 +55,11 @@ function CodeBox({ code }: { code: string }) {
   );
 }
 
-function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof readApprovalLink>) {
+function Request({ id, code, base, serverName, signedIn }: ReturnType<typeof readApprovalLink>) {
   const t = useTranslate();
-  const load = useLoad(signedIn && id ? [id, at] : null, (signal) => fetchPairRequest({ id }, { at, signal }));
+  const load = useLoad(signedIn && id ? [id, serverKeyAt(base)] : null, (signal) =>
+    fetchPairRequest({ id }, { at: base, signal }),
+  );
 
   if (!id) return <Note failed>{t('pairAsk.goneHere')}</Note>;
   if (!signedIn) {
@@ -86,7 +92,7 @@ function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof
     return <Note>{t(overText(request.status))}</Note>;
   }
   const foot = serverName && t('pairAsk.approveFoot', { server: serverName });
-  return <PairApprove key={request.id} request={request} at={at} big foot={foot} />;
+  return <PairApprove key={request.id} request={request} at={base} big foot={foot} />;
 }
 
 /** The page behind the link that a new device shows while it asks to join a server. */
@@ -94,7 +100,7 @@ export function ApprovePage() {
   const t = useTranslate();
   const [params] = useSearchParams();
   const stored = usePairings();
-  const link = readApprovalLink(params, useDemoMode() ? [] : stored);
+  const link = readApprovalLink(params, useDemoMode() ? [] : stored, usePageServer());
   return (
     <SubPage title={t('pairAsk.approveTitle')} className="approve-page" testId="approve-page">
       <Mark size={56} />

@@ -205,7 +205,13 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
     return (
       <>
         <PairForm devices={devices} pairing={pairing} />
-        <PairTvPanel key={pairing.tv?.link} code={pairing.tv?.code} onClose={pairing.close} onAllowed={reloadSoon} />
+        <PairTvPanel
+          key={pairing.tv?.link}
+          pageServer={devices.at}
+          code={pairing.tv?.code}
+          onClose={pairing.close}
+          onAllowed={reloadSoon}
+        />
       </>
     );
   }

@@ -1,8 +1,8 @@
 import { ScanLine } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { canScanQr, scanQr } from '~/core/native/files/capture';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { withoutDirectionMarks } from '~/lib/text';
@@ -31,19 +31,21 @@ async function letTvIn(request: RelayFound, device: string, at: string, name = '
 }
 
 interface TvQuestionProps {
+  /** The server whose devices the page shows. The user can choose another. */
+  pageServer: string;
   request: RelayFound;
   /** Called with the line that tells the outcome. */
   onAnswered: (outcome: string, allowed: boolean) => void;
 }
 
-function TvQuestion({ request, onAnswered }: TvQuestionProps) {
+function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
   const t = useTranslate();
   const action = useAction();
   const [servers] = useState(serversInUse);
-  const [base, setBase] = useState(servers[0]?.base);
+  const [base, setBase] = useState(() => servers.find((one) => isSameServer(one.base, pageServer))?.base);
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
   const chosen = servers.find((server) => server.base === base);
-  const at = chosen?.base ?? currentServerBase();
+  const at = chosen?.base ?? pageServer;
   const hasLimits = useDeviceLimits(at);
   const name = request.name || t('pairTv.aTv');
   const box = useRef<HTMLDivElement>(null);
@@ -99,7 +101,7 @@ function TvQuestion({ request, onAnswered }: TvQuestionProps) {
   );
 }
 
-interface PairTvPanelProps {
+interface PairTvPanelProps extends Pick<TvQuestionProps, 'pageServer'> {
   /** A code to look up at once. */
   code?: string;
   onClose: () => void;
@@ -107,7 +109,7 @@ interface PairTvPanelProps {
 }
 
 /** Answers a TV that asked to be paired through the public relay. */
-export function PairTvPanel({ code, onClose, onAllowed }: PairTvPanelProps) {
+export function PairTvPanel({ pageServer, code, onClose, onAllowed }: PairTvPanelProps) {
   const t = useTranslate();
   const search = useAction();
   const [found, setFound] = useState<RelayFound>();
@@ -153,7 +155,7 @@ export function PairTvPanel({ code, onClose, onAllowed }: PairTvPanelProps) {
           <FindCodeForm busy={search.busy} onFind={(typed) => find({ code: typed })} />
         </>
       )}
-      {found && <TvQuestion request={found} onAnswered={finish} />}
+      {found && <TvQuestion pageServer={pageServer} request={found} onAnswered={finish} />}
       {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
       {outcome && <Outcome>{outcome}</Outcome>}
       <KeyRow>

@@ -30,7 +30,7 @@ const keys = [
 interface PaneKeysProps {
   pane: string;
   /** The server that runs the terminal. */
-  at?: string;
+  at: string;
   /** Gets why a press failed; an empty text with the next press. */
   onError: (text: string) => void;
 }
@@ -85,7 +85,7 @@ const pollMs = 1_500;
  * Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. `error` is why the last poll
  * failed. `onGone` is called if the server doesn't know the terminal: it was closed elsewhere, or the server restarted.
  */
-function usePaneScreen(pane: string, at: string | undefined, onGone: () => void) {
+function usePaneScreen(pane: string, at: string, onGone: () => void) {
   const [screen, setScreen] = useState<PaneScreen>();
   const [error, setError] = useState('');
   const gone = useEffectEvent(onGone);
@@ -128,8 +128,8 @@ const closeLimitMs = 8_000;
 interface SetupWindowProps {
   /** The server's id of the terminal. */
   pane: string;
-  /** The server that runs it; the current one by default. */
-  at?: string;
+  /** The server that runs it. */
+  at: string;
   label: string;
   /** Called after the terminal was closed on the server, or that failed, and if the server doesn't know it. */
   onClose: () => void;

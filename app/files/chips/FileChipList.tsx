@@ -1,8 +1,8 @@
 import { FileText, Film, Play, Sparkles, Square, X } from 'lucide-react';
-import { useContext, useState } from 'react';
+import { useState } from 'react';
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
 import { isAudioClipPath, toggleClip, usePlayingClip } from '~/core/files/clips';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { isPhoneFileRef } from '~/core/phone/files';
 import { baseName, isImagePath, isVideoPath } from '~/core/thread/sharedFiles';
 import { openBytes, openExternally } from '~/files/openExternally';
@@ -13,7 +13,6 @@ import { useLoad } from '~/lib/async/useLoad';
 import { dotted, showDirectionMarks } from '~/lib/text';
 import { Button } from '~/shell/ui/Button';
 import { useOpening } from './openSessionPath';
-import { SessionIdContext } from './sessionContext';
 import { pictureThumbnail, videoLinkFor } from './uploadCache';
 import './files.css';
 
@@ -25,7 +24,7 @@ export interface FileChip {
   /** Where the server keeps it. */
   path?: string;
   /** The server that holds it, if that is not the list's. */
-  server?: string | null;
+  server?: string;
   /** The URL of a picture that the page already has. */
   src?: string;
   /** A few words after the name. */
@@ -39,7 +38,7 @@ export const chipsFromPaths = (paths: string[]): FileChip[] =>
 interface SentFile {
   name: string;
   path: string;
-  server: string | null;
+  server: string;
 }
 
 /** A video's first frame, which opens the viewer. Until the server has given a link it is a key that asks again. */
@@ -118,14 +117,14 @@ function OpenFileKey(file: SentFile) {
 }
 
 /** The chip's own picture, or the thumbnail of its path when that names a picture. */
-function useChipPicture({ src, path = '' }: FileChip, server: string | null) {
+function useChipPicture({ src, path = '' }: FileChip, server: string) {
   const thumbnail = useLoad(!src && isImagePath(path) ? [path, server] : null, () => pictureThumbnail(path, server));
   return { picture: src || thumbnail.data, loading: thumbnail.loading };
 }
 
 interface PictureFileChipProps {
   chip: FileChip;
-  server: string | null;
+  server: string;
   onRemove?: () => void;
   onEdit?: () => void;
 }
@@ -192,8 +191,8 @@ interface FileChipListProps {
   chips: FileChip[];
   /** `in-message` or `in-composer`. */
   className?: string;
-  /** The server that holds the files. When absent: that of the thread in `SessionIdContext`. */
-  server?: string | null;
+  /** The server that holds the files, if that is not the page's. */
+  server?: string;
   /** Given in a composer: each chip gets a remove key. */
   onRemove?: (key: string) => void;
   /** Each picture for which `canEdit` holds gets an edit key. */
@@ -215,16 +214,15 @@ function FileChipEntry(props: PictureFileChipProps) {
 
 /** The files of a message, or of the one that is being written. */
 export function FileChipList({ chips, className = '', server, onRemove, onEdit, canEdit }: FileChipListProps) {
-  const session = useContext(SessionIdContext);
+  const page = usePageServer();
   if (!chips.length) return null;
-  const listServer = server === undefined ? threadServer(session) : server;
   return (
     <ul className={`file-chips ${className}`.trim()}>
       {chips.map((chip) => (
         <FileChipEntry
           key={chip.key}
           chip={chip}
-          server={chip.server === undefined ? listServer : chip.server}
+          server={chip.server ?? server ?? page}
           onRemove={onRemove && (() => onRemove(chip.key))}
           onEdit={onEdit && (!canEdit || canEdit(chip.key)) ? () => onEdit(chip.key) : undefined}
         />

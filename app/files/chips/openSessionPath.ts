@@ -8,16 +8,15 @@ import {
 } from '~/core/api/files/files';
 import { displayUrl } from '~/core/files/safeBytes';
 import { showTextFile } from '~/core/files/textFile';
-import { threadServer } from '~/core/net/routing/threadServers';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { openExternally } from '~/files/openExternally';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useAction } from '~/lib/async/useAction';
 import { addressPart } from '~/lib/text';
 
 /** The page of a document. It names the server, the current one too, because that can change while the page is open. */
-export const documentPage = (path: string, server: string | null) =>
-  `/doc?path=${addressPart(path)}&server=${addressPart(server ?? currentServerBase())}`;
+export const documentPage = (path: string, server: string) =>
+  `/doc?path=${addressPart(path)}&server=${addressPart(server)}`;
 
 export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(folder)}`;
 
@@ -30,7 +29,7 @@ export async function openSessionPath(session: string, file: PathEntry, navigate
   const { kind, path, name, line, type } = file;
   switch (kind) {
     case 'doc':
-      return navigate(documentPage(path, threadServer(session)));
+      return navigate(documentPage(path, serverOf(session)));
     case 'text':
       return showTextFile({ session, path, name, line, type });
     case 'image': {

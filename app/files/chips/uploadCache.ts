@@ -1,6 +1,6 @@
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
 import { displayUrl } from '~/core/files/safeBytes';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 
 const keptThumbnails = 60;
 const linkLifeMs = 4 * 60 * 60 * 1000;
@@ -9,7 +9,7 @@ const thumbnails = new Map<string, Promise<string | null>>();
 const videoLinks = new Map<string, { at: number; link: Promise<string> }>();
 
 /** Two servers may use the same path. */
-const keyOf = (path: string, server?: string | null) => `${server ?? currentServerBase()}\n${path}`;
+const keyOf = (path: string, server: string) => `${serverKeyAt(server)}\n${path}`;
 
 function evictOldestThumbnail(): void {
   const [oldest] = thumbnails;
@@ -23,7 +23,7 @@ function evictOldestThumbnail(): void {
 }
 
 /** A local URL of an uploaded picture, null when it is no picture. It is fetched once; only a failure is not kept. */
-export function pictureThumbnail(path: string, server?: string | null): Promise<string | null> {
+export function pictureThumbnail(path: string, server: string): Promise<string | null> {
   const key = keyOf(path, server);
   const known = thumbnails.get(key);
   if (known) return known;
@@ -38,7 +38,7 @@ export function pictureThumbnail(path: string, server?: string | null): Promise<
 }
 
 /** A signed link to an uploaded video. It is kept for four hours, but not when there was none. */
-export function videoLinkFor(path: string, server?: string | null): Promise<string> {
+export function videoLinkFor(path: string, server: string): Promise<string> {
   const key = keyOf(path, server);
   const known = videoLinks.get(key);
   if (known && Date.now() - known.at < linkLifeMs) return known.link;

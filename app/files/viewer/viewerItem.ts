@@ -8,7 +8,7 @@ export interface ViewerItem {
   video?: string;
   /** The path of the upload that the picture shows, and its server: saving fetches the file from there. */
   path?: string;
-  server?: string | null;
+  server?: string;
   /** `src` is an object URL, to be revoked when the item is replaced or closed. */
   revoke?: boolean;
 }

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { useLateFailure } from './lateFailure';
 import { toError } from './toError';
 
 export interface Action {
@@ -10,33 +11,47 @@ export interface Action {
   error: Error | undefined;
   /** The success message of the last action, if it set one. */
   note: string | undefined;
-  /** Runs `job` unless another is running. Resolves to whether it ran and succeeded; never rejects. */
-  run: (name: string, job: () => Promise<unknown>) => Promise<boolean>;
+  /**
+   * Runs `job` unless another is running. Resolves to whether it ran and succeeded; never rejects. `tried` names it for
+   * who has left when it fails, where the page's title says too little.
+   */
+  run: (name: string, job: () => Promise<unknown>, tried?: string) => Promise<boolean>;
   /** Shows a success message in place of the last outcome; without a text, clears both note and error. */
   setNote: (text?: string) => void;
   /** Shows a failure that was not thrown, such as a validation message. */
   setError: (text: string) => void;
 }
 
-/** Runs one user action at a time, and keeps which one is running and how the last one went. */
-export function useAction(): Action {
+/**
+ * Runs one user action at a time, and keeps which one is running and how the last one went. Who has left when it fails is
+ * told wherever they are, unless the action is `quiet`: it only reads or plays something.
+ */
+export function useAction({ quiet = false }: { quiet?: boolean } = {}): Action {
   const [running, setRunning] = useState<string>();
   const [outcome, setOutcome] = useState<{ note?: string; error?: Error }>({});
   // State would let a second press through that comes before the next render.
   const locked = useRef(false);
+  const begin = useLateFailure();
+  /** Tells who has left of the last action's failure. */
+  const tellLate = useRef<(failure: Error) => void>(undefined);
 
-  const run = async (name: string, job: () => Promise<unknown>) => {
+  const fail = (error: Error) => {
+    setOutcome({ error });
+    tellLate.current?.(error);
+  };
+  const run = async (name: string, job: () => Promise<unknown>, tried?: string) => {
     if (locked.current) return false;
     locked.current = true;
     setRunning(name);
     setOutcome({});
+    tellLate.current = quiet ? undefined : begin(tried);
     let succeeded = true;
     try {
       await job();
     } catch (thrown) {
       succeeded = false;
       const error = toError(thrown);
-      if (error.name !== 'AbortError') setOutcome({ error });
+      if (error.name !== 'AbortError') fail(error);
     }
     locked.current = false;
     setRunning(undefined);
@@ -50,6 +65,6 @@ export function useAction(): Action {
     note: outcome.note,
     run,
     setNote: (note) => setOutcome({ note }),
-    setError: (text) => setOutcome({ error: new Error(text) }),
+    setError: (text) => fail(new Error(text)),
   };
 }

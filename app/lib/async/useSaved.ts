@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { sameJson } from '~/lib/data/records';
+import { useLateFailure } from './lateFailure';
 import { toError } from './toError';
 
 export interface Saved<T> {
@@ -15,7 +16,8 @@ export interface Saved<T> {
 /**
  * A setting that shows a change at once and rolls it back when saving fails; of overlapping changes the newest wins.
  * `loaded` is the value as read from the server. `save` may resolve to the value that the server really stored.
- * After a failure, `readAgain` may resolve to what the server holds: only the answer may have been lost.
+ * After a failure, `readAgain` may resolve to what the server holds: only the answer may have been lost. Who has left by
+ * then is told wherever they are.
  */
 export function useSaved<T>(
   loaded: T,
@@ -24,6 +26,7 @@ export function useSaved<T>(
 ): Saved<T> {
   const [newest, setNewest] = useState<{ pending?: { value: T }; error?: Error }>({});
   // A confirmed value stands in for `loaded` only until that changes.
+  const begin = useLateFailure();
   const [confirmed, setConfirmed] = useState<{ value: T; replaces: T }>();
   if (confirmed && !Object.is(confirmed.replaces, loaded)) setConfirmed(undefined);
 
@@ -36,6 +39,7 @@ export function useSaved<T>(
     const turn = latest.current.sent + 1;
     latest.current.sent = turn;
     setNewest({ pending: { value } });
+    const tellLate = begin();
     const before = confirmed ? confirmed.value : loaded;
     const send = async () => {
       try {
@@ -56,7 +60,9 @@ export function useSaved<T>(
         if (turn === latest.current.sent) setNewest({});
       },
       (thrown) => {
-        if (turn === latest.current.sent) setNewest({ error: toError(thrown) });
+        if (turn !== latest.current.sent) return;
+        setNewest({ error: toError(thrown) });
+        tellLate(toError(thrown));
       },
     );
   };

@@ -37,7 +37,6 @@ function startFeed(stored?: Promise<Dashboard>) {
       askedAt = Date.now();
       return next(reads);
     },
-    sendAck: () => next(acks),
   });
   feed.start();
   /** The other server's part may be older than the read. */
@@ -49,7 +48,7 @@ function startFeed(stored?: Promise<Dashboard>) {
   };
   const askedKeys = () =>
     openNeeds(feed.state.get().data?.needs_you ?? [], feed.state.get()).map((n) => n.approval?.key);
-  return { feed, reads, acks, answerRead, askedKeys };
+  return { feed, reads, acks, sendAck: () => next(acks), answerRead, askedKeys };
 }
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -131,11 +130,12 @@ test('the next approval outlasts what its server was asked before the answer, bu
 });
 
 test('an ack holds until a read that began after its answer, and not at all when it fails', async () => {
-  const { feed, acks, answerRead } = startFeed();
+  const { feed, acks, sendAck, answerRead } = startFeed();
   const listed = record({ alerts: [{ id: 'disk' }, { id: 'load' }] });
   const acked = () => [...feed.state.get().acked.keys()];
   const failures: string[] = [];
-  for (const alert of listed.alerts ?? []) feed.acknowledge(alert).catch(({ message }) => failures.push(message));
+  for (const alert of listed.alerts ?? [])
+    feed.acknowledge(alert, sendAck).catch(({ message }) => failures.push(message));
   expect(acked()).toEqual(['|disk', '|load']);
 
   await answerRead(listed);

@@ -18,7 +18,6 @@ interface DashboardDeps {
   cached(): Dashboard | undefined;
   loadCached(): Promise<Dashboard | undefined>;
   fetch(signal: AbortSignal): Promise<DashboardRead>;
-  sendAck(alert: DashboardAlert): Promise<unknown>;
 }
 
 /** Something that the user did here. Only an answer that was asked for later can know of it. */
@@ -113,14 +112,14 @@ export class DashboardFeed {
     this.deps.clock.after(settleMs, this.reload);
   };
 
-  /** Shows an alert as acknowledged at once, and no longer if the server refuses. Rejects then. */
-  acknowledge = async (alert: DashboardAlert): Promise<void> => {
+  /** Shows an alert as acknowledged at once, and no longer if its server refuses what is sent. Rejects then. */
+  acknowledge = async (alert: DashboardAlert, send: () => Promise<unknown>): Promise<void> => {
     const key = entryKey(alert);
     const mark = (at: number) =>
       this.update({ acked: new Map(this.state.get().acked).set(key, { at, server: alert.server }) });
     mark(Number.POSITIVE_INFINITY);
     try {
-      await this.deps.sendAck(alert);
+      await send();
       mark(this.deps.clock.now());
     } catch (error) {
       this.update({ acked: without(this.state.get().acked, key) });

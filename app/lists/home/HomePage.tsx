@@ -3,9 +3,8 @@ import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { useServerMarks } from '~/core/net/routing/serverStatus';
+import { statusReaders } from '~/core/net/routing/serverStatus';
 import { seenVersion } from '~/core/notices/seen';
-import { baseKeyOf } from '~/core/pairing/serverBase';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { rowStore } from '~/core/sessions/rows/rowStore';
@@ -175,8 +174,8 @@ export function HomePage() {
 
   const isOnlyServer = choice.servers.length < 2;
   // Where there are several, their strip says which are away. One may answer everything but this.
-  const marks = useServerMarks();
-  const untold = missing.filter(({ base }) => marks[baseKeyOf(base)] !== 'offline');
+  const { serverStatus } = useStore(statusReaders);
+  const untold = missing.filter(({ base }) => serverStatus(base) !== 'offline');
   const trouble = formatItems(
     untold.map((server) => {
       if (server.name && hasAnswered(server.error)) return whyMissing(t, server);

@@ -1,15 +1,17 @@
 import { Link } from 'react-router';
-import { useSpeechDefault, useSpeechDefaultSet, usualSpeechLevel } from '~/core/speech/speechDefault';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
+import { usePageServer } from '~/core/pairing/pageServer';
+import { useChosenSpeechDefault, usualSpeechLevel } from '~/core/speech/speechDefault';
 import { useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';
 import { speechLevelMenu } from '~/sessions/speechLevels';
 
-/** A header chip that shows the read-aloud level when it is not the default. */
+/** A header chip that shows the read-aloud level of the page's server when it is not the default. */
 export function SpeechDefaultChip() {
   const t = useTranslate();
-  const level = useSpeechDefault();
-  const isSet = useSpeechDefaultSet();
-  if (!level || !isSet || level === usualSpeechLevel) return null;
+  const at = usePageServer();
+  const level = useChosenSpeechDefault(at);
+  if (!level || level === usualSpeechLevel) return null;
 
   const entry = speechLevelMenu.find((one) => one.level === level);
   const label = entry ? t(entry.label) : clip(level, 20);
@@ -19,6 +21,7 @@ export function SpeechDefaultChip() {
       to="/settings#speech-default"
       title={t('settings.speechDefaultChip', { level: label })}
       data-testid="speech-default-chip"
+      onClick={() => setSettingsServer(at)}
     >
       {label}
     </Link>

@@ -1,5 +1,6 @@
 import { withQuery } from '~/core/api/call';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { agentLabel } from '~/core/sessions/harnesses';
 import type { Dashboard, DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import type { TextKey, Translate } from '~/i18n/runtime';
@@ -10,15 +11,19 @@ interface FromServer {
   server?: { base: string };
 }
 
-/** The server that an entry came from. Where only one is in use, entries don't name it. */
-export const serverOf = ({ server }: FromServer) => server?.base ?? currentServerBase();
+/** Returns a function that tells which server an entry came from. Where only one is in use, entries don't name it. */
+export function useServerOf() {
+  const page = usePageServer();
+  return ({ server }: FromServer) => server?.base ?? page;
+}
 
 /** Identifies an alert, a digest or a sign-in request; two servers may use the same ids. */
-export const entryKey = ({ server, id }: FromServer & { id: string | number }) => `${server?.base ?? ''}|${id}`;
+export const entryKey = ({ server, id }: FromServer & { id: string | number }) =>
+  `${server ? serverKeyAt(server.base) : ''}|${id}`;
 
 /** The dashboard with only one server's entries. */
 export function dashboardForServer(dashboard: Dashboard, base: string): Dashboard {
-  const isOwn = ({ server }: FromServer) => server?.base === base;
+  const isOwn = ({ server }: FromServer) => server !== undefined && isSameServer(server.base, base);
   return {
     ...dashboard,
     needs_you: dashboard.needs_you.filter(isOwn),

@@ -8,6 +8,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { AgendaItem, MarkDoneToast } from '~/organiser/agenda/AgendaItem';
 import { type Agenda, agendaKey } from '~/organiser/agenda/useAgenda';
+import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { usePlaces } from '~/shell/ui/usePlaces';
@@ -161,6 +162,7 @@ export function AgendaSection({ agenda: { data, error, reload, marking } }: { ag
   const more = due.length - agendaShownMax;
   return (
     <FoldableSection id="agenda" title={t('home.agenda')} count={due.length}>
+      <ServiceNote id="organiser" />
       {due.length === 0 ? (
         <p className="dash-card hint">
           {later.length > 0 ? t('home.nothingDueLater', { count: later.length }) : t('home.nothingDue')}

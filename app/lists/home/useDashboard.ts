@@ -3,13 +3,13 @@ import { ackAlert } from '~/core/api/server/alerts';
 import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
-import { withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
+import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { rowChanges } from '~/core/sessions/rows/rowChanges';
 import { absorbRows } from '~/core/sessions/sessions';
 import { liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';
-import { dashboardForServer, serverOf } from './dashboardRules';
+import { dashboardForServer, useServerOf } from './dashboardRules';
 
 async function fetchAndCache(signal: AbortSignal) {
   const isSameServer = sameServersCheck();
@@ -27,7 +27,6 @@ const createFeed = () =>
     cached: cachedDashboard,
     loadCached: loadCachedDashboard,
     fetch: fetchAndCache,
-    sendAck: (alert) => ackAlert(alert.id, serverOf(alert)),
   });
 
 const readers = liveReaders({ withChangedThreads }, rowChanges);
@@ -35,6 +34,7 @@ const readers = liveReaders({ withChangedThreads }, rowChanges);
 /** The dashboard of one server, or of all in use, kept fresh while the page is visible. */
 export function useDashboard(server: string | null) {
   const [feed] = useState(createFeed);
+  const serverOf = useServerOf();
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
   const { stale, error, missing, skew, acked } = state;
@@ -52,7 +52,7 @@ export function useDashboard(server: string | null) {
     acked,
     reload: feed.reload,
     settle: feed.settle,
-    acknowledge: feed.acknowledge,
+    acknowledge: (alert: DashboardAlert) => feed.acknowledge(alert, () => ackAlert(alert.id, serverOf(alert))),
   };
 }
 

@@ -2,7 +2,10 @@ import { TriangleAlert, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { Bridge } from '~/core/api/people/bridges';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import type { ServerInUse } from '~/core/pairing/pairings';
 import {
   bridgesNeedingYou,
   dismissedBanners,
@@ -15,7 +18,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useTimedState } from '~/lib/clock';
 import { useStore } from '~/lib/store';
-import { addressPart } from '~/lib/text';
+import { addressPart, dotted } from '~/lib/text';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 
@@ -38,48 +41,62 @@ function SignedInToast() {
   );
 }
 
-/** A banner for each chat network whose sign-in has lapsed, and a word after signing in again. */
-export function BridgeBanners() {
+interface LapsedSignInsProps {
+  server: ServerInUse;
+  /** The banners name it. */
+  isNamed: boolean;
+}
+
+/** A banner for each of a server's chat networks whose sign-in has lapsed. */
+function LapsedSignIns({ server: { base, name: serverName }, isNamed }: LapsedSignInsProps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const [lapsed, setLapsed] = useState<Bridge[]>([]);
   const dismissed = useStore(dismissedBanners);
   usePoller(
     async (signal) => {
-      const bridges = await loadBridges();
+      const bridges = await loadBridges(base);
       if (bridges && !signal.aborted) setLapsed(bridgesNeedingYou(bridges));
     },
     () => pollMs,
   );
   const signIn = (id: string) => {
-    // The banners are the current server's, whichever server the settings showed last.
-    setSettingsServer(null);
+    setSettingsServer(base);
     void navigate(`/settings/bridges?signin=${addressPart(id)}&from=messages`);
   };
   const later = t('bridges.bannerLater');
+  return lapsed
+    .filter(({ id }) => !isDismissedToday(base, id, dismissed))
+    .map(({ id, name }) => (
+      <div key={id} className="bridge-banner" role="status" data-testid="bridge-banner" data-bridge={id}>
+        <button type="button" onClick={() => signIn(id)}>
+          <TriangleAlert size="1.2em" aria-hidden />
+          <span>
+            {t('bridges.bannerNeedsYou', { bridge: dotted(name, isNamed && serverName) })}{' '}
+            <strong>{t('bridges.signInAgain')}</strong>
+          </span>
+        </button>
+        <Key
+          look="icon"
+          title={later}
+          aria-label={later}
+          data-testid="bridge-banner-dismiss"
+          onClick={() => dismissForToday(base, id)}
+        >
+          <X size="1em" aria-hidden />
+        </Key>
+      </div>
+    ));
+}
+
+/** Tells of the sign-ins to chat networks that have lapsed on any server, and of one that was renewed. */
+export function BridgeBanners() {
+  const servers = useServersInUse();
   return (
     <>
-      {lapsed
-        .filter(({ id }) => !isDismissedToday(id, dismissed))
-        .map(({ id, name }) => (
-          <div key={id} className="bridge-banner" role="status" data-testid="bridge-banner" data-bridge={id}>
-            <button type="button" onClick={() => signIn(id)}>
-              <TriangleAlert size="1.2em" aria-hidden />
-              <span>
-                {t('bridges.bannerNeedsYou', { bridge: name })} <strong>{t('bridges.signInAgain')}</strong>
-              </span>
-            </button>
-            <Key
-              look="icon"
-              title={later}
-              aria-label={later}
-              data-testid="bridge-banner-dismiss"
-              onClick={() => dismissForToday(id)}
-            >
-              <X size="1em" aria-hidden />
-            </Key>
-          </div>
-        ))}
+      {servers.map((server) => (
+        <LapsedSignIns key={serverKeyAt(server.base)} server={server} isNamed={servers.length > 1} />
+      ))}
       <SignedInToast />
     </>
   );

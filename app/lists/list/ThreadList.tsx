@@ -1,15 +1,13 @@
 import { useEffect, useState } from 'react';
-import { useNavigate } from 'react-router';
-import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsList';
-import { hasNoAnswer } from '~/core/net/apiError';
-import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { useSessionStates, useStatesKnown } from '~/core/sessions/reads/states';
 import { useUnheardStream } from '~/core/sessions/reads/unheard';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { toggled } from '~/lib/data/lists';
-import { useStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { listSummaryText } from '~/lists/model/viewLabels';
 import { type FoldedSection, listEntries } from '~/sessions/chats/arrangeList';
@@ -33,6 +31,7 @@ import { ListLines } from './ListLines';
 import { NewChatKey, NewTextKey } from './NewChatKey';
 import { RefreshKey } from './RefreshKey';
 import { useRowWarmUp } from './rowWarmUp';
+import { SavedDrafts } from './SavedDrafts';
 import { type ListData, useArrival, useListData, useSections, useUnlistedSessions } from './useListData';
 import './threadList.css';
 
@@ -62,24 +61,22 @@ function useListFeeds({ view: { mode }, sessions, error, loading, stale }: ListD
 /** The list screen: agent threads, chats with people, or both. */
 export function ThreadList({ mode }: { mode: ListMode }) {
   const t = useTranslate();
-  const navigate = useNavigate();
   const data = useListData(mode);
-  const { view, allRows, rows, newChat, error, loading, reload } = data;
-  const pairing = useCurrentPairingKey();
+  const { view, allRows, rows, shownServers, newChat, error, loading, reload } = data;
   const states = useSessionStates();
   const query = useStore(listSettings[mode].query);
   const closedHeads = useStore(closedGroups);
   const [openSections, setOpenSections] = useState<FoldedSection[]>([]);
   const [actions] = useState(() => new ListActions(reload));
   const ticked = useStore(actions.selection);
-  const savedDrafts = useSavedDrafts(view.show === 'drafts');
+  const [draftSections] = useState(() => createStore(0));
+  const hasSavedDrafts = useStore(draftSections) > 0;
   const sections = useSections(data, query, states);
   const entries = listEntries(sections, view, states, { openSections, closedHeads });
 
   const hasNoRows = allRows.length === 0;
   const waitsForRows = loading && hasNoRows;
-  const drafts = view.show === 'drafts' ? savedDrafts.drafts : [];
-  const isEmpty = !entries.length && !loading && !drafts.length && !hasNoAnswer(savedDrafts.load);
+  const isEmpty = !entries.length && !loading && !hasSavedDrafts;
 
   useArrival(mode);
   useListFeeds(data);
@@ -110,14 +107,17 @@ export function ThreadList({ mode }: { mode: ListMode }) {
               </Key>
             </div>
           )}
-          {mode !== 'threads' && <BridgeBanners key={pairing} />}
-          {view.show === 'queued' && <LazyQueuedReasons />}
-          <SavedDraftsList
-            drafts={drafts}
-            load={savedDrafts.load}
-            onOpen={(savedDraft) => navigate('/new', { state: { savedDraft } })}
-            onDelete={savedDrafts.remove}
-          />
+          {mode !== 'threads' && <BridgeBanners />}
+          {view.show === 'queued' && <LazyQueuedReasons servers={shownServers} />}
+          {view.show === 'drafts' &&
+            shownServers.map((server) => (
+              <SavedDrafts
+                key={serverKeyAt(server.base)}
+                server={server}
+                shown={draftSections}
+                onFailed={(message) => actions.showResult({ ok: false, message })}
+              />
+            ))}
         </div>
         {waitsForRows && (
           <p className="list-empty" role="status">

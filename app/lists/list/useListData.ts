@@ -3,6 +3,7 @@ import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
 import { phoneBridgesBase } from '~/core/net/request';
 import { seenVersion } from '~/core/notices/seen';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { quietMarks } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
@@ -13,10 +14,11 @@ import { filledText, list, maybe } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
-import { chooseProject, chosenServer, threadFilter } from '~/lists/model/threadFilter';
+import { chooseProject, threadFilter } from '~/lists/model/threadFilter';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { type ArrangedList, arrangeList, decidingStates, dependsOnSeen } from '~/sessions/chats/arrangeList';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
+import { chosenServer } from '~/sessions/chats/chosenServer';
 import { newChatTarget } from '~/sessions/spaces/newChatTarget';
 
 /** What one of the three lists is made of: its stored view, and the conversations of all servers. */
@@ -26,6 +28,7 @@ export function useListData(mode: ListMode) {
   const { sessions, places, spaces, projectMail, error, loading, stale, reload } = useSessions(view.older);
   const hidden = useHiddenAccounts();
   const paired = useServersInUse();
+  const page = usePageServer();
 
   const allRows = mode === 'messages' ? sessions.filter(isRoom) : sessions;
   const rows = mode === 'threads' ? allRows : dropHiddenAccounts(allRows, hidden);
@@ -46,6 +49,9 @@ export function useListData(mode: ListMode) {
     servers,
     /** The chosen server, if it is one of those on offer. */
     server,
+    /** The servers whose conversations show, by name if there are several. */
+    shownServers:
+      paired.length > 1 ? paired.filter(({ base }) => server === null || base === server) : [{ base: page, name: '' }],
     spaces,
     projectMail,
     newChat: newChatTarget(view, { sessions, places, spaces }, paired),

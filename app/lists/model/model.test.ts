@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { describe, expect, test, vi } from 'vitest';
-import { movePinnedServers } from '~/core/net/routing/pinnedServers';
+import { moveStoredAddresses } from '~/core/net/routing/storedAddresses';
 import type { StateMap } from '~/core/sessions/reads/states';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { room, thread } from '~/core/sessions/rows/testRows';
@@ -97,7 +97,7 @@ test('every stored view follows a server that has moved', () => {
   listSettings.threads.change({ server });
   listSettings.chats.change({ server });
   saveSavedViews([{ id: '1', name: 'Old', view: { ...defaultChatsView, server }, query: '' }]);
-  movePinnedServers(server, 'https://new.test');
+  moveStoredAddresses(server, 'https://new.test');
   for (const key of ['threadFilter', 'projectViews', 'chatsView', 'savedViews.v1']) {
     expect(readStored(`mivora.chat.${key}`)).toContain('"server":"https://new.test"');
   }

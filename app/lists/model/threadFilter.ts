@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
-import type { ServerInUse } from '~/core/pairing/pairings';
 import { harnessIds } from '~/core/sessions/harnesses';
 import { filledText, orNull, validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { storedStore, textCodec, useStore, windowStore } from '~/lib/store';
 import { chatsFiltersSchema, chatsShowOptions, chatsViewFields } from '~/sessions/chats/chatsView';
+import { chosenServer } from '~/sessions/chats/chosenServer';
 
 /** What the list of threads can show, as its menu lists it. */
 export const threadShowOptions = chatsShowOptions.filter((show) => show !== 'unread');
@@ -65,10 +65,6 @@ export function chooseProject(project: string | null): void {
   const last = own(projectViews.get(), project ?? '');
   setThreadView({ ...filter, ...last?.filter, project, server: filter.server }, last?.sort);
 }
-
-/** A stored choice counts only while there are several servers and it is one of them. */
-export const chosenServer = (offered: ServerInUse[], base: string | null): string | null =>
-  offered.length > 1 && offered.some((server) => server.base === base) ? base : null;
 
 const choose = (server: string | null) => setThreadView({ ...threadFilter.get(), server });
 

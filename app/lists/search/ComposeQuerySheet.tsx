@@ -1,6 +1,7 @@
 import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { ApiError } from '~/core/net/apiError';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { composeSearch, type SearchTry } from '~/core/search/search';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -46,6 +47,7 @@ interface ComposeQuerySheetProps {
 export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetProps) {
   const t = useTranslate();
   const asking = useAction();
+  const at = usePageServer();
   const [question, setQuestion] = useState(words.slice(0, maxQuestion));
   const [tries, setTries] = useState<SearchTry[]>([]);
   const [serverNote, setServerNote] = useState('');
@@ -57,7 +59,7 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
 
   const ask = async () => {
     const tried = newest ? [...tries.slice(0, -1), { ...newest, note: change?.trim() ?? '' }] : [];
-    const { q, note } = await composeSearch(question.trim(), tried);
+    const { q, note } = await composeSearch(question.trim(), tried, at);
     setServerNote(note);
     if (!q.trim()) return asking.setError(t('search.composeFailed'));
     setTries([...tried, { q, note: '' }]);

@@ -4,8 +4,8 @@ import { flushSync } from 'react-dom';
 import { useAdvancedMode } from '~/core/device/switches';
 import { isNative } from '~/core/native/bridge';
 import { openExternal } from '~/core/native/links';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -37,7 +37,7 @@ import './search.css';
 /** The search page's bar, with a link to the server's own page on search operators. */
 function SearchHeader() {
   const label = useTranslate()('search.help');
-  const helpPage = `${useCurrentServerBase()}/search/help`;
+  const helpPage = `${usePageServer()}/search/help`;
   const hasHelpPage = !useDemoMode();
   const openInShell = (event: MouseEvent) => {
     if (!isNative()) return;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { HighlightedText } from '~/conversation/find/HighlightedText';
-import { toServer, withQuery } from '~/core/api/call';
+import { withQuery } from '~/core/api/call';
 import { threadPath } from '~/core/links/threadLinks';
 import { matchRanges } from '~/core/search/matchWords';
 import type { DocHit, MemoryHits, MessageHit, TextRanges, ThreadHit } from '~/core/search/searchAnswer';
@@ -137,11 +137,7 @@ export function DocHitRow({ hit, context }: HitProps<DocHit>) {
   const { path, title, project, kind, snippet, server } = hit;
   return (
     <li>
-      <Link
-        className="hit"
-        to={withQuery('/doc', { path, server: toServer(server?.base).at })}
-        onClick={context.onOpen}
-      >
+      <Link className="hit" to={withQuery('/doc', { path, server: server?.base })} onClick={context.onOpen}>
         <span className="hit-head">
           <span className="hit-title">{showDirectionMarks(title || path)}</span>
           <HitPlace project={project} server={server} />

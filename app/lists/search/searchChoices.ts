@@ -7,13 +7,8 @@ import { readSearchDraft, saveSearchDraft } from '~/core/search/recentSearches';
 import { harnessIds } from '~/core/sessions/harnesses';
 import { isRecord } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
-import {
-  chosenServer,
-  type ThreadFilter,
-  type ThreadShow,
-  threadFilter,
-  threadShowOptions,
-} from '~/lists/model/threadFilter';
+import { type ThreadFilter, type ThreadShow, threadFilter, threadShowOptions } from '~/lists/model/threadFilter';
+import { chosenServer } from '~/sessions/chats/chosenServer';
 
 /** What the search page narrows its hits by. */
 export type SearchFilter = Pick<ThreadFilter, 'show' | 'project' | 'harness'>;

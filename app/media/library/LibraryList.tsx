@@ -10,6 +10,7 @@ import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
 import { useTabServer } from '~/media/page/tabServer';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/MusicPlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -142,7 +143,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   );
   const note = useStore(saved.note);
   const chosen = useStore(model.state);
-  const hasSung = useFeature('music_sung');
+  const hasSung = useFeature('music_sung', useServiceServer('/music'));
   const view: LibraryView = chosen.list === 'sung' && !hasSung ? { ...chosen, list: 'recent' } : chosen;
   const { list, subView, grouping } = view;
 

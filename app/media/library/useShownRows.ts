@@ -4,6 +4,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import type { Id } from '~/lib/data/fields';
 import { useMediaDownloads, useMusic } from '~/media/player/MusicPlayer';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { sortRows } from './model/groups';
 import type { LibraryModel, LibraryView } from './model/LibraryModel';
 import type { LibrarySort } from './model/libraryLists';
@@ -21,7 +22,7 @@ function useReloadKey({ kind }: LibraryModel, reloads: number): string {
 
 /** The server's own search of a list, which reaches further than the rows that it sends unasked. */
 function useServerSearch({ kind }: LibraryModel, list: string, text: string, reloadKey: string) {
-  const canSearch = useFeature('music_search');
+  const canSearch = useFeature('music_search', useServiceServer('/music'));
   const settled = useSettled(text, settleMs);
   const { data, ...load } = useLoad(
     canSearch && settled ? [list, settled, reloadKey] : null,

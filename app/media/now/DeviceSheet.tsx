@@ -21,12 +21,12 @@ interface StageScreens {
   error?: Error;
 }
 
-/** Polls the other paired devices while `enabled`. */
-export function useStageScreens(enabled: boolean) {
+/** Polls the other devices that are paired with a server while `enabled`. */
+export function useStageScreens(enabled: boolean, at: string) {
   const [state, setState] = useState<StageScreens>({});
   const poller = usePoller(
     (signal) =>
-      fetchStageDevices(signal).then(
+      fetchStageDevices({ signal, at }).then(
         (answer) => signal.aborted || setState(answer),
         (failure) => {
           if (!signal.aborted) setState((last) => ({ ...last, error: toError(failure) }));

@@ -130,8 +130,9 @@ function RecentList({ kind, now }: { kind: RecentKind; now: NowPlaying }) {
 function RecentSection({ now, head }: { now: NowPlaying; head: boolean }) {
   const t = useTranslate();
   const [picked, setPicked] = useState<RecentKind>();
-  const hasReplies = useFeature('speech_recent', useSpeech(replyServer));
-  const hasMusicLog = useFeature('speech_music_log');
+  const speaks = useSpeech(replyServer);
+  const hasReplies = useFeature('speech_recent', speaks);
+  const hasMusicLog = useFeature('speech_music_log', speaks);
   const guesses = !picked && !isSurelyMusic(now);
   const books = useRecentMedia(guesses ? 'book' : undefined, 'recent', now.uri || now.path);
   const podcasts = useRecentMedia(guesses ? 'podcast' : undefined, 'recent', now.uri || now.path);

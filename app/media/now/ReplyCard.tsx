@@ -3,7 +3,7 @@ import { Link } from 'react-router';
 import { useShowAmbient } from '~/core/device/switches';
 import { useWorkingPicture } from '~/core/files/useWorkingPicture';
 import { threadPath } from '~/core/links/threadLinks';
-import { serverUrl } from '~/core/net/routing/route';
+import { urlAt } from '~/core/net/routing/route';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -71,9 +71,10 @@ export function ReplyCard({ onMusic }: { onMusic: () => void }) {
   const paused = useSpeech(({ now }) => now?.paused === true);
   const named = useSpeech(({ now }) => now?.title) || t('speech.speaking');
   const { title } = useChanged({ session, title: named });
+  const server = useSpeech(({ now }) => now?.server);
   const showsAmbient = useShowAmbient();
   const image = useSpeech(({ now }) => (now?.figure || showsAmbient ? now?.images.at(-1) : undefined));
-  const picture = useWorkingPicture(image && serverUrl(image, session));
+  const picture = useWorkingPicture(image && urlAt(image, server));
   // On a low screen a tip would make the dock cover this card's keys, so the tips wait.
   useHideTips(useMediaQuery('(height < 50rem)'));
 

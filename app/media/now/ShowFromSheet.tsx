@@ -4,6 +4,8 @@ import { setFollowedPhones } from '~/core/api/devices/devices';
 import { fetchFollowState, stopFollowing } from '~/core/api/devices/stage';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -17,8 +19,9 @@ export function ShowFromSheet() {
   const hasStage = useFeature('stage');
   const enabled = useFeature('follow') && hasStage;
   const [open, setOpen] = useState(false);
-  const followed = useLoad(enabled ? 'follow' : null, fetchFollowState);
-  const { self, screens, error, again } = useStageScreens(enabled && open);
+  const at = usePageServer();
+  const followed = useLoad(enabled ? serverKeyAt(at) : null, (signal) => fetchFollowState(signal, at));
+  const { self, screens, error, again } = useStageScreens(enabled && open, at);
   const action = useAction();
   if (!enabled) return null;
 
@@ -27,7 +30,7 @@ export function ShowFromSheet() {
   const follow = (ids: string[]) =>
     self &&
     action.run('follow', () =>
-      setFollowedPhones(self, ids).then(
+      setFollowedPhones(self, ids, { at }).then(
         () => {
           followed.reload();
           if (ids.length) setOpen(false);
@@ -39,7 +42,7 @@ export function ShowFromSheet() {
         },
       ),
     );
-  const stop = () => action.run('stop', () => stopFollowing().then(followed.setData, showFailure));
+  const stop = () => action.run('stop', () => stopFollowing(at).then(followed.setData, showFailure));
 
   return (
     <>

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { type StageScreen, setDeviceStage } from '~/core/api/devices/stage';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
@@ -20,7 +21,8 @@ function stateText(t: Translate, { stage, stage_live, by_name }: StageScreen): s
 export function ShowOnSheet() {
   const t = useTranslate();
   const enabled = useFeature('stage');
-  const { screens, error, patch, again } = useStageScreens(enabled);
+  const at = usePageServer();
+  const { screens, error, patch, again } = useStageScreens(enabled, at);
   const action = useAction();
   const [open, setOpen] = useState(false);
   if (!enabled) return null;
@@ -29,7 +31,7 @@ export function ShowOnSheet() {
     action.run(id, () => {
       const stopped = auto ? 'auto' : 'off';
       patch(id, { stage: on ? 'on' : stopped, stage_live: on });
-      return setDeviceStage(id, on ? 'on' : 'off').then(
+      return setDeviceStage(id, on ? 'on' : 'off', { at }).then(
         ({ stage }) => {
           if (stage) patch(id, { stage: stage.mode, stage_live: stage.live, by: stage.by, by_name: stage.by_name });
           if (on) setOpen(false);

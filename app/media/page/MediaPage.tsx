@@ -21,6 +21,7 @@ import { saveFailure } from '~/media/practice/video/waitingVideos';
 import { ToggleStrip } from '~/media/ui/choices';
 import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Nav } from '~/shell/nav/Nav';
 import { useTabPlace } from '~/shell/nav/scroll/scrollPlaces';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
@@ -57,8 +58,8 @@ const LazyChannelPage = lazyPart(async () => (await import('~/media/sheets/chann
 const LazyOutputChooser = lazyPart(async () => (await import('~/media/sheets/OutputChooser')).OutputChooser);
 const LazySearchAllSheet = lazyPart(async () => (await import('~/media/sheets/SearchAllSheet')).SearchAllSheet);
 
-/** Whether the server that provides a feature offers it; undefined until that server has answered. */
-function useKnownFlag(flag: 'speech_recent' | 'watch', at?: string): boolean | undefined {
+/** Whether a server offers something; undefined until it has answered. */
+function useKnownFlag(flag: 'speech_recent' | 'watch', at: string): boolean | undefined {
   const flags = useFlagsFor(flag, at);
   return flags === undefined ? undefined : flags?.[flag] === true;
 }
@@ -69,7 +70,7 @@ function useShownTab() {
   const chosen = useStore(page.state, ({ tab }) => tab);
   const { list, absent } = usePracticeCatalog();
   const chats = useKnownFlag('speech_recent', useSpeech(replyServer));
-  const watch = useKnownFlag('watch');
+  const watch = useKnownFlag('watch', useServiceServer('/watch'));
   const hasMusic = useMusic(() => true) ?? false;
   const catalogKnown = list !== undefined || absent;
   const available: TabAvailability = { chats, watch, practice: catalogKnown ? !absent : undefined };
@@ -213,7 +214,7 @@ function PageLayout() {
   );
 }
 
-/** The remote for the server's player, and the home of the media lists. */
+/** The remote for the server's player, and the home of the media lists. Key it by `useServiceKey`. */
 export function MediaPage() {
   const location = useLocation();
   const [player] = useState(() => new MusicPlayer());

@@ -4,6 +4,7 @@ import { useMusic, usePlayer, usePlayerBusy } from '~/media/player/MusicPlayer';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
 import type { PracticeListState } from '~/media/practice/usePracticeList';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import type { MediaPageModel } from './MediaPageModel';
 
 export const PageContext = createContext<MediaPageModel | null>(null);
@@ -39,7 +40,7 @@ export function useLibraryActions() {
   const busy = usePlayerBusy();
   const nowUri = useMusic(({ now }) => now?.uri) || undefined;
   const hasRadio = useMusic(isRadioAvailable);
-  const hasChannels = useFeature('music_channel');
+  const hasChannels = useFeature('music_channel', useServiceServer('/music'));
   const onPlay = ({ uri, kind, start }: Playable) =>
     void player.act(kind === 'book' || kind === 'podcast' ? 'book' : 'play', start ? { uri, start } : { uri });
   const onRadio = ({ uri }: Playable) => void player.act('radio', { uri });

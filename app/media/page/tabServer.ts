@@ -1,6 +1,6 @@
-import { serviceServerFor, servicesVersion } from '~/core/net/routing/services';
-import { serversInUse } from '~/core/pairing/pairings';
-import { useStore } from '~/lib/store';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import type { MediaTab } from './tabNames';
@@ -10,11 +10,9 @@ const paths: Partial<Record<MediaTab, string>> = { practice: '/practice', watch:
 
 /** The name of the server whose things a tab shows; empty where the user has only one. */
 export function useTabServer(tab: MediaTab): string {
+  const servers = useServersInUse();
   const speaks = useSpeech(replyServer);
-  return useStore(servicesVersion, () => {
-    const servers = serversInUse();
-    if (servers.length < 2) return '';
-    const at = tab === 'chats' ? speaks : serviceServerFor(paths[tab] ?? '/music');
-    return servers.find(({ base, current }) => (at ? base === at : current))?.name ?? '';
-  });
+  const provider = useServiceServer(paths[tab] ?? '/music');
+  const at = tab === 'chats' ? speaks : provider;
+  return (servers.length > 1 && servers.find(({ base }) => isSameServer(base, at))?.name) || '';
 }

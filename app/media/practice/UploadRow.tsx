@@ -2,9 +2,10 @@ import { Upload, X } from 'lucide-react';
 import { type ChangeEvent, useRef } from 'react';
 import { uploadPracticeVideo } from '~/core/api/media/practice';
 import { isAbort } from '~/core/net/apiError';
-import { serverStore } from '~/core/pairing/serverStore';
+import { byServer } from '~/core/net/routing/byServer';
 import { useTranslate } from '~/i18n/runtime';
-import { useStore } from '~/lib/store';
+import { createStore } from '~/lib/store';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { Key } from '~/shell/ui/Key';
@@ -16,31 +17,32 @@ interface RunningUpload {
   stop: AbortController;
 }
 
-/** It goes on while other tabs and pages are open. */
-const runningUpload = serverStore<RunningUpload | undefined>(undefined);
+/** Each server's. It goes on while other tabs and pages are open. */
+const uploads = byServer<RunningUpload | undefined>(createStore({}), undefined);
 
 /** Adds a video or a recording from this device; while one is on its way, its progress shows in place of the key. */
 export function UploadRow({ actions }: { actions: PracticeActions }) {
   const t = useTranslate();
   const picker = useRef<HTMLInputElement>(null);
-  const upload = useStore(runningUpload);
+  const server = useServiceServer('/practice');
+  const upload = uploads.useValue(server);
 
   const send = async (file: File) => {
     const title = file.name;
     const stop = new AbortController();
     const onProgress = (fraction: number) =>
-      runningUpload.set((now) => (now?.stop === stop ? { ...now, pct: Math.floor(fraction * 100) } : now));
+      uploads.set(server, (now) => (now?.stop === stop ? { ...now, pct: Math.floor(fraction * 100) } : now));
     const onFailed = (failure: unknown) => {
       if (isAbort(failure)) actions.setNote({ text: t('media.practiceUploadStopped', { title }) });
       else actions.onAddFailed(failure);
     };
     actions.setNote(undefined);
-    runningUpload.set({ title, pct: 0, stop });
+    uploads.set(server, { title, pct: 0, stop });
     await uploadPracticeVideo(file, onProgress, stop.signal).then(
       (catalog) => actions.onAdded(catalog, title),
       onFailed,
     );
-    runningUpload.set((now) => (now?.stop === stop ? undefined : now));
+    uploads.set(server, (now) => (now?.stop === stop ? undefined : now));
   };
   const onPicked = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];

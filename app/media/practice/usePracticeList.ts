@@ -3,7 +3,9 @@ import { fetchPractice, type PracticeCatalog, practiceCatalog } from '~/core/api
 import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { type Load, useLoad } from '~/lib/async/useLoad';
+import { serviceServer, shownServer } from '~/shell/controls/servers/serviceServer';
 import { listOfflineVideos } from './video/offlineVideos';
 
 export interface PracticeListState {
@@ -24,14 +26,16 @@ function isRefusal(error: unknown): boolean {
 
 async function loadCatalog(signal: AbortSignal): Promise<PracticeCatalog> {
   const list = await fetchPractice(signal);
-  void writeCacheEntry(listKeys.practice, list);
+  void writeCacheEntry(listKeys.practice, { ...list, server: shownServer('/practice') });
   return list;
 }
 
-/** The copy goes when the user changes server. The videos on this device stay, and can then be watched at least. */
+const storedCatalog = v.object({ ...practiceCatalog.entries, server: v.string() });
+
+/** Another server's copy is of no use. The videos on this device stay, and can then be watched at least. */
 async function readStoredCatalog(): Promise<PracticeCatalog | undefined> {
-  const stored = v.safeParse(practiceCatalog, await readCacheEntry(listKeys.practice));
-  if (stored.success) return stored.output;
+  const stored = v.safeParse(storedCatalog, await readCacheEntry(listKeys.practice));
+  if (stored.success && isSameServer(stored.output.server, serviceServer('/practice'))) return stored.output;
   const items = (await listOfflineVideos()).map(({ id, title, at }) => ({ id, title, added: at, video: 'file' }));
   return items.length > 0 ? v.parse(practiceCatalog, { items }) : undefined;
 }

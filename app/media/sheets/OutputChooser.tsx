@@ -7,6 +7,7 @@ import { usePlayer } from '~/media/player/MusicPlayer';
 import { FailureNote } from '~/media/player/PlayerFailure';
 import { positioned } from '~/media/player/playback';
 import { Option, Options } from '~/media/ui/choices';
+import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -94,7 +95,7 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
 
   const save = async (target: string | null) => {
     setChosen({ ...chosen, next: target ?? 'default', overridden: target !== null });
-    const answer = await setAudioTarget('music', target).catch((failure) => {
+    const answer = await setAudioTarget('music', target, shownServer('/music')).catch((failure) => {
       setChosen(chosen);
       return Promise.reject(failure);
     });

@@ -1,26 +1,25 @@
 import { Circle } from 'lucide-react';
 import { Link } from 'react-router';
-import type { OrgHeading } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/links/threadLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { canMarkDone, useOrgConfig } from '~/organiser/note/orgConfig';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
-import type { MarkDone } from './useAgenda';
+import type { AgendaEntry, MarkDone } from './useAgenda';
 import './agenda.css';
 
 interface AgendaItemProps {
-  item: OrgHeading;
+  item: AgendaEntry;
   /** When it is due, in a word or two. */
   when: string;
-  onDone: (item: OrgHeading) => void;
+  onDone: (item: AgendaEntry) => void;
 }
 
 /** One item of the agenda: a key that marks it done, where that is allowed, and a link to its note. */
 export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
   const t = useTranslate();
-  const doable = canMarkDone(useOrgConfig(), item);
+  const doable = canMarkDone(useOrgConfig(item.server), item);
   const { title } = item;
   return (
     <li className="agenda-item">
@@ -36,7 +35,7 @@ export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
           <Circle size="1em" aria-hidden />
         </Key>
       )}
-      <Link to={noteHref(item.path, item.at)}>
+      <Link to={noteHref(item.path, item.at, item.server)}>
         <span className="agenda-title">
           <OrgStateBadge state={item.state} /> {title}
         </span>

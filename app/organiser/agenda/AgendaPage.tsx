@@ -1,7 +1,7 @@
-import type { OrgHeading } from '~/core/api/organiser/org';
 import { useTranslate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 import { listSummary, usePageContext } from '~/shell/ask/pageInView';
+import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -9,7 +9,7 @@ import { PageDock } from '~/shell/ui/page/PageDock';
 import { Section } from '~/shell/ui/rows/Section';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { AgendaItem, MarkDoneToast } from './AgendaItem';
-import { agendaKey, dayTitle, useAgenda } from './useAgenda';
+import { type AgendaEntry, agendaKey, dayTitle, useAgenda } from './useAgenda';
 
 /** The whole agenda, day by day. */
 export function AgendaPage() {
@@ -19,7 +19,7 @@ export function AgendaPage() {
   usePageContext({ label: t('home.agenda'), summary: listSummary(due.map(({ title }) => title)) });
 
   const byDate = later.toSorted((one, other) => one.date.localeCompare(other.date));
-  const days: [title: string, items: OrgHeading[]][] = [
+  const days: [title: string, items: AgendaEntry[]][] = [
     ...groupBy(
       due.toSorted((one, other) => Number(other.overdue) - Number(one.overdue)),
       ({ overdue }) => t(overdue ? 'org.overdue' : 'org.today'),
@@ -33,6 +33,7 @@ export function AgendaPage() {
         <UserChip compact />
       </header>
       <main className="settings">
+        <ServiceNote id="organiser" />
         {offered ? (
           <LoadState of={{ data, error, loading: !error, reload }} empty={due.length === 0 && t('home.nothingDue')} />
         ) : (

@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { fetchOrgView, isOrgHeading, type OrgHeading, setOrgState, triggerNote } from '~/core/api/organiser/org';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { serverStore } from '~/core/pairing/serverStore';
 import { formatDay, type Translate, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
@@ -10,12 +11,16 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
 import { doneStateFor, orgConfig } from '~/organiser/note/orgConfig';
+import { shownServer, useServiceServer } from '~/shell/controls/servers/serviceServer';
+
+/** A heading, with the address of the server that has it. */
+export type AgendaEntry = OrgHeading & { server: string };
 
 export const agendaKey = ({ path, at }: OrgHeading) => `${path}:${at}`;
 
 /** What is due by `today`, and what comes later. An item without a date is due. */
-function splitAgenda(items: OrgHeading[], today: string) {
-  const isDue = ({ overdue, date }: OrgHeading) => overdue || date <= today;
+function splitAgenda(items: AgendaEntry[], today: string) {
+  const isDue = ({ overdue, date }: AgendaEntry) => overdue || date <= today;
   return { due: items.filter(isDue), later: items.filter((item) => !isDue(item)) };
 }
 
@@ -29,11 +34,13 @@ interface DoneToast {
   text: string;
   undo?: () => void;
   failed?: boolean;
+  /** The service's key when the item was marked done. Undo would reach another server once it has changed. */
+  key?: number;
 }
 
 /** Marks an item done on the server. `revert` is absent where that set off more than a change of its state. */
-async function sendDone({ path, at, title, state }: OrgHeading) {
-  const change = await setOrgState(path, at, title, doneStateFor(orgConfig(), path));
+async function sendDone({ server, path, at, title, state }: AgendaEntry) {
+  const change = await setOrgState(path, at, title, doneStateFor(orgConfig(server), path));
   if (change.repeated) return { text: translate('thread.nextOn', { title, date: formatDay(change.next) }) };
   const text = translate('thread.doneTitle', { title });
   const triggered = triggerNote(change);
@@ -44,7 +51,8 @@ async function sendDone({ path, at, title, state }: OrgHeading) {
 const agendaRefreshMs = 60_000;
 
 interface AgendaRead {
-  items: OrgHeading[];
+  server: string;
+  items: AgendaEntry[];
   /** The day on which it was read. */
   today: string;
 }
@@ -52,8 +60,18 @@ interface AgendaRead {
 /** Shown until the next read answers, so that the page does not jump when the user comes back to it. */
 const lastRead = serverStore<AgendaRead | undefined>(undefined);
 
+async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
+  const answer = await fetchOrgView('agenda', { signal });
+  const server = shownServer('/org');
+  const items = answer.items.filter(isOrgHeading).map((item) => ({ ...item, server }));
+  const read = { server, items, today: localDay(new Date()) };
+  if (!signal.aborted) lastRead.set(read);
+  return read;
+}
+
 /** Marks Org items done: an item hides at once, and a toast tells the outcome. `refresh` follows every change. */
 function useMarkDone(refresh: () => void) {
+  const serviceKey = useServiceKey();
   /** Once the change has arrived, only a read from before it still needs to hide the item. */
   const [hidden, setHidden] = useState<{ key: string; sent?: { after?: AgendaRead } }[]>([]);
   const [toast, setToast] = useState<DoneToast>();
@@ -65,7 +83,7 @@ function useMarkDone(refresh: () => void) {
     refresh();
   };
 
-  const markDone = async (item: OrgHeading) => {
+  const markDone = async (item: AgendaEntry) => {
     const key = agendaKey(item);
     setHidden((all) => [...all, { key }]);
     const done = await sendDone(item).catch(showFailure);
@@ -73,7 +91,7 @@ function useMarkDone(refresh: () => void) {
     setHidden((all) => [...all.filter((other) => other.key !== key), ...(done ? [{ key, sent }] : [])]);
     if (done) {
       const { text, revert } = done;
-      setToast({ text, undo: revert && (() => undo(revert)) });
+      setToast({ text, undo: revert && (() => undo(revert)), key: serviceKey });
     }
     refresh();
   };
@@ -86,7 +104,7 @@ function useMarkDone(refresh: () => void) {
         hidden.some(({ key, sent }) => key === agendaKey(item) && (!sent || sent.after === read));
       return read.items.filter((item) => !isHidden(item));
     },
-    toast,
+    toast: toast && { ...toast, undo: toast.key === serviceKey ? toast.undo : undefined },
     dismiss: () => setToast(undefined),
   };
 }
@@ -97,14 +115,9 @@ export type Agenda = ReturnType<typeof useAgenda>;
 
 /** The user's agenda, without what was just marked done. Nothing is read from a server without the Organiser. */
 export function useAgenda() {
-  const offered = useFeature('org');
-  const server = useCurrentServerBase();
-  const load = useLoad(offered ? server : null, async (signal) => {
-    const { items } = await fetchOrgView('agenda', { signal });
-    const read = { items: items.filter(isOrgHeading), today: localDay(new Date()) };
-    if (!signal.aborted) lastRead.set(read);
-    return read;
-  });
+  const offered = useFeature('org', useServiceServer('/org'));
+  const serviceKey = useServiceKey();
+  const load = useLoad(offered ? [serviceKey] : null, readAgenda);
   const { error, loading, reload } = load;
   usePoller(
     async () => loading || reload(),
@@ -112,7 +125,10 @@ export function useAgenda() {
     { enabled: offered },
   );
   const marking = useMarkDone(reload);
-  const kept = useStore(lastRead);
+  // What is marked done goes to the server that has answered last.
+  const kept = useStore(lastRead, (read) =>
+    read && isSameServer(read.server, shownServer('/org')) ? read : undefined,
+  );
   const read = load.data ?? kept;
   const today = read?.today ?? '';
   const data = offered && read ? splitAgenda(marking.shownOf(read), today) : undefined;

@@ -1,10 +1,10 @@
 import { X } from 'lucide-react';
 import { type MouseEvent, useState } from 'react';
 import { AskAboutBar } from '~/composer/ask/AskAboutBar';
-import { DocFolderContext, DocServerContext } from '~/conversation/text/contexts';
+import { DocFolderContext } from '~/conversation/text/contexts';
 import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
-import { requestServer } from '~/core/net/routing/route';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -58,20 +58,18 @@ function tappedLine({ target }: MouseEvent): number | undefined {
 
 interface DocPageProps {
   path: string;
-  /** The server that has the document; empty for the current one. Key the page by both. */
+  /** The server that has the document; empty for the page's own. Key the page by both. */
   server: string;
 }
 
-/** Shows a Markdown document of the server, reads it aloud, and lets the user ask an agent about it. */
-export function DocPage({ path, server }: DocPageProps) {
-  // A server that is no longer paired fails, instead of showing another one's document of that name.
-  const [at] = useState(() => server || currentServerBase());
-  const doc = useLoad([path, at], (signal) => fetchDoc(path, { signal, at }));
+function Doc({ path }: Pick<DocPageProps, 'path'>) {
+  const at = usePageServer();
+  const doc = useLoad([path, serverKeyAt(at)], (signal) => fetchDoc(path, { signal, at }));
   const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
   const { text = '' } = doc.data ?? {};
   const title = showDirectionMarks(doc.data?.title || baseName(path));
   const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
-  usePageContext({ label: title, summary: path, folder });
+  usePageContext({ label: title, summary: path, folder, server: at });
 
   /** A tapped line; "whole" once the user has declined the line that is being read. */
   const [choice, setChoice] = useState<number | 'whole'>();
@@ -83,21 +81,17 @@ export function DocPage({ path, server }: DocPageProps) {
     if (tapped !== undefined) setChoice(tapped === chosen ? undefined : tapped);
   };
 
-  // One server reads aloud, and it would look for the path among its own files.
-  const canListen = at === (requestServer('/org/listen') ?? currentServerBase());
-
   return (
     <ReaderPage
       title={title}
       load={doc}
       reader={reader}
-      listenKey={canListen && <ListenKey reader={reader} from={chosen} onStart={() => setChoice(undefined)} />}
+      listenKey={<ListenKey reader={reader} from={chosen} onStart={() => setChoice(undefined)} />}
       askBar={
         <AskAboutBar
-          draftKey={`(doc) ${at} ${path}`}
+          draftKey={`(doc) ${serverKeyAt(at)} ${path}`}
           title={title}
           chats={[]}
-          server={at}
           ask={(message) => askAboutDoc(path, { text: message, line }, { at })}
           about={
             <AskedLine
@@ -113,11 +107,20 @@ export function DocPage({ path, server }: DocPageProps) {
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: a shortcut; without it the question is about the line being read or the whole */}
       <article onClick={choose}>
         <DocFolderContext value={folder}>
-          <DocServerContext value={at}>
-            <MarkdownDoc src={text} mark={mark} chosen={chosen} />
-          </DocServerContext>
+          <MarkdownDoc src={text} mark={mark} chosen={chosen} />
         </DocFolderContext>
       </article>
     </ReaderPage>
+  );
+}
+
+/** Shows a Markdown document of the server, reads it aloud, and lets the user ask an agent about it. */
+export function DocPage({ path, server }: DocPageProps) {
+  const page = usePageServer();
+  // A server that is no longer paired fails, instead of showing another one's document of that name.
+  return (
+    <ServerContext value={server || page}>
+      <Doc path={path} />
+    </ServerContext>
   );
 }

@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { NoteAskBar } from '~/composer/ask/AskAboutBar';
-import { DocServerContext } from '~/conversation/text/contexts';
 import { fetchOrgFile } from '~/core/api/organiser/org';
-import { requestServer } from '~/core/net/routing/route';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
 import { notePlaceKey } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
+import { serviceServer } from '~/shell/controls/servers/serviceServer';
 import { OrgText } from './OrgText';
 
 interface NotePageProps {
@@ -20,14 +20,13 @@ interface NotePageProps {
   server: string;
 }
 
-/** Shows an Org file, or a heading of it. Key the page by all of its props. */
-export function NotePage({ path, at, server: named }: NotePageProps) {
-  const [server] = useState(() => named || (requestServer('/org/read') ?? currentServerBase()));
-  const note = useLoad([path, at, server], (signal) => fetchOrgFile(path, at, { signal, at: server }));
+function Note({ path, at }: Omit<NotePageProps, 'server'>) {
+  const server = usePageServer();
+  const note = useLoad([path, at, serverKeyAt(server)], (signal) => fetchOrgFile(path, at, { signal, at: server }));
   const reader = useReader({ path, at }, notePlaceKey(path, at), note.data);
   const { text = '', chats = [] } = note.data ?? {};
   const title = showDirectionMarks(note.data?.title || baseName(path));
-  usePageContext({ label: title, summary: path });
+  usePageContext({ label: title, summary: path, server });
   return (
     <ReaderPage
       section="organiser"
@@ -37,9 +36,17 @@ export function NotePage({ path, at, server: named }: NotePageProps) {
       listenKey={<ListenKey reader={reader} />}
       askBar={<NoteAskBar path={path} at={at} server={server} title={title} chats={chats} />}
     >
-      <DocServerContext value={server}>
-        <OrgText text={text} mark={reader.follow.mark} />
-      </DocServerContext>
+      <OrgText text={text} mark={reader.follow.mark} />
     </ReaderPage>
+  );
+}
+
+/** Shows an Org file, or a heading of it. Key the page by all of its props. */
+export function NotePage({ server, ...note }: NotePageProps) {
+  const [from] = useState(() => server || serviceServer('/org'));
+  return (
+    <ServerContext value={from}>
+      <Note {...note} />
+    </ServerContext>
   );
 }

@@ -1,11 +1,10 @@
 import { Square, SquareCheck, SquareMinus } from 'lucide-react';
-import { type ReactNode, useContext, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Link } from 'react-router';
-import { DocServerContext } from '~/conversation/text/contexts';
 import { OutsideLink } from '~/conversation/text/OutsideLink';
-import { toServer } from '~/core/api/call';
 import { searchOrg } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/links/threadLinks';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
 import { useNearView } from '~/lib/dom/useNearView';
@@ -22,12 +21,10 @@ const emphasisTags: Record<string, 'strong' | 'em'> = { '*': 'strong', '/': 'em'
 /** A link to another note. It stays plain text unless the server finds a note with that id or title. */
 function NoteLink({ id, label }: { id: string; label: string }) {
   const text = useRef<HTMLSpanElement>(null);
-  const server = useContext(DocServerContext);
+  const server = usePageServer();
   // Each link costs a search, and an index note may hold hundreds.
   const near = useNearView(text);
-  const search = useLoad(near ? [label] : null, (signal) =>
-    searchOrg(label, { all: true, signal, ...toServer(server) }),
-  );
+  const search = useLoad(near ? [label] : null, (signal) => searchOrg(label, { all: true, signal, at: server }));
   const found = search.data?.items ?? [];
   const note = found.find((item) => item.id === id) ?? found.find(({ title }) => title === label);
   if (!note) return <span ref={text}>{label}</span>;
@@ -98,7 +95,7 @@ function BlockView({ block, isMarked }: { block: OrgBlock; isMarked: boolean }) 
 
 /** An Org text, read-only. Every block has its line in `data-line`; `mark` is the one being read aloud. */
 export function OrgText({ text, mark }: { text: string; mark: number | null }) {
-  const blocks = orgBlocks(text, allOrgStates(useOrgConfig()));
+  const blocks = orgBlocks(text, allOrgStates(useOrgConfig(usePageServer())));
   return (
     <article className="prose org-text">
       {blocks.map((block) => (

@@ -5,9 +5,9 @@ import { orgInlinePattern, orgListItemPattern, parsePlanning, planningLine } fro
 test('a file’s own states count everywhere, and a setup without states gives the defaults', () => {
   const views = [{ kind: 'file', path: 'boat.org', states: { open: ['OPEN'], done: ['FINISHED', 'DROPPED'] } }];
   const setup = { profile: null, capture_file: '', refile_targets: [], capture_kinds: [], views };
-  expect(setOrgConfig(setup)).toBe(defaultOrgConfig);
+  expect(setOrgConfig('', setup)).toBe(defaultOrgConfig);
 
-  const config = setOrgConfig({ ...setup, states: { open: ['TODO'], done: ['GONE', 'DONE'] } });
+  const config = setOrgConfig('', { ...setup, states: { open: ['TODO'], done: ['GONE', 'DONE'] } });
   const items = [
     { state: 'OPEN', path: 'boat.org' },
     { state: 'TODO', path: 'inbox.org' },

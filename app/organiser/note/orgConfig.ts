@@ -1,9 +1,8 @@
 import { fetchOrgConfig, type OrgSetup } from '~/core/api/organiser/org';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { byServer } from '~/core/net/routing/byServer';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { sharedByKey } from '~/lib/async/cached';
 import { useLoad } from '~/lib/async/useLoad';
-import { useStore } from '~/lib/store';
 
 /** The todo states that count as open and as done. */
 interface OrgStates {
@@ -61,26 +60,22 @@ function configFrom(setup: OrgSetup): OrgConfig {
   };
 }
 
-const installed = serverStore<OrgConfig | null>(null);
+const configs = byServer<OrgConfig | null>(mergedStore({}), null);
 
-export const orgConfig = () => installed.get() ?? defaultOrgConfig;
+/** The configuration of a server. */
+export const orgConfig = (server: string) => configs.get(server) ?? defaultOrgConfig;
 
-/** Installs the configuration of a server's setup answer. */
-export function setOrgConfig(setup: OrgSetup): OrgConfig {
-  installed.set(configFrom(setup));
-  return orgConfig();
+/** Keeps the configuration that a server has answered with. */
+export function setOrgConfig(server: string, setup: OrgSetup): OrgConfig {
+  configs.set(server, configFrom(setup));
+  return orgConfig(server);
 }
 
-const loadOrgConfig = sharedByKey(async () => {
-  const isSameServer = sameServerCheck();
-  const setup = await fetchOrgConfig();
-  if (isSameServer()) setOrgConfig(setup);
-});
+const loadOrgConfig = sharedByKey(async (server) => void setOrgConfig(server, await fetchOrgConfig({ at: server })));
 
-/** The current server's configuration, fetched when it is first needed. */
-export function useOrgConfig(): OrgConfig {
-  const config = useStore(installed);
-  const server = useCurrentServerBase();
+/** A server's configuration, fetched when it is first needed. */
+export function useOrgConfig(server: string): OrgConfig {
+  const config = configs.useValue(server);
   useLoad(config ? null : server, () => loadOrgConfig(server));
   return config ?? defaultOrgConfig;
 }
@@ -94,7 +89,7 @@ const stateSets = (config: OrgConfig) => [config.states, ...config.fileStates.va
 const orgDoneStates = (config: OrgConfig) => new Set(stateSets(config).flatMap(({ done }) => done));
 
 /** Every state of every file, open or done. */
-export const allOrgStates = (config = orgConfig()) =>
+export const allOrgStates = (config: OrgConfig) =>
   new Set(stateSets(config).flatMap(({ open, done }) => [...open, ...done]));
 
 /** Whether an item is an open task in a file that this client may change. */

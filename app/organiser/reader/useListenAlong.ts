@@ -1,12 +1,14 @@
 import { useState } from 'react';
 import { listenDoc, listenOrgFile, type OrgListenState } from '~/core/api/organiser/org';
 import { errorText } from '~/core/net/apiError';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useOrgListen } from '~/speech/listen/useOrgListen';
 
 /** A document, or a heading of a note (`at` is its line, 0 for the whole file). */
 export type ListenTarget = { doc: string } | { path: string; at: number };
 
-/** Whether the player is busy with this very document or heading. */
+/** Whether the player is busy with this document or heading. */
 function isListeningTo(st: OrgListenState | null, target: ListenTarget): boolean {
   if (!st || st.state === 'idle') return false;
   if ('doc' in target) return st.doc === target.doc;
@@ -14,31 +16,35 @@ function isListeningTo(st: OrgListenState | null, target: ListenTarget): boolean
 }
 
 /** The answer need not repeat what was asked for, so that is filled in. */
-async function startReading(target: ListenTarget, line?: number): Promise<OrgListenState> {
+async function startReading(target: ListenTarget, line: number | undefined, server: string): Promise<OrgListenState> {
   if ('doc' in target) {
-    const st = await listenDoc(target.doc, line);
+    const st = await listenDoc(target.doc, line, server);
     return { ...st, doc: st.doc || target.doc };
   }
-  const st = await listenOrgFile(target.path, target.at, line);
+  const st = await listenOrgFile(target.path, target.at, line, server);
   return { ...st, path: st.path || target.path, at: st.at ?? target.at };
 }
 
-/** Lets a page have its document read aloud, and tells it which line is being read. */
+/** Lets a page have its document read aloud by its own server, and tells it which line is being read. */
 export function useListenAlong(target: ListenTarget) {
-  const { st, set, kick, control } = useOrgListen();
+  const { st, server, set, kick, control } = useOrgListen();
+  const page = usePageServer();
   const key = JSON.stringify(target);
   const [failure, setFailure] = useState<{ key: string; text: string } | null>(null);
   if (failure && failure.key !== key) setFailure(null);
 
   const start = (line?: number): Promise<void> => {
     setFailure(null);
-    return startReading(target, line).then(set, (reason) => {
-      setFailure({ key, text: errorText(reason) });
-      kick();
-    });
+    return startReading(target, line, page).then(
+      (started) => set(started, page),
+      (reason) => {
+        setFailure({ key, text: errorText(reason) });
+        kick();
+      },
+    );
   };
 
-  const listening = isListeningTo(st, target) ? st : null;
+  const listening = server && isSameServer(server, page) && isListeningTo(st, target) ? st : null;
   const hasLine = listening?.state === 'playing' || listening?.state === 'paused';
   return {
     listening,

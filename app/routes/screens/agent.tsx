@@ -1,7 +1,12 @@
 import { useParams } from 'react-router';
 import { AgentPage } from '~/conversation/agents/AgentPage';
+import { ThreadServer } from '~/conversation/thread/ThreadServer';
 
 export default function Agent() {
   const { session = '', id = '' } = useParams();
-  return <AgentPage key={`${session}/${id}`} session={session} id={id} />;
+  return (
+    <ThreadServer session={session}>
+      <AgentPage key={`${session}/${id}`} session={session} id={id} />
+    </ThreadServer>
+  );
 }

@@ -1,7 +1,8 @@
-import { useParams } from 'react-router';
+import { useParams, useSearchParams } from 'react-router';
 import { PersonScreen } from '~/people/PersonScreen';
 
 export default function Person() {
   const { id = '' } = useParams();
-  return <PersonScreen key={id} id={id} />;
+  const server = useSearchParams()[0].get('server') ?? '';
+  return <PersonScreen key={`${server} ${id}`} id={id} server={server} />;
 }

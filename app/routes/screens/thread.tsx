@@ -1,9 +1,9 @@
 import { useParams, useSearchParams } from 'react-router';
 import { prefetchThread } from '~/conversation/thread/page/prefetchThread';
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
+import { threadInPath } from '~/core/links/threadLinks';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
-import { threadInPath } from '~/shell/bubble/bubble';
 
 /** A link may name the server that has the thread. */
 function noteServer(session: string, query: URLSearchParams): void {

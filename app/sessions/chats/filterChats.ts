@@ -10,6 +10,7 @@ import { spacesOf } from '~/sessions/spaces/spaces';
 import { filterTests, type RowTest } from './chatsFilters';
 import type { ChatsShow, ChatsView } from './chatsView';
 import { projectCheckouts } from './checkouts';
+import { sameServerAs } from './chosenServer';
 
 /** The rows that a list shows, and those that it keeps folded below them. */
 export interface ListBuckets {
@@ -38,13 +39,17 @@ const shows = ({ live }: ChatRowTests): Record<ChatsShow, { keeps: RowTest; acti
 
 type Filters = Omit<ChatsView, 'sort'>;
 
+function isFrom(server: string): RowTest {
+  const isSame = sameServerAs(server);
+  return (row) => (row.server ? isSame(row.server.base) : server !== phoneBridgesBase);
+}
+
 /** The tests for all that a view says, except its "show" option. */
 export function viewTests(view: Filters, rowTests: ChatRowTests, threadsOnly = false): RowTest[] {
   const { server, kind, spaces } = view;
   const checkouts = projectCheckouts();
   const tests: (RowTest | false)[] = [
-    server === phoneBridgesBase && ((row) => row.server?.base === server),
-    server !== null && server !== phoneBridgesBase && ((row) => !row.server || row.server.base === server),
+    server !== null && isFrom(server),
     kind === 'people' && isRoom,
     (kind === 'agents' || threadsOnly) && ((row) => !isRoom(row)),
     spaces.length > 0 && ((row) => spacesOf(row, checkouts).some((id) => spaces.includes(id))),

@@ -7,6 +7,7 @@ import { translate } from '~/i18n/runtime';
 import { dropHiddenAccounts } from './accounts';
 import { type ArrangedView, arrangeList, listEntries } from './arrangeList';
 import type { ChatsKind, ChatsView } from './chatsView';
+import { chosenServer } from './chosenServer';
 import { closedGroups } from './listItems';
 
 /** A conversation as the menu lists it. */
@@ -35,12 +36,6 @@ function firstOfEachKind(rows: SessionRow[]): SessionRow[] {
   });
 }
 
-/** A filter for a server that is no longer in use is ignored. */
-function knownServer(base: string | null): string | null {
-  const servers = serversInUse();
-  return servers.length > 1 && servers.some((server) => server.base === base) ? base : null;
-}
-
 /** The conversations in the menu: what the list of chats shows, in its order, cut short. */
 export function menuChatRows(
   sessions: SessionRow[],
@@ -54,7 +49,7 @@ export function menuChatRows(
     mode: 'chats',
     kind: 'all',
     project: null,
-    server: knownServer(view.server),
+    server: chosenServer(serversInUse(), view.server),
   };
   const list = arrangeList(dropHiddenAccounts(sessions), listed, query, states, t);
   const entries = listEntries(list, listed, states, { openSections: [], closedHeads: closedGroups.get() });

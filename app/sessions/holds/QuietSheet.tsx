@@ -14,8 +14,8 @@ interface QuietSheetProps {
   current: Hold | null;
   /** The shift rule that the thread follows. */
   rule: QuietRule | null;
-  /** The server whose rules are offered; the current one when absent. */
-  server?: string | null;
+  /** The server whose rules are offered. Absent for threads of several servers, which don't share any. */
+  server?: string;
   onPick: (choice: QuietChoice) => void;
   onClose: () => void;
 }
@@ -23,7 +23,8 @@ interface QuietSheetProps {
 /** Asks for how long a thread stays quiet. */
 export function QuietSheet({ title, current, rule, server, onPick, onClose }: QuietSheetProps) {
   const t = useTranslate();
-  const rules = useLoad([server], (signal) => fetchQuietRules(signal, server)).data?.rules ?? (rule ? [rule] : []);
+  const load = useLoad(server ? [server] : null, (signal) => fetchQuietRules(signal, server));
+  const rules = load.data?.rules ?? (rule ? [rule] : []);
   const label = t('thread.quietTitle');
   const state = current ? `${quietLabel(t, current)}.` : rule && t('thread.quietRuleAwake', { rule: rule.label });
   return (

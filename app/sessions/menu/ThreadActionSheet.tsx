@@ -2,7 +2,7 @@ import { type ReactElement, useState } from 'react';
 import { withQuery } from '~/core/api/call';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { attempt } from '~/core/sessions/changes/attempt';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
@@ -10,6 +10,7 @@ import { insertRef } from '~/core/sessions/drafts/refs';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { knownProjects } from '~/core/sessions/projects';
+import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
@@ -42,11 +43,11 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
   };
   return {
     /** Adds a reference to this thread to the other one's draft, and opens that. */
-    shareInto(other: PickEntry | 'new', newChatPath = '/new') {
+    shareInto(other: PickEntry | 'new', newChatPath?: string) {
       insertRef(other === 'new' ? newChatDraftKey : other.session, title, session);
-      const server = threadServer(session);
       // Only the thread’s own server knows what the reference means.
-      if (other === 'new') void host.navigate(server ? withQuery('/new', { server }) : newChatPath);
+      const server = hasSeveralServers() && serverOf(session);
+      if (other === 'new') void host.navigate(newChatPath ?? withQuery('/new', { server }));
       else void host.navigate(threadPath(other.session), { state: { title: other.title } });
     },
     linkTodo: ({ path, at, title: todo }: OrgHeading) => link(todo, () => linkOrgToThread(path, at, todo, session)),
@@ -60,7 +61,7 @@ interface ThreadActionSheetProps {
   host: ActionHost;
   /** The thread's project, where the screen knows it better than the row. */
   project?: string;
-  /** Where the link sheet's "New chat" leads. */
+  /** Where the link sheet's "New chat" leads, on the thread's own server. */
   newChatPath?: string;
   /** Takes the thread that was picked for inserting. */
   onInsert?: (other: PickEntry) => void;
@@ -90,7 +91,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
     else if (other !== 'new') onInsert?.(other);
   };
 
-  const server = threadServer(session);
+  const server = serverOf(session);
   const common = { title, onClose };
   switch (name) {
     case 'quiet': {

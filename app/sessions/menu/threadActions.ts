@@ -1,5 +1,5 @@
 import { markThreadUnheard } from '~/core/api/speech/heard';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
@@ -145,7 +145,7 @@ const infos = {
     does: ({ session }) =>
       attempt({
         session,
-        send: () => markThreadUnheard(session, threadServer(session)),
+        send: () => markThreadUnheard(session, serverOf(session)),
         say: () => translate('thread.markedUnheard'),
         failed: 'thread.notChanged',
       }),

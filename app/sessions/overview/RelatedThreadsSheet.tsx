@@ -2,9 +2,10 @@ import { FileText, Lock, LockOpen } from 'lucide-react';
 import { useState } from 'react';
 import { fetchRelatedThreads, type RelatedThreads } from '~/core/api/conversations/relatedThreads';
 import { noteHref, threadPath } from '~/core/links/threadLinks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { sealSession } from '~/core/sessions/changes/actions';
 import { useProjectLabel } from '~/core/sessions/projects';
+import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
@@ -70,7 +71,7 @@ function PrivateThreads({ threads, onPick }: { threads: PrivateThread[]; onPick:
 }
 
 interface RelatedNotesProps extends Pick<RelatedThreads, 'links' | 'zettels'> {
-  /** The server that has the notes; null for the usual one. */
+  /** The server that has the notes, if there are several. */
   server: string | null;
   open: Open;
 }
@@ -149,7 +150,12 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
           {t('thread.related.privateNone')}
         </p>
       )}
-      <RelatedNotes links={links} zettels={zettels} server={threadServer(session)} open={open} />
+      <RelatedNotes
+        links={links}
+        zettels={zettels}
+        server={hasSeveralServers() ? serverOf(session) : null}
+        open={open}
+      />
       {toUnseal && (
         <Confirm
           question={t('thread.related.unsealAsk')}

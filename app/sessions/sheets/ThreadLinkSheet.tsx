@@ -1,8 +1,7 @@
 import { Check, Link, ListTodo, MessagesSquare, Plus, TriangleAlert } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { toServer } from '~/core/api/call';
 import { fetchOrgTodos, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import {
   type PickEntry,
   pickableConversations,
@@ -37,8 +36,7 @@ interface TodoItemsProps {
 /** The link sheet's menu items for a new to-do and for those that match the query. */
 function TodoItems({ session, query, title, onPick, onNew }: TodoItemsProps) {
   const t = useTranslate();
-  const server = toServer(threadServer(session));
-  const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal, ...server }), {
+  const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal, at: serverOf(session) }), {
     debounceMs: query ? typingPauseMs : 0,
     keepPrevious: 'briefly',
   });
@@ -101,7 +99,7 @@ interface ThreadLinkSheetProps {
   title: string;
   session: string;
   /** The server that will get what is inserted here, for a new chat. When absent: the thread's own. */
-  server?: string | null;
+  server?: string;
   /** Starts with inserting. */
   insert?: boolean;
   /** Lets the user switch between inserting and sending. */
@@ -123,7 +121,7 @@ function headingOf(t: Translate, mode: Mode, { title, send }: ThreadLinkSheetPro
 
 /** Picks a thread to mention here, or a thread or to-do in which to mention this one. */
 export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
-  const { title, session, server = threadServer(session), insert, both, send } = props;
+  const { title, session, server = serverOf(session), insert, both, send } = props;
   const { onPick, onPickTodo, onNewTodo, onClose } = props;
   const t = useTranslate();
   const [mode, setMode] = useState<Mode>(insert ? 'insert' : 'send');

@@ -8,6 +8,7 @@ import {
   type Voice,
 } from '~/core/api/speech/voices';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useSpeechDefault } from '~/core/speech/speechDefault';
 import { languageName } from '~/i18n/languageNames';
@@ -56,7 +57,8 @@ const defaultVoiceName = ({ voices, default_voice: id }: VoiceChoice) =>
 function SessionVoicePicker({ session }: { session: string }) {
   const t = useTranslate();
   const choice = useLoad([session], () => fetchSessionVoice(session));
-  const phoneSpeaks = useLoad('settings', () => fetchVoiceSettings()).data?.mode === 'phone';
+  const at = serverOf(session);
+  const phoneSpeaks = useLoad([at], (signal) => fetchVoiceSettings({ signal, at })).data?.mode === 'phone';
   const action = useAction();
   if (!choice.data) return null;
 
@@ -135,8 +137,8 @@ interface ThreadSpeechSheetProps {
   title?: string;
   /** Without it, as for several threads, only the level can be set. */
   session?: string;
-  /** The server whose default applies; the current one when absent. */
-  server?: string | null;
+  /** The server whose default applies. Absent for threads of several servers, which may differ. */
+  server?: string;
   current?: string;
   /** The level was chosen for this thread. */
   own: boolean;
@@ -148,7 +150,7 @@ interface ThreadSpeechSheetProps {
 
 /** Sets when a thread is read aloud, in which voice, and whether its thinking is. */
 export function ThreadSpeechSheet(props: ThreadSpeechSheetProps) {
-  const { title, session, server = null, current, own, fallback, onPick, onClose } = props;
+  const { title, session, server, current, own, fallback, onPick, onClose } = props;
   const t = useTranslate();
   const serverDefault = useSpeechDefault(server);
   const from = fallback?.from ?? 'default';
@@ -158,7 +160,7 @@ export function ThreadSpeechSheet(props: ThreadSpeechSheetProps) {
     return entry ? t(entry.label) : level;
   };
   const leaveForSettings = () => {
-    setSettingsServer(server);
+    if (server) setSettingsServer(server);
     onClose();
   };
   const settingsLink = (

@@ -18,6 +18,7 @@ const list = {
   spaces: [{ id: 'g', kind: 'group', name: 'a&b' }],
 };
 
+const onDesk = 'server=https%3A%2F%2Fdesk.test';
 const onRack = 'server=https%3A%2F%2Frack.test';
 
 test.each<[Partial<Parameters<typeof newChatTarget>[0]>, string]>([
@@ -25,7 +26,7 @@ test.each<[Partial<Parameters<typeof newChatTarget>[0]>, string]>([
   [{ server: 'phone:bridges' }, '/new'],
   [{ project: 'site' }, `/new?cwd=%2Frack%2Fsite&${onRack}`],
   [{ spaces: ['g', 'project:site'] }, `/new?cwd=%2Frack%2Fsite&${onRack}&tags=a%26b`],
-  [{ spaces: ['project:books'] }, '/new?cwd=%2Fdesk%2Fbooks'],
+  [{ spaces: ['project:books'] }, `/new?cwd=%2Fdesk%2Fbooks&${onDesk}`],
   [{ spaces: ['project:books'], server: 'https://rack.test' }, `/new?cwd=%2Frack%2Fbooks&${onRack}`],
   [{ project: 'site', server: 'https://desk.test' }, '/new'],
 ])('a new chat from %j starts at %s', (view, path) => {

@@ -1,8 +1,10 @@
 import { withQuery } from '~/core/api/call';
+import { isSameServer } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { projectFolderFor, projectOf } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { Marked } from '~/core/sessions/reads/mergeRows';
+import { sameServerAs } from '~/sessions/chats/chosenServer';
 import { spacesForNewChat } from './spaces';
 
 /** What a list of conversations is narrowed to. */
@@ -16,7 +18,7 @@ export interface NewChatTarget {
   /** The one project that the view is narrowed to. */
   project?: string;
   folder?: string;
-  /** The address of its server, if that is not the current one. */
+  /** The address of its server, unless any would do: another one may be current when the user goes there. */
   server?: string;
   /** Where the new-chat key leads. */
   path: string;
@@ -34,15 +36,20 @@ export function newChatTarget(
   const chosen = spacesForNewChat(view.spaces, spaces);
   const project = view.project ?? chosen.project;
   const current = servers.find((server) => server.current);
-  const baseOf = ({ server = current }: Marked) => server?.base;
+  const isOn = (one = current) => {
+    const isSame = sameServerAs(one?.base ?? '');
+    return ({ server = current }: Marked) => isSame(server?.base ?? '');
+  };
 
   const threads = project ? sessions.filter((row) => projectOf(row) === project) : [];
-  const holders = new Set([...threads, ...places.filter(({ name }) => name === project)].map(baseOf));
+  const entries = [...threads, ...places.filter(({ name }) => name === project)];
   const server =
-    servers.find(({ base }) => base === view.server) ?? servers.find(({ base }) => holders.has(base)) ?? current;
-  const isThere = (entry: Marked) => baseOf(entry) === server?.base;
-  const folder = projectFolderFor(threads.filter(isThere), places.filter(isThere), project);
-  const other = server === current ? undefined : server?.base;
-  const path = withQuery('/new', { cwd: folder, server: other, tags: chosen.tags.join(',') || undefined });
-  return { project, folder, server: other, path };
+    servers.find(({ base }) => view.server && isSameServer(base, view.server)) ??
+    servers.find((one) => entries.some(isOn(one))) ??
+    current;
+  const folder = projectFolderFor(threads.filter(isOn(server)), places.filter(isOn(server)), project);
+  const isNamed = server !== current || (folder && servers.length > 1);
+  const at = isNamed ? server?.base : undefined;
+  const path = withQuery('/new', { cwd: folder, server: at, tags: chosen.tags.join(',') || undefined });
+  return { project, folder, server: at, path };
 }

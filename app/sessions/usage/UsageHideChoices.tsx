@@ -11,10 +11,17 @@ const weekdayBeyondMs = 20 * 3_600_000;
 const timeText = (ms: number, now: number) =>
   formatDate(ms, { hour: 'numeric', minute: '2-digit', ...(ms - now > weekdayBeyondMs && { weekday: 'short' }) });
 
-/** The keys that hide the usage warnings for a while, or the one that shows them again. */
-export function UsageHideChoices({ windows, onClose }: { windows: UsageWindow[]; onClose?: () => void }) {
+interface UsageHideChoicesProps {
+  /** The server whose usage it is. */
+  at: string;
+  windows: UsageWindow[];
+  onClose?: () => void;
+}
+
+/** The keys that hide the usage warnings of a server for a while, or the one that shows them again. */
+export function UsageHideChoices({ at, windows, onClose }: UsageHideChoicesProps) {
   const t = useTranslate();
-  const hidden = useUsageHidden();
+  const hidden = useUsageHidden(at);
   const now = useTicker(true, 10_000);
   if (hidden) {
     return (
@@ -24,7 +31,7 @@ export function UsageHideChoices({ windows, onClose }: { windows: UsageWindow[];
             ? t('statusLine.usageHiddenUntil', { time: timeText(hidden.until, now) })
             : t('statusLine.usageHiddenPct', { pct: hidden.atPct })}
         </p>
-        <Key data-testid="usage-show" onClick={() => setUsageHidden(null)}>
+        <Key data-testid="usage-show" onClick={() => setUsageHidden(at, null)}>
           {t('statusLine.usageShowAgain')}
         </Key>
       </div>
@@ -34,7 +41,7 @@ export function UsageHideChoices({ windows, onClose }: { windows: UsageWindow[];
   const alerting = windows.filter(isAlerting);
   if (alerting.length === 0) return null;
   const hide = (until: number, atPct?: number) => {
-    setUsageHidden(until, alerting, atPct);
+    setUsageHidden(at, until, alerting, atPct);
     onClose?.();
   };
   return (

@@ -1,5 +1,7 @@
 import { Link } from 'react-router';
 import { fetchUsage } from '~/core/api/settings/agents';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -8,13 +10,18 @@ import { creditText } from './creditText';
 import { UsageHideChoices } from './UsageHideChoices';
 import { UsageWindows } from './UsageWindows';
 
-/** How much of the plan is used, and the choice to hide the warnings about it. */
+/** How much of the plan of the page's server is used, and the choice to hide the warnings about it. */
 export function UsageSheet({ onClose }: { onClose: () => void }) {
   const t = useTranslate();
-  const { data, loading } = useLoad('usage', fetchUsage);
+  const at = usePageServer();
+  const { data, loading } = useLoad([at], (signal) => fetchUsage({ signal, at }));
   const windows = data?.windows ?? [];
   const credit = windows.some(({ percent }) => percent >= 100) && creditText(t, data?.extra);
   const title = t('harnesses.usageTitle');
+  const leaveForSettings = () => {
+    setSettingsServer(at);
+    onClose();
+  };
   return (
     <Sheet label={title} onClose={onClose}>
       {windows.length === 0 ? (
@@ -23,10 +30,10 @@ export function UsageSheet({ onClose }: { onClose: () => void }) {
         <>
           <UsageWindows windows={windows} compact />
           {credit && <p data-testid="usage-credit">{credit}</p>}
-          <UsageHideChoices windows={windows} onClose={onClose} />
+          <UsageHideChoices at={at} windows={windows} onClose={onClose} />
         </>
       )}
-      <Link className="link" to="/settings/agents" data-testid="usage-settings" onClick={onClose}>
+      <Link className="link" to="/settings/agents" data-testid="usage-settings" onClick={leaveForSettings}>
         {t('statusLine.usageSettings')}
       </Link>
     </Sheet>

@@ -44,8 +44,8 @@ export function UsageWindows({ windows, compact }: { windows: UsageWindow[]; com
   );
 }
 
-/** The plan's usage windows, read once; null while there are none to show. */
-export function useUsageWindows(enabled = true): UsageWindow[] | null {
-  const windows = useLoad(enabled ? 'usage' : null, fetchUsage).data?.windows;
+/** The windows of a server's plan, read once; null while there are none to show, or without a server. */
+export function useUsageWindows(at: string | null): UsageWindow[] | null {
+  const windows = useLoad(at, (signal) => fetchUsage({ signal, at: at ?? undefined })).data?.windows;
   return windows?.length ? windows : null;
 }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import type { UsageWindow } from '~/core/api/settings/agents';
 import { translate, translateRich } from '~/i18n/runtime';
+import { readStored, writeStored } from '~/lib/storage';
 import { creditText } from './creditText';
 import { hideChoices } from './hideChoices';
-import { isUsageAlertHidden } from './usageHidden';
+import { isUsageAlertHidden, readUsageHidden, setUsageHidden } from './usageHidden';
 
 const usedTo = (percent: number, resets_at?: number): UsageWindow => ({
   kind: 'session',
@@ -20,6 +21,20 @@ test.each([
   [100, 100, null, true],
 ])('a window at %d, hidden at %d until %s, stays hidden: %s', (percent, then, atPct, hidden) => {
   expect(isUsageAlertHidden({ until: 1, atPct, pct: { 'session:': then } }, usedTo(percent))).toBe(hidden);
+});
+
+test('each server has its own hiding, and one that names no server is the current one’s', () => {
+  const until = Date.now() + 60_000;
+  const [desk, boat] = ['https://desk.test', 'https://boat.test'];
+  writeStored('mivora.chat.baseUrl', desk);
+  writeStored('mivora.chat.usageHidden', JSON.stringify({ until, atPct: 90, pct: {} }));
+  const hiddenUpTo = () => [desk, boat].map((at) => readUsageHidden(at)?.atPct);
+  expect(hiddenUpTo()).toEqual([90, undefined]);
+  setUsageHidden(boat, until, [], 95);
+  expect(hiddenUpTo()).toEqual([90, 95]);
+  setUsageHidden(desk, null);
+  expect(hiddenUpTo()).toEqual([undefined, 95]);
+  expect(JSON.parse(readStored('mivora.chat.usageHidden'))).toEqual({ until, atPct: 95, pct: {}, server: boat });
 });
 
 test.each([

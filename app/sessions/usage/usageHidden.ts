@@ -1,7 +1,9 @@
 import { useEffect } from 'react';
 import * as v from 'valibot';
 import type { UsageWindow } from '~/core/api/settings/agents';
-import { orNull, record } from '~/lib/data/fields';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { maybe, orNull, record, validItems } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { createStore, derivedStore, storedStore, useStore } from '~/lib/store';
 
@@ -16,12 +18,20 @@ const usageHidden = v.object({
   atPct: orNull(v.number()),
   /** How full each window was when it was hidden, by `usageWindowKey`. */
   pct: record(v.number()),
+  /** The address of the server whose plan it is. An earlier version didn't name it, and meant the current one. */
+  server: maybe(v.string()),
 });
 
 /** The user's choice to hide the warnings about the plan's usage for a while. */
 export type UsageHidden = v.InferOutput<typeof usageHidden>;
 
-const stored = storedStore('mivora.chat.usageHidden', v.nullable(usageHidden), null);
+/** One for each server. A single one is stored as such, without a list. */
+const stored = storedStore('mivora.chat.usageHidden', validItems(usageHidden), [], {
+  read: (text) => [JSON.parse(text)].flat(),
+  write: (all) => (all.length ? JSON.stringify(all.length > 1 ? all : all[0]) : ''),
+});
+
+const isOf = (at: string, { server }: UsageHidden) => isSameServer(server ?? currentServerBase(), at);
 
 const usageWindowKey = ({ kind, label }: UsageWindow) => `${kind}:${label}`;
 
@@ -29,16 +39,22 @@ const usageWindowKey = ({ kind, label }: UsageWindow) => `${kind}:${label}`;
 export const isAlerting = ({ percent, severity = 'normal' }: UsageWindow) =>
   percent >= alertPercent || severity !== 'normal';
 
-/** The hiding that is in force, if any. */
-function readUsageHidden(now = Date.now()): UsageHidden | null {
-  const hidden = stored.get();
-  return hidden && hidden.until > now ? hidden : null;
-}
+/** The hiding that is in force for a server, if any. */
+export const readUsageHidden = (at: string): UsageHidden | null =>
+  stored.get().find((hidden) => hidden.until > Date.now() && isOf(at, hidden)) ?? null;
 
-/** Hides the warnings about some windows until a time in ms; null shows them again. */
-export function setUsageHidden(until: number | null, windows: UsageWindow[] = [], atPct: number | null = null): void {
+/** Hides the warnings about some windows of a server until a time in ms; null shows them again. */
+export function setUsageHidden(
+  at: string,
+  until: number | null,
+  windows: UsageWindow[] = [],
+  atPct: number | null = null,
+): void {
   const pct = Object.fromEntries(windows.map((window) => [usageWindowKey(window), window.percent]));
-  stored.set(until === null ? null : { until, atPct, pct });
+  stored.set((all) => [
+    ...all.filter((hidden) => hidden.until > Date.now() && !isOf(at, hidden)),
+    ...(until === null ? [] : [{ until, atPct, pct, server: at }]),
+  ]);
   globalThis.dispatchEvent?.(new Event('mivora-usage-hidden'));
 }
 
@@ -53,9 +69,9 @@ export function isUsageAlertHidden(hidden: UsageHidden | null, window: UsageWind
 const lapsedAt = createStore(0);
 const changes = derivedStore([stored, lapsedAt]);
 
-/** The hiding that is in force. The component renders again when it changes or runs out. */
-export function useUsageHidden(): UsageHidden | null {
-  const hidden = useStore(changes, () => readUsageHidden());
+/** The hiding that is in force for a server. The component renders again when it changes or runs out. */
+export function useUsageHidden(at: string): UsageHidden | null {
+  const hidden = useStore(changes, () => readUsageHidden(at));
   const until = hidden?.until;
   useEffect(() => {
     if (until === undefined) return;

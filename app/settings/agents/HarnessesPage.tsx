@@ -124,7 +124,7 @@ export function HarnessesPage() {
       {windows.length > 0 && (
         <Section>
           <UsageWindows windows={windows} />
-          <UsageHideChoices windows={windows} />
+          <UsageHideChoices at={at} windows={windows} />
         </Section>
       )}
       {agents.data && <Unanswered loads={[usage, machine]} />}

@@ -51,7 +51,8 @@ function sourceNotes(bed: MusicBed): string[] {
 /** A source and its style; or, where the server lists no sources, one list of choices. */
 function BedChoice({ bed }: { bed: MusicBed }) {
   const t = useTexts(musicBedTexts);
-  const { change, saving } = useSettings().musicBed;
+  const { current: at, musicBed } = useSettings();
+  const { change, saving } = musicBed;
   const option = ({ id, label }: { id: string; label: string }) => {
     if (id === 'off') return { value: id, label: t('settings.musicBedOff') };
     return { value: id, label: id === 'auto' ? t('settings.musicBedAuto') : label };
@@ -64,13 +65,13 @@ function BedChoice({ bed }: { bed: MusicBed }) {
         value={bed.choice}
         options={bed.choices?.map(option) ?? []}
         busy={saving}
-        onChange={(choice) => change({ ...bed, choice }, () => setMusicBedChoice(choice))}
+        onChange={(choice) => change({ ...bed, choice }, () => setMusicBedChoice(choice, at))}
       />
     );
   }
 
   const choose = (source: string, style: string) =>
-    change({ ...bed, source, style }, () => setMusicBedSource(source, style));
+    change({ ...bed, source, style }, () => setMusicBedSource(source, style, at));
   const styles = chosenSource(bed)?.styles;
   return (
     <>
@@ -116,10 +117,11 @@ function Credit({ now }: Pick<MusicBed, 'now'>) {
 
 /** The switches and sliders that the server describes. */
 function BedSettings({ bed }: { bed: MusicBed }) {
-  const { change, saving } = useSettings().musicBed;
+  const { current: at, musicBed } = useSettings();
+  const { change, saving } = musicBed;
   const save = (id: string, value: number | boolean | null) => {
     const settings = bed.settings.map((one) => (one.id === id ? { ...one, value: value ?? one.value } : one));
-    change({ ...bed, settings }, () => saveMusicBedSettings({ [id]: value }));
+    change({ ...bed, settings }, () => saveMusicBedSettings({ [id]: value }, at));
   };
   return bed.settings.map((setting) => {
     const { id, kind, label, hint, value } = setting;

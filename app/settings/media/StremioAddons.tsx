@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { addWatchAddon, removeWatchAddon, type WatchSettings } from '~/core/api/media/watch';
 import { openLink } from '~/core/native/links';
+import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useAction } from '~/lib/async/useAction';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
@@ -22,8 +23,7 @@ export const stremioTexts = [
   'settings.stremioAddonAddressHint',
 ] as const;
 
-/** The add-ons with which the server finds streams for a title. */
-export function StremioAddons() {
+function Addons() {
   const t = useTexts(stremioTexts);
   const { data: settings, setData } = useSettings().watch;
   const [typed, setTyped] = useState('');
@@ -94,3 +94,6 @@ export function StremioAddons() {
     </Section>
   );
 }
+
+/** The add-ons with which the server finds streams for a title. */
+export const StremioAddons = () => <Addons key={useServiceKey()} />;

@@ -1,13 +1,15 @@
 import { fetchTraktAccount, signOutTrakt, type TraktAccount } from '~/core/api/account/outsideAccounts';
 import { fetchWatchSettings, setWatchOpenIn, setWatchOpenInMode, type WatchSettings } from '~/core/api/media/watch';
 import { unlessRefused } from '~/core/net/apiError';
-import { refreshFeatures } from '~/core/net/features/features';
+import { refreshFeaturesOf } from '~/core/net/features/features';
+import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
+import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -99,8 +101,7 @@ function Account({ account, onChange }: { account: TraktAccount; onChange: (acco
   );
 }
 
-/** The Trakt account that supplies the user's movies and shows, and the apps in which a title opens. */
-export function TraktSettings() {
+function Trakt() {
   const t = useTexts(traktTexts);
   const account = useLoad('trakt', fetchTraktAccount);
   const { data: apps } = useSettings().watch;
@@ -108,7 +109,7 @@ export function TraktSettings() {
   const changeAccount = (next: TraktAccount) => {
     account.setData(next);
     // The media screens learn of the sign-in through the server's flags.
-    void refreshFeatures(true);
+    void refreshFeaturesOf(shownServer('/watch'), true);
   };
 
   return (
@@ -120,3 +121,6 @@ export function TraktSettings() {
     </Section>
   );
 }
+
+/** The Trakt account that supplies the user's movies and shows, and the apps in which a title opens. */
+export const TraktSettings = () => <Trakt key={useServiceKey()} />;

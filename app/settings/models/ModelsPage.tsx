@@ -3,7 +3,7 @@ import { useBlocker } from 'react-router';
 import { useRole } from '~/core/api/account/useRole';
 import { fetchModelSettings, type ModelSettings } from '~/core/api/settings/models';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { SettingsSubPage } from '~/settings/page/SettingsSubPage';
@@ -114,8 +114,8 @@ function Models({ at, settings, onSaved }: ModelsProps) {
 /** Which model each feature of the server uses, and how much. An admin can choose another. */
 export function ModelsPage() {
   const t = useTranslate();
-  // The question about unsaved changes can keep the page open when another server has become the current one.
-  const [at] = useState(currentServerBase);
+  // Kept, so that a choice goes to no other server if this one is removed meanwhile.
+  const [at] = useState(usePageServer());
   const settings = useLoad('models', (signal) => fetchModelSettings({ signal, at }));
   const isGuest = isRefusal(settings.error, 'guest');
   return (

@@ -1,3 +1,5 @@
+import { isSameServer } from '~/core/net/routing/byServer';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
@@ -25,9 +27,8 @@ function ConnectionNotes() {
 
 function SettingsServerChooser() {
   const t = useTranslate();
-  const { server, onServer, toldByChooser } = useSettings();
+  const { at, current, onServer, toldByChooser } = useSettings();
   const servers = useServersInUse();
-  const current = servers.find((one) => one.current)?.base ?? null;
   return (
     <>
       <Section
@@ -39,8 +40,8 @@ function SettingsServerChooser() {
           <ServerStrip
             servers={servers}
             all={false}
-            on={server ?? current}
-            onChoose={(base) => onServer(base === current ? null : base)}
+            on={servers.find(({ base }) => isSameServer(base, at))?.base ?? null}
+            onChoose={(base) => onServer(base && isSameServer(base, current) ? null : base)}
           />
         </div>
       </Section>
@@ -58,7 +59,7 @@ interface SectionBlocksProps {
 /** The sections of one view, each at its place. */
 export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksProps) {
   const t = useTranslate();
-  const { server } = useSettings();
+  const { server, at } = useSettings();
   const servers = useServersInUse();
   return layOut(sections, hasChooser && servers.length > 1).map((block) => {
     const { id } = block;
@@ -68,7 +69,14 @@ export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksPro
         <div key={id} className="settings-block">
           <Section>
             {block.links.map((link) => (
-              <LinkRow key={link.id} id={link.id} label={t(link.words[0])} to={link.to} />
+              <LinkRow
+                key={link.id}
+                id={link.id}
+                label={t(link.words[0])}
+                to={link.to}
+                // Another server may have become the current one since this page opened.
+                onClick={() => link.followsChoice && setSettingsServer(at)}
+              />
             ))}
           </Section>
         </div>

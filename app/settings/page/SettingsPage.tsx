@@ -1,17 +1,20 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigate, useParams, useSearchParams } from 'react-router';
 import { hasNoAnswer } from '~/core/net/apiError';
-import { chosenSettingsServer, setSettingsServer, settingsServer } from '~/core/net/routing/pinnedServers';
-import { usePairings } from '~/core/pairing/pairingHooks';
-import { pairingStore, useCurrentServerBase } from '~/core/pairing/pairings';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { chosenSettingsServer } from '~/core/net/routing/pinnedServers';
+import { usePageServer } from '~/core/pairing/pageServer';
+import { withoutSlash } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
-import { derivedStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { advancedSections } from '~/settings/sections/advanced';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
+import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SubPage } from '~/shell/nav/SubPage';
 import { keepScrollPlace } from '~/shell/nav/scroll/scrollPlaces';
+import { credentialKey, usePairingWith } from '~/shell/profile/pairingWith';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
@@ -84,6 +87,7 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
     <SettingsContext value={{ ...frame, ...data, ...pageState, toldByChooser }}>
       <SubPage className="settings-page" title={t(group?.label ?? 'settings.title')}>
         {!group && <SettingsSearch query={query} />}
+        {data.pairing?.current === false && <SettingsOf at={frame.current} />}
         <Unanswered loads={unanswered.filter((load) => !toldByChooser.includes(load))} />
         {isIndex && <GroupList visible={visible} />}
         {isLoading && !isIndex && <p className="load-state">{t('settings.checking')}</p>}
@@ -110,10 +114,10 @@ function redirectOf(group: string | undefined, hash: string): string | undefined
   return named && `/settings/${named.id}${hash}`;
 }
 
-/** The choice holds for all tabs, and follows the server when it moves. */
-const chosenServer = derivedStore([pairingStore, chosenSettingsServer], settingsServer);
-
-/** The settings page. All that it loads belongs to one server, so it is built again when that changes. */
+/**
+ * The settings page. It belongs to the server that was current when it opened, and to the one that was chosen beside it,
+ * in any tab. All that it loads is theirs, so it is built again when one of them changes.
+ */
 export function SettingsRoute() {
   const navigate = useNavigate();
   const { group: groupId } = useParams();
@@ -124,22 +128,23 @@ export function SettingsRoute() {
     if (redirect) void navigate(redirect, { replace: true });
   }, [redirect, navigate]);
 
-  const server = useStore(chosenServer);
-  const current = useCurrentServerBase();
-  const pairings = usePairings();
-  // Not by their addresses, which change when a server moves.
-  const shown = pairings.filter((pairing) => pairing.current || (pairing.inUse && pairing.server.base === server));
+  const current = usePageServer();
+  const own = usePairingWith(current);
+  const chosen = usePairingWith(useStore(chosenSettingsServer));
+  const other = chosen && !isSameServer(chosen.server.base, current) ? chosen : undefined;
+  const server = other ? withoutSlash(other.server.base) : null;
   const notes = useConnectionNotes();
 
   const onServer = (base: string | null) => {
     keepScrollPlace();
-    setSettingsServer(base);
+    // While the page's server is the current one, it needs no choice.
+    chosenSettingsServer.set(base ?? (own?.current === false ? current : ''));
     notes.setStatus('');
   };
 
   return (
     <SettingsPage
-      key={shown.map(({ device_id }) => device_id).join()}
+      key={[own, other].map((pairing) => pairing && credentialKey(pairing)).join()}
       group={group}
       frame={{ server, at: server ?? current, current, onServer, ...notes }}
     />

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { fetchServerPlaces } from '~/core/api/organiser/projects';
-import { baseKeyOf, currentServerBase, storedServerBase } from '~/core/pairing/serverBase';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -11,7 +12,8 @@ import { requestOrder } from './requestOrder';
 /** What the user has typed or begun in a section. It lasts as long as the page, also while another group shows. */
 export function usePageState() {
   return {
-    typedAddress: useState(storedServerBase),
+    /** The new address for the server that is current at `inUse`. */
+    typedAddress: useState<{ inUse: string; text: string }>(),
     tipsWereReset: useState(false),
     catchUp: useAction(),
     /** The name of the assistant for which the connector link was copied. */
@@ -29,13 +31,13 @@ export type PageState = ReturnType<typeof usePageState>;
 export function useConnectionNotes() {
   const t = useTranslate();
   const [status, setStatus] = useState('');
-  const [testedAt, setTestedAt] = useState<number>();
-  const test = useLoad(testedAt === undefined ? null : [testedAt], async (signal) => {
-    const at = currentServerBase();
+  const [tested, setTested] = useState<{ at: string; time: number }>();
+  const test = useLoad(tested ? [tested.time] : null, async (signal) => {
+    const at = tested?.at ?? '';
     // Fails if that server does, while the lists also come from the others.
     const places = await fetchServerPlaces(at, signal);
     const { sessions } = await fetchTargets(signal);
-    const own = sessions.filter(({ server }) => !server || baseKeyOf(server.base) === baseKeyOf(at));
+    const own = sessions.filter(({ server }) => !server || isSameServer(server.base, at));
     const threads = t('settings.testThreads', { count: own.length });
     return t('settings.testOk', { threads, places: t('settings.testPlaces', { count: places.length }) });
   });
@@ -45,9 +47,9 @@ export function useConnectionNotes() {
     /** Also ends the last test, which may have been of another server. */
     setStatus(text: string) {
       setStatus(text);
-      setTestedAt(undefined);
+      setTested(undefined);
     },
-    startTest: () => setTestedAt(Date.now()),
+    startTest: () => setTested({ at: currentServerBase(), time: Date.now() }),
   };
 }
 

@@ -1,7 +1,6 @@
 import { type ComponentType, createContext, use, useEffect } from 'react';
 import { fetchPeopleAccess, fetchShell } from '~/core/api/account/access';
-import { fetchMe, updatePairingIdentity } from '~/core/api/account/account';
-import { fetchDevices } from '~/core/api/devices/devices';
+import { refreshIdentity } from '~/core/api/account/account';
 import { fetchMusicState } from '~/core/api/media/music';
 import { fetchMusicBed } from '~/core/api/media/musicBed';
 import { fetchWatchSettings } from '~/core/api/media/watch';
@@ -11,15 +10,9 @@ import {
   fetchLanguageSettings,
   fetchLocationHistorySettings,
   fetchPersonalSettings,
-  fetchReadReceiptSettings,
   fetchStorageSettings,
 } from '~/core/api/settings/settings';
-import {
-  fetchSpeechBalance,
-  fetchSpeechDefault,
-  fetchThinkingDefault,
-  setSpeechBalance,
-} from '~/core/api/speech/speechSettings';
+import { fetchSpeechDefault, fetchThinkingDefault } from '~/core/api/speech/speechSettings';
 import { fetchVoiceSettings, type VoiceSettings } from '~/core/api/speech/voices';
 import { useAdvancedMode } from '~/core/device/switches';
 import { isNative } from '~/core/native/bridge';
@@ -28,61 +21,37 @@ import { locationFetchSites, phoneLocationStatus } from '~/core/native/phoneLoca
 import { handoffState } from '~/core/native/sites/musicApp';
 import { speechStatus } from '~/core/native/speech/speech';
 import { readBlackMode } from '~/core/native/surfaces/blackScreen';
-import { statusOf } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { usePairings } from '~/core/pairing/pairingHooks';
-import { serverKey, setPairingEnrol } from '~/core/pairing/pairings';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { noteSource, useServiceKey } from '~/core/net/routing/serviceServers';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { setSpeechDefault } from '~/core/speech/speechDefault';
+import { loadDevices } from '~/devices/list/loadDevices';
 import { setLanguage, type TextKey } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { loadChatServers } from '~/settings/sections/readOnOpen';
 import { hasScreen } from '~/shell/nav/hasScreen';
-import { type Balance, useBalance } from '~/speech/song/levels/levelSettings';
+import { usePairingWith } from '~/shell/profile/pairingWith';
+import { useBalance } from '~/speech/song/levels/levelSettings';
 import type { ConnectionNotes, PageState } from './pageState';
 import { type Setting, usePhoneSetting, useSetting } from './useSetting';
 
-async function refreshIdentity(signal: AbortSignal): Promise<void> {
-  const me = await fetchMe(signal);
-  if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
+/** These settings also show accounts of other services, whose sign-ins then go to the same server. */
+async function loadPersonalSettings(at: string, signal: AbortSignal) {
+  const settings = await fetchPersonalSettings({ signal, at });
+  for (const path of ['/accounts/spotify', '/accounts/spotify-speaker']) noteSource(path, at);
+  return settings;
 }
 
 type Servers = Pick<SettingsFrame, 'server' | 'at' | 'current'>;
 
-/** Finds out whether this device may manage a server's devices, and stores that on the pairing. */
-async function checkEnrol({ server, at }: Servers, signal: AbortSignal): Promise<void> {
-  const allowed = await fetchDevices({ signal, at }).then(
-    () => true,
-    (error) => {
-      if (statusOf(error) !== 403) throw error;
-      return false;
-    },
-  );
-  await setPairingEnrol(allowed, server ?? undefined);
-}
-
-/** The current pairing, kept up to date with what its server says, and whether the chosen server's devices show. */
-function usePairingData(servers: Servers) {
-  const { server } = servers;
-  const pairings = usePairings();
-  const pairing = pairings.find(({ current }) => current);
-  const chosen = server ? pairings.find((one) => one.inUse && serverKey(one) === baseKeyOf(server)) : pairing;
-  useLoad(pairing ? 'identity' : null, refreshIdentity);
-  useLoad(pairing && chosen?.enrol === undefined ? 'enrol' : null, (signal) => checkEnrol(servers, signal));
-  return { pairing, managesDevices: pairing !== undefined && chosen?.enrol === true };
-}
-
-/** The players on this device share the current server's balance, so another server's is kept apart from it. */
-function useBalanceOf({ server, at }: Servers): Balance & Pick<Setting<unknown>, 'load'> {
-  const own = useBalance(useFeature('music', server) && !server);
-  const other = useSetting(async (signal) => (server ? fetchSpeechBalance({ signal, at }) : undefined));
-  if (!server) return own;
-  const { value, change, error, load } = other;
-  return {
-    load,
-    value: value?.balance,
-    error,
-    save: (balance) => change({ balance }, () => setSpeechBalance(balance, { at })),
-  };
+/** The pairing with the page's server, kept up to date, and whether the chosen server's devices show. */
+function usePairingData({ at, current }: Servers) {
+  const pairing = usePairingWith(current);
+  useLoad(pairing ? 'identity' : null, (signal) => refreshIdentity(current, signal));
+  // Asked each time: an admin may have given this device the right since.
+  useLoad(pairing ? 'devices' : null, (signal) => loadDevices(at, signal));
+  return { pairing, managesDevices: usePairingWith(at)?.enrol === true };
 }
 
 /** Everything that the settings page loads when it opens, which decides what sections it shows. */
@@ -90,31 +59,32 @@ export function useSettingsData(servers: Servers) {
   const { server, at, current } = servers;
   const isAdvanced = useAdvancedMode();
   const keepsStorage = useFeature('storage');
-  const bridges = useLoad('bridges', (signal) => fetchBridges({ signal, at }));
-  const currentBridges = useLoad(server && 'current bridges', (signal) => fetchBridges({ signal, at: current }));
+  const serviceKey = useServiceKey();
+  const serverKeys = useServersInUse().map(({ base }) => serverKeyAt(base));
   const data = {
     ...usePairingData(servers),
     connector: useLoad('connector', (signal) => fetchShell({ signal, at })),
     peopleAccess: useLoad(hasScreen('/settings/people-view') ? 'people' : null, (signal) =>
       fetchPeopleAccess({ signal, at }),
     ),
-    bridges,
-    currentBridges: server ? currentBridges : bridges,
-    personal: useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current })),
-    watch: useLoad(useFeature('trakt') ? 'watch' : null, fetchWatchSettings),
+    bridges: useLoad('bridges', (signal) => fetchBridges({ signal, at })),
+    personal: useLoad('personal', (signal) => loadPersonalSettings(current, signal)),
+    watch: useLoad(useFeature('trakt') ? ['watch', serviceKey] : null, fetchWatchSettings),
     storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>
       fetchStorageSettings({ signal, at: current }),
     ),
-    balance: useBalanceOf(servers),
+    balance: useBalance(useFeature('music', server) ? at : null),
     feedback: useSetting((signal) => fetchFeedbackSettings({ signal, at: current })),
-    readReceipts: useSetting((signal) => fetchReadReceiptSettings({ signal, at: current })),
+    chatServers: useLoad(serverKeys, loadChatServers, {
+      lacks: (servers) => servers.find(({ error }) => error)?.error,
+    }),
     thinking: useSetting((signal) => fetchThinkingDefault({ signal, at })),
-    musicBed: useSetting(fetchMusicBed),
-    mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood),
+    musicBed: useSetting(() => fetchMusicBed(current)),
+    mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood, serviceKey),
     speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at })),
     voice: useSetting<VoiceSettings & { missing?: string[] }>((signal) => fetchVoiceSettings({ signal, at: current })),
     language: useSetting((signal) => fetchLanguageSettings({ signal, at })),
-    locationHistory: useSetting(fetchLocationHistorySettings),
+    locationHistory: useSetting(fetchLocationHistorySettings, serviceKey),
     blackMode: useSetting(readBlackMode),
     location: usePhoneSetting(phoneLocationStatus, (fresh, shown) => ({ ...fresh, refused: shown?.refused })),
     fetchSites: usePhoneSetting(locationFetchSites),
@@ -125,9 +95,10 @@ export function useSettingsData(servers: Servers) {
 
   // The app follows what the page shows, a rollback included. Another server's language is not this device's.
   const code = data.language.value?.language;
+  const isOthers = server !== null || data.pairing?.current === false;
   useEffect(() => {
-    if (code && !server) setLanguage(code);
-  }, [code, server]);
+    if (code && !isOthers) setLanguage(code);
+  }, [code, isOthers]);
 
   const { value: speech } = data.speechDefault;
   useEffect(() => {

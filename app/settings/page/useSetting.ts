@@ -27,11 +27,14 @@ interface Entry<T> {
 
 const notLoaded = {};
 
-/** A setting that is read once, and that several different calls may change. `read` answers null if there is none. */
-export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null | undefined>): Setting<T> {
+/**
+ * A setting that is read once for each `key`, and that several different calls may change. `read` answers null if there is
+ * none.
+ */
+export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null | undefined>, key = 0): Setting<T> {
   const t = useTranslate();
   const readEntry = async (signal?: AbortSignal): Promise<Entry<T>> => ({ value: (await read(signal)) ?? undefined });
-  const load = useLoad('setting', readEntry);
+  const load = useLoad([key], readEntry);
   const saved = useSaved<Entry<T>>(
     load.data ?? notLoaded,
     async ({ send }) => ({ value: await send?.() }),

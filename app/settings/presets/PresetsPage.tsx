@@ -3,6 +3,7 @@ import { useState } from 'react';
 import * as v from 'valibot';
 import { fetchPresets, type NewChatChoices, type Preset, removePreset, savePreset } from '~/core/api/settings/presets';
 import { hasNoAnswer } from '~/core/net/apiError';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { keepForm, readUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
@@ -58,7 +59,7 @@ function keepWordsOfDeleted(at: string, presets: Preset[]): void {
 /** Removes the old preset of a rename that got no further than the save. Returns those that are left. */
 async function finishRename(at: string, presets: Preset[]): Promise<Preset[]> {
   const rename = underWay.get();
-  if (rename?.at !== at) return presets;
+  if (!rename || !isSameServer(rename.at, at)) return presets;
   const { old, renamed } = rename;
   // A preset that was changed since then is another one.
   const isThere = (one: typeof old) => presets.some((preset) => sameJson(preset, one));

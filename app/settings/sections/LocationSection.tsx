@@ -1,6 +1,9 @@
 import { useState } from 'react';
 import { forgetHistory, saveHistoryKeep } from '~/core/api/settings/settings';
 import { type PhoneLocationStatus, removeLocationFetchSite, setPhoneLocationOption } from '~/core/native/phoneLocation';
+import { ApiError } from '~/core/net/apiError';
+import { useServiceKey } from '~/core/net/routing/serviceServers';
+import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { localDay } from '~/lib/time';
 import { ErrorLine, Keys, Stack } from '~/settings/page/Stack';
@@ -58,6 +61,12 @@ const forgetTexts = {
   all: { label: 'settings.historyForgetAll', question: 'settings.historyForgetAllAsk' },
 } as const;
 
+/** Words a failure. If the server is away, the error names it: the days may be another's than the page's. */
+function explain(error: unknown): never {
+  if (!(error instanceof ApiError) || error.away) throw error;
+  throw new ApiError(translate('settings.historyFailed'), error.status, error.payload, error);
+}
+
 /** How long the server keeps the places where the user has been, and two ways to forget them now. */
 function LocationHistorySettings() {
   const t = useTexts(locationTexts);
@@ -77,12 +86,12 @@ function LocationHistorySettings() {
 
   const keep = (chosen: number | null) => {
     action.setNote();
-    change({ keep_days: chosen }, () => saveHistoryKeep(chosen));
+    change({ keep_days: chosen }, () => saveHistoryKeep(chosen).catch(explain));
   };
   const forget = () => {
     setAsking(undefined);
     void action.run('forget', async () => {
-      await forgetHistory(asking === 'all' ? { all: true } : { day: localDay(new Date()) });
+      await forgetHistory(asking === 'all' ? { all: true } : { day: localDay(new Date()) }).catch(explain);
       action.setNote(t('settings.historyForgot'));
     });
   };
@@ -94,7 +103,7 @@ function LocationHistorySettings() {
         hint={t('settings.historyKeepAbout')}
         value={days}
         options={[...unlisted, ...options]}
-        error={error && t('settings.historyFailed')}
+        error={error}
         onChange={keep}
       />
       {asking ? (
@@ -115,7 +124,7 @@ function LocationHistorySettings() {
         </Keys>
       )}
       {action.note && <Note>{action.note}</Note>}
-      {action.error && <Note failed>{t('settings.historyFailed')}</Note>}
+      {action.error && <Note failed>{action.error.message}</Note>}
     </Stack>
   );
 }
@@ -172,6 +181,7 @@ function FetchSites() {
 export function LocationSection() {
   const t = useTexts(locationTexts);
   const { location, notifier } = useSettings();
+  const serviceKey = useServiceKey();
   const { value: status, change, error } = location;
   if (!status) return null;
   const needsNotifier = (status.share || status.keep) && notifier.value?.enabled === false;
@@ -204,7 +214,7 @@ export function LocationSection() {
           {t('settings.locationNeedsNotify')}
         </p>
       )}
-      <LocationHistorySettings />
+      <LocationHistorySettings key={serviceKey} />
     </Section>
   );
 }

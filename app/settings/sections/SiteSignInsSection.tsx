@@ -3,6 +3,7 @@ import { fetchPractice } from '~/core/api/media/practice';
 import { hasPracticePlayer, practicePlayer } from '~/core/native/sites/practicePlayer';
 import { openSignInPage, refreshSiteSignIns, signOutOfSite, useSignedInSites } from '~/core/native/sites/readIt';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { isLoginUp, isMessengerBridge } from '~/devices/bridges/knownBridges';
 import { SiteSignIns, siteSignInSites } from '~/devices/SiteSignIns';
 import { type Action, useAction } from '~/lib/async/useAction';
@@ -102,7 +103,7 @@ function PracticeSignIns() {
 /** The server's Messenger bridge, whose sign-in to the same site signs the app out of it. */
 function BridgeLine() {
   const t = useTexts(siteSignInTexts);
-  const { server, bridges } = useSettings();
+  const { server, at, bridges } = useSettings();
   const enabled = useFeature('bridges', server);
   const bridge = bridges.data?.bridges.find(isMessengerBridge);
   if (!enabled || !bridge) return null;
@@ -113,7 +114,7 @@ function BridgeLine() {
         label={t('settings.facebookBridge', { bridge: bridge.name })}
         hint={t(isOn ? 'settings.signedIn' : 'settings.notSignedIn')}
         end={
-          <Link className="key" to="/settings/bridges">
+          <Link className="key" to="/settings/bridges" onClick={() => setSettingsServer(at)}>
             {t('settings.openBridges')}
           </Link>
         }

@@ -3,16 +3,17 @@ import { type ReactNode, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { useAdvancedMode } from '~/core/device/switches';
 import { errorText } from '~/core/net/apiError';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { usePairings } from '~/core/pairing/pairingHooks';
-import { listPairings, type PairingEntry, pairingLabel, serverKey, switchPairing } from '~/core/pairing/pairings';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { listPairings, type PairingEntry, pairingLabel, switchPairing } from '~/core/pairing/pairings';
 import { formatDate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
+import { credentialKey } from '~/shell/profile/pairingWith';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
@@ -129,7 +130,7 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
   const action = useAction();
   const unpair = async () => {
     const [server, id] = [pairingLabel(pairing), pairing.device_id];
-    await signOutOf();
+    await signOutOf({ key: pairing.key });
     const next = listPairings().find(({ current }) => current);
     if (!next) return setStatus(t('settings.unpaired', { id }));
     const now = t('settings.nowCurrent', { server: pairingLabel(next) });
@@ -181,9 +182,11 @@ function OtherPairing({ pairing, remove }: { pairing: PairingEntry; remove: () =
 /** The servers that this device is paired with. */
 export function ThisDevice() {
   const t = useTexts(thisDeviceTexts);
-  const { pairing, server, onServer, setStatus } = useSettings();
+  const { server, onServer, setStatus } = useSettings();
   const [leaving, setLeaving] = useState<string[]>([]);
-  const others = usePairings().filter(({ current, key }) => !current && !leaving.includes(key));
+  const pairings = usePairings();
+  const pairing = pairings.find(({ current }) => current);
+  const others = pairings.filter(({ current, key }) => !current && !leaving.includes(key));
 
   const remove = async (other: PairingEntry) => {
     const { key, device_id: id } = other;
@@ -191,7 +194,7 @@ export function ThisDevice() {
     setLeaving((keys) => [...keys, key]);
     try {
       const revoked = await signOutOf({ key, revokes: true });
-      if (other.inUse && server && baseKeyOf(server) === serverKey(other)) onServer(null);
+      if (other.inUse && server && isSameServer(server, other.server.base)) onServer(null);
       const text = revoked ? 'settings.removedServerRevoked' : 'settings.removedServer';
       setStatus(t(text, { server: pairingLabel(other), id }));
     } catch (error) {
@@ -217,7 +220,7 @@ export function ThisDevice() {
   return (
     <>
       <Section title={t('settings.thisDevice')}>
-        <CurrentPairing pairing={pairing} />
+        <CurrentPairing key={credentialKey(pairing)} pairing={pairing} />
       </Section>
       {others.length > 0 && (
         <Section title={t('settings.otherServers')} hint={t('settings.otherServersHint')}>

@@ -1,26 +1,37 @@
-import { setReadReceiptDefault } from '~/core/api/settings/settings';
 import { siteSignInLabels } from '~/devices/SiteSignIns';
+import { useAction } from '~/lib/async/useAction';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
 import { SiteSignInsSection, siteSignInTexts } from '~/settings/sections/SiteSignInsSection';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { failuresOf, readsOnOpen, setReadOnOpen } from './readOnOpen';
 
 const messagesTexts = ['settings.messages', 'settings.readOnOpenHint', 'settings.readOnOpen'] as const;
 
-/** Whether a chat counts as read on its network when it is opened, or only with a reply. */
+/** Whether a chat counts as read on its network when it is opened, or only with a reply. It holds for all servers. */
 function Messages() {
   const t = useTexts(messagesTexts);
-  const { current: at, readReceipts } = useSettings();
-  const { value, change, error } = readReceipts;
-  const choose = (mode: 'open' | 'reply') => change({ mode }, () => setReadReceiptDefault(mode, { at }));
+  const { data: servers, setData } = useSettings().chatServers;
+  const action = useAction();
+  if (!servers) return null;
+  const choose = (on: boolean) =>
+    action.run('read on open', async () => {
+      setData(servers.map((server) => ({ ...server, mode: on ? 'open' : 'reply' })));
+      const changed = await setReadOnOpen(servers, on);
+      setData(changed);
+      // The row shows them; who has left the page is told by the action.
+      const failures = failuresOf(changed);
+      if (failures) throw new Error(failures);
+    });
   return (
     <Section title={t('settings.messages')} hint={t('settings.readOnOpenHint')}>
       <SwitchRow
         label={t('settings.readOnOpen')}
-        checked={value?.mode === 'open'}
-        error={error}
-        onChange={(on) => choose(on ? 'open' : 'reply')}
+        checked={readsOnOpen(servers)}
+        busy={action.busy}
+        error={failuresOf(servers)}
+        onChange={choose}
       />
     </Section>
   );
@@ -30,8 +41,8 @@ export const chatsSections: SettingsSection[] = [
   {
     id: 'messages',
     words: messagesTexts,
-    needs: ({ readReceipts, currentBridges }) => [readReceipts.load, currentBridges],
-    shows: ({ readReceipts, currentBridges }) => readReceipts.value && currentBridges.data,
+    needs: ({ chatServers }) => [chatServers],
+    shows: ({ chatServers }) => chatServers.data?.length,
     Content: Messages,
   },
   {

@@ -3,7 +3,7 @@ import { fetchAgentSettings, fetchHarnesses, saveDefaultAgent } from '~/core/api
 import { connectorPages } from '~/core/buildSettings';
 import { openExternal } from '~/core/native/links';
 import { unlessRefused } from '~/core/net/apiError';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { pairingLabel } from '~/core/pairing/pairings';
 import { agentDisplayName, harnessEntry, newChatAgents } from '~/core/sessions/newChat';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
@@ -13,6 +13,7 @@ import { dotted } from '~/lib/text';
 import { Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
+import { usePairingWith } from '~/shell/profile/pairingWith';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -65,9 +66,9 @@ const assistantConnectors: Assistant[] = [
 /** Hands an assistant the link through which it runs commands on the server. A secret link is copied, never shown. */
 function ConnectAssistant() {
   const t = useTexts(assistantTexts);
-  const { connector, pairing, server } = useSettings();
+  const { connector, at } = useSettings();
   // The link is the chosen server's, and so must the name be.
-  const serverName = useServersInUse().find(({ base }) => base === server)?.name ?? pairing?.server.name;
+  const pairing = usePairingWith(at);
   const [copiedName, setCopiedName] = useSettings().copiedFor;
   const copiedFor = assistantConnectors.find(({ name }) => name === copiedName);
   if (!connector.data) return null;
@@ -82,7 +83,9 @@ function ConnectAssistant() {
   return (
     <Section title={t('settings.connectAssistant')}>
       <Stack>
-        <p className="hint">{t('settings.connectHint', { server: serverName || t('settings.connectThisServer') })}</p>
+        <p className="hint">
+          {t('settings.connectHint', { server: pairing ? pairingLabel(pairing) : t('settings.connectThisServer') })}
+        </p>
         {assistantConnectors.map((assistant) => (
           <Key key={assistant.name} onClick={() => connect(assistant)}>
             {t('settings.connectOpen', { assistant: assistant.name })}

@@ -1,5 +1,7 @@
 import { errorText } from '~/core/net/apiError';
-import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
+import { pairingStore, saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
+import { storedServerBase } from '~/core/pairing/serverBase';
+import { useStore } from '~/lib/store';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
@@ -17,12 +19,14 @@ const serverAddressTexts = [
   'settings.saveAndTest',
 ] as const;
 
-/** The address at which this device looks for its server. */
+/** The address at which this device looks for its current server. */
 function ServerAddress() {
   const t = useTexts(serverAddressTexts);
   const { setStatus, startTest, typedAddress } = useSettings();
   const inUse = useCurrentServerBase();
-  const [typed, setTyped] = typedAddress;
+  const [lastTyped, setTyped] = typedAddress;
+  const stored = useStore(pairingStore, storedServerBase);
+  const typed = lastTyped?.inUse === inUse ? lastTyped.text : stored;
 
   const save = async () => {
     try {
@@ -48,7 +52,7 @@ function ServerAddress() {
           {...verbatimInput}
           placeholder={inUse || 'http://host:8781'}
           value={typed}
-          onChange={(event) => setTyped(event.target.value)}
+          onChange={(event) => setTyped({ inUse, text: event.target.value })}
         />
         <Keys>
           <Key type="submit">{t('common.save')}</Key>

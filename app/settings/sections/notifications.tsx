@@ -149,7 +149,7 @@ function OtherServers({ status }: Props) {
         const key = notifierKey(pairing);
         return (
           <SwitchRow
-            key={key}
+            key={pairing.key}
             label={pairingLabel(pairing)}
             checked={!serversOff.includes(key)}
             onChange={(on) =>

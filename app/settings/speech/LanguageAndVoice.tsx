@@ -80,7 +80,7 @@ export function VoiceSection() {
   const t = useTexts(voiceTexts);
   const translate = useTranslate();
   const appLanguage = useLanguage();
-  const { voice, language, pairing } = useSettings();
+  const { current: at, voice, language, pairing } = useSettings();
   const { value: settings, change, error } = voice;
   if (!settings) return null;
 
@@ -90,7 +90,7 @@ export function VoiceSection() {
 
   const chooseVoiceMode = (mode: string) => {
     const { send, show } = voiceForMode(settings, mode, language.value);
-    change({ ...settings, mode, voice: show, missing: undefined }, () => setSpeechVoice(mode, send));
+    change({ ...settings, mode, voice: show, missing: undefined }, () => setSpeechVoice(mode, send, at));
   };
 
   return (

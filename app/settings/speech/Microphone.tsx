@@ -7,6 +7,7 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
 import { Field } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -51,7 +52,8 @@ export const microphoneTexts = [
 /** Which service writes down dictation on the server, and its API key. The key is sent once and never comes back. */
 function SttPicker() {
   const t = useTexts(microphoneTexts);
-  const load = useLoad('stt', fetchSttSettings);
+  const { current: at } = useSettings();
+  const load = useLoad('stt', () => fetchSttSettings(at));
   const action = useAction();
   const [picked, setPicked] = useState<string>();
   const [key, setKey] = useState('');
@@ -66,7 +68,7 @@ function SttPicker() {
 
   const save = () =>
     action.run('save', async () => {
-      setData(await saveSttSettings(sendsKey ? { chosen, provider: chosen, key } : { chosen }));
+      setData(await saveSttSettings(sendsKey ? { chosen, provider: chosen, key } : { chosen }, at));
       setPicked(undefined);
       setKey('');
     });

@@ -109,10 +109,10 @@ export const whenBusyTexts = [
 
 function CatchUp() {
   const t = useTexts(whenBusyTexts);
-  const action = useSettings().catchUp;
+  const { current: at, catchUp: action } = useSettings();
   const catchUp = () => {
     action.setNote(t('settings.catchingUp'));
-    return startCatchup().then(
+    return startCatchup(at).then(
       ({ items }) =>
         action.setNote(items > 0 ? t('settings.caughtUp', { n: formatNumber(items) }) : t('settings.nothingWaiting')),
       () => action.setError(t('settings.catchUpFailed')),

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { withoutServer } from '~/core/api/call';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { stripBasePath } from '~/core/pairing/serverBase';
 import { collapseSpaces } from '~/lib/text';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -12,7 +13,7 @@ interface PageContext {
   summary?: string;
   /** The folder on the server that the page is about. */
   folder?: string;
-  /** The server that has all this, if that is not the one in the page's address. */
+  /** The server that has all this, if that is not the page's own. */
   server?: string;
 }
 
@@ -26,14 +27,16 @@ const currentPath = () => stripBasePath(location.pathname);
 let declared: { path: string; context: PageContext } | undefined;
 
 /** Registers a screen's context while it is mounted. An empty label registers nothing. */
-export function usePageContext({ label, summary, folder, server }: PageContext): void {
+export function usePageContext({ label, summary, folder, server: named }: PageContext): void {
+  const own = usePageServer();
+  const server = named ?? own;
   useEffect(() => {
     if (!label) return;
     const context = { label, summary: summary || undefined, folder: folder || undefined, server };
-    const own = { path: currentPath(), context };
-    declared = own;
+    const now = { path: currentPath(), context };
+    declared = now;
     return () => {
-      if (declared === own) declared = undefined;
+      if (declared === now) declared = undefined;
     };
   }, [label, summary, folder, server]);
 }

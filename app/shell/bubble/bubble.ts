@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { threadInPath } from '~/core/links/threadLinks';
 import { stripBasePath } from '~/core/pairing/serverBase';
 import { readTab, writeTab } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
@@ -12,16 +13,6 @@ const bubbleTarget = v.object({
 export type BubbleTarget = v.InferOutput<typeof bubbleTarget>;
 
 const tabKey = 'mivora.bubble';
-
-/** The thread of a path, and what follows it; nothing for any other path. */
-export function threadInPath(path: string): { session: string; rest: string } | undefined {
-  const [, id, rest = ''] = /^\/t\/([^/]+)(?:\/(.*))?$/.exec(path) ?? [];
-  try {
-    return id ? { session: decodeURIComponent(id), rest } : undefined;
-  } catch {
-    return undefined;
-  }
-}
 
 /** The bubble target in a URL, if it has one. */
 function bubbleOfAddress(path: string, search: string): BubbleTarget | undefined {

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { cacheTargets, loadCachedTargets } from '~/core/cache/lists';
+import { threadInPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { fetchTargets } from '~/core/sessions/reads/across';
@@ -7,7 +8,7 @@ import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { addToDraft, makeRoomForAgent } from '~/core/thread/sends';
 import { maybe } from '~/lib/data/fields';
-import { currentBubble, threadInPath, withNewBubble } from './bubble';
+import { currentBubble, withNewBubble } from './bubble';
 
 /** A router location. */
 interface AppPlace {

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { withoutServer } from '~/core/api/call';
 import { type DeviceView, reportView } from '~/core/api/devices/stage';
+import { threadInPath } from '~/core/links/threadLinks';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
-import { threadInPath } from '~/shell/bubble/bubble';
 
 /** Device-specific pages and prompts, which other devices do not mirror. */
 const ownPlaces = /^\/(pairing|welcome|settings(\/|$)|(about|device|share|new|organiser\/setup)$)/;

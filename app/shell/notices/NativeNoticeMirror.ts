@@ -1,15 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { sendSpeechCommand } from '~/core/api/speech/speech';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { screenTick } from '~/core/native/haptics';
 import { type NativeNotice, onNoticeTap, onThreadSwipe, setNativeNotices } from '~/core/native/surfaces/header';
 import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/notices/noticeList';
 import { spokenSession } from '~/core/speech/speechState';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { setBlackSession } from '~/shell/bars/screenOff/blackReport';
-import { threadInPath } from '~/shell/bubble/bubble';
 import { noticeLabel, noticeTitle } from './noticeLabel';
+import { steerSpeech } from './steerSpeech';
 
 /** Remembers the threads that the user swiped away from, so that swiping back revisits them. */
 export function createThreadSwipes() {
@@ -67,7 +66,7 @@ export function NativeNoticeMirror(): null {
       return;
     }
     const spoken = spokenSession();
-    if (spoken && spoken !== target) sendSpeechCommand('stop').catch(() => {});
+    if (spoken && spoken !== target) steerSpeech('stop');
     openThread(target);
   });
   useEffect(() => {

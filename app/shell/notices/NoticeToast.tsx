@@ -1,7 +1,6 @@
 import { Pause, Play, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { sendSpeechCommand } from '~/core/api/speech/speech';
 import { threadPath } from '~/core/links/threadLinks';
 import { buzz } from '~/core/native/haptics';
 import { dismissNotice, holdNotice, type Notice } from '~/core/notices/noticeList';
@@ -17,6 +16,7 @@ import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
 import { moveNoticesEdge } from './NoticeFrame';
 import { noticeLabel, noticeTitle } from './noticeLabel';
+import { steerSpeech } from './steerSpeech';
 
 /** Asks how long to hold a thread's replies. */
 function HoldChoices({ session, onHeld }: { session: string; onHeld: () => void }) {
@@ -88,7 +88,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
               look="icon"
               aria-label={t('notice.hearNow')}
               title={t('notice.hearNowTitle')}
-              onClick={() => void sendSpeechCommand('jump-end').catch(() => {})}
+              onClick={() => steerSpeech('jump-end')}
             >
               <Play size="1em" aria-hidden />
             </Key>

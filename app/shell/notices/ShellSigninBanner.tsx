@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { answerShellSignin, fetchShellSignins, type ShellSignin } from '~/core/api/devices/shellSignins';
 import { isOver } from '~/core/net/apiError';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
+import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
 import { lastAnswers } from '~/core/sessions/reads/lastAnswers';
 import { useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
@@ -23,7 +24,7 @@ interface ListedSignin extends ShellSignin {
 }
 
 /** Two servers may give their requests the same ids. */
-const signinKey = ({ base, id }: ListedSignin) => `${baseKeyOf(base)}|${id}`;
+const signinKey = ({ base, id }: ListedSignin) => `${serverKeyAt(base)}|${id}`;
 
 /** The servers on which this device may approve something; the current one when none is known to allow it. */
 function serversToAsk(): ServerInUse[] {

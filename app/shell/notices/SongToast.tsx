@@ -3,11 +3,13 @@ import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { fetchMusicState, type MusicState } from '~/core/api/media/music';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { useCurrentPairingKey, usePaired } from '~/core/pairing/pairingHooks';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { usePaired } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { useTimedState } from '~/lib/clock';
 import { isPageVisible } from '~/lib/dom/visibility';
+import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
@@ -37,13 +39,16 @@ const quietPaths = ['/media', '/pairing', '/welcome'];
  * Notifies of each song that starts after the first poll, while the page is visible. Returns an unsubscribe function.
  */
 function followSongs(notify: (text: string) => void): () => void {
-  let last: string | undefined;
+  let last: { server: string; key?: string } | undefined;
 
   async function ask(signal: AbortSignal): Promise<void> {
     const song = songOf(await fetchMusicState(signal));
     if (signal.aborted || !isPageVisible()) return;
-    if (song && last !== undefined && song.key !== last) notify(song.text);
-    last = song?.key ?? '';
+    const server = shownServer('/music');
+    // Another server plays other songs.
+    const isSamePlayer = last && isSameServer(last.server, server);
+    if (song && isSamePlayer && song.key !== last?.key) notify(song.text);
+    last = { server, key: song?.key };
   }
 
   return startPoller(ask, () => askEveryMs).stop;
@@ -53,12 +58,10 @@ function followSongs(notify: (text: string) => void): () => void {
 export function useSongNews() {
   const [song, show] = useTimedState<string>(shownMs);
   const { pathname } = useLocation();
-  const server = useCurrentPairingKey();
   const offered = useFeature('music');
   const active = usePaired() && offered && !quietPaths.includes(pathname);
   const notify = useEffectEvent(show);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another server plays other songs
-  useEffect(() => (active ? followSongs((text) => notify(text)) : undefined), [active, server]);
+  useEffect(() => (active ? followSongs((text) => notify(text)) : undefined), [active]);
   return [active ? song : undefined, show] as const;
 }
 

@@ -4,7 +4,7 @@ import { useAdvancedMode } from '~/core/device/switches';
 import { isNative } from '~/core/native/bridge';
 import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { fetchEnrolAccounts, type SignInAccount, showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
-import { currentPairingInfo } from '~/core/pairing/pairings';
+import type { PairingEntry } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { useAction } from '~/lib/async/useAction';
@@ -62,8 +62,13 @@ function SignOutItem({ busy, ...rest }: ComponentProps<typeof MenuItem> & { busy
   );
 }
 
-/** Signs out after a confirmation. Another paired server becomes the current one. */
-function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
+interface SignOutItemsProps {
+  pairing: PairingEntry;
+  onSignedOut: () => void;
+}
+
+/** Signs out of a server after a confirmation. If it was the current one, another takes its place. */
+function SignOutItems({ pairing: { key, device_id: id }, onSignedOut }: SignOutItemsProps) {
   const t = useTranslate();
   const [question, setQuestion] = useState('');
   const action = useAction();
@@ -71,14 +76,13 @@ function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
 
   if (!question) {
     const ask = async () => {
-      const loses = await hasUnsent();
+      const loses = await hasUnsent(key);
       setQuestion([t('profile.signOutAsk'), loses && t('profile.signOutLoses')].filter(Boolean).join(' '));
     };
     return <SignOutItem busy={busy} data-testid="profile-signout" onClick={() => action.run('ask', ask)} />;
   }
   const signOut = async () => {
-    const id = currentPairingInfo()?.device_id ?? '';
-    if (!(await signOutOf({ revokes: true }))) signOutNote.set(t('settings.unpaired', { id }));
+    if (!(await signOutOf({ key, revokes: true }))) signOutNote.set(t('settings.unpaired', { id }));
     onSignedOut();
   };
   return (
@@ -100,23 +104,24 @@ function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
 
 interface ProfileMenuProps {
   anchor: RefObject<HTMLElement | null>;
+  /** The server that the user is signed in to. */
+  at: string;
+  pairing: PairingEntry;
   /** The user's display name; empty if unknown. */
   name: string;
-  account: string;
   /** The URL of the user's picture, unless it failed to load. */
   picture: string;
   /** The user's server keeps an account that can be edited here. */
   editable: boolean;
-  /** That server. */
-  base: string;
   onEdit: () => void;
   onClose: () => void;
 }
 
 /** The menu of the signed-in user. */
 export function ProfileMenu(props: ProfileMenuProps) {
-  const { anchor, name, account, picture, editable, base, onEdit, onClose } = props;
-  const offer = useSignInOffer(account ? '' : base);
+  const { anchor, at, pairing, name, picture, editable, onEdit, onClose } = props;
+  const { account = '' } = pairing;
+  const offer = useSignInOffer(account ? '' : at);
   const t = useTranslate();
   const navigate = useNavigate();
   const advanced = useAdvancedMode();
@@ -147,7 +152,7 @@ export function ProfileMenu(props: ProfileMenuProps) {
       {(account || advanced) && (
         <>
           <hr />
-          <SignOutItems onSignedOut={() => go('/welcome')} />
+          <SignOutItems pairing={pairing} onSignedOut={() => go('/welcome')} />
         </>
       )}
     </PopoverMenu>

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { AccountProfile } from '~/core/api/account/account';
+import { withQuery } from '~/core/api/call';
 import { openExternal } from '~/core/native/links';
+import type { PairingEntry } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -41,19 +43,22 @@ function ProfileRows({ account, profile }: { account: Account; profile: AccountP
 }
 
 interface ProfileSheetProps {
+  /** The server that keeps the account. */
+  at: string;
+  pairing: PairingEntry;
   onClose: () => void;
-  onChanged: (profile: AccountProfile) => void;
+  onChanged: () => void;
 }
 
-/** The sheet for viewing and editing the user's account on the server. */
-export function ProfileSheet({ onClose, onChanged }: ProfileSheetProps) {
+/** The sheet for viewing and editing the user's account on a server. */
+export function ProfileSheet({ at, pairing, onClose, onChanged }: ProfileSheetProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const account = useAccount(onChanged);
+  const account = useAccount(at, onChanged);
   const { loaded, profile, note, error, signedOff } = account;
   const signInAgain = () => {
     onClose();
-    void navigate('/pairing');
+    void navigate(pairing.current ? '/pairing' : withQuery('/pairing', { server: pairing.server.base, add: 1 }));
   };
 
   return (

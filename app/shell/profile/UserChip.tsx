@@ -1,29 +1,27 @@
 import { UserRound } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { fetchMe, updatePairingIdentity } from '~/core/api/account/account';
+import { refreshIdentity } from '~/core/api/account/account';
 import { onServerBack } from '~/core/net/routing/serverStatus';
-import { useCurrentPairing } from '~/core/pairing/pairingHooks';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { usePageServer } from '~/core/pairing/pageServer';
+import type { PairingEntry } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
+import { credentialKey, usePairingWith } from './pairingWith';
 import './profile.css';
 
 /** What the user is called; empty when the server has not said who they are. */
 const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>
   username || account.replace(/@.*/s, '');
 
-const refresh = oncePerMinute(async () => {
-  const me = await fetchMe();
-  if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
-});
+const refresh = oncePerMinute((at) => refreshIdentity(at));
 
-/** Refreshes the user's identity from the current server, at most once a minute for the whole page. */
-function useIdentityRefresh(server: string | undefined, onRefreshed: () => void): void {
+/** Refreshes the user's identity from the chip's server, at most once a minute for the whole page. */
+function useIdentityRefresh(server: string, onRefreshed: () => void): void {
   const refreshed = useEffectEvent(onRefreshed);
   useEffect(() => {
     let shown = true;
-    if (server) void refresh(server).then(() => shown && refreshed());
+    void refresh(server).then(() => shown && refreshed());
     return () => {
       shown = false;
     };
@@ -33,22 +31,23 @@ function useIdentityRefresh(server: string | undefined, onRefreshed: () => void)
 const LazyProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
 const LazyProfileSheet = lazyPart(async () => (await import('./ProfileSheet')).ProfileSheet);
 
-/** The signed-in user at the end of a page's header, with the profile menu. Compact, it leaves out the name. */
-export function UserChip({ compact = false }: { compact?: boolean }) {
+interface ChipProps {
+  at: string;
+  pairing: PairingEntry;
+  compact: boolean;
+}
+
+function Chip({ at, pairing, compact }: ChipProps) {
   const t = useTranslate();
   const chip = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState<'menu' | 'sheet'>();
   const [failedPicture, setFailedPicture] = useState('');
-  const identity = useCurrentPairing();
-  const currentBase = useCurrentServerBase();
-  const base = identity?.server.base || currentBase;
-  useIdentityRefresh(identity ? base : '', () => setFailedPicture(''));
+  useIdentityRefresh(at, () => setFailedPicture(''));
   useEffect(() => onServerBack(() => setFailedPicture('')), []);
-  if (!identity) return null;
 
-  const { account = '', issuer } = identity;
-  const name = shownName(identity);
-  const picture = identity.picture === failedPicture ? '' : (identity.picture ?? '');
+  const { account, issuer } = pairing;
+  const name = shownName(pairing);
+  const picture = pairing.picture === failedPicture ? '' : (pairing.picture ?? '');
   const label = name ? t('settings.signedInAs', { account: account || name }) : t('profile.menu');
   const bare = compact || !name;
   const close = () => setOpen(undefined);
@@ -82,16 +81,28 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
       {open === 'menu' && (
         <LazyProfileMenu
           anchor={chip}
+          at={at}
+          pairing={pairing}
           name={name}
-          account={account}
           picture={picture}
           editable={Boolean(name && issuer)}
-          base={base}
           onEdit={() => setOpen('sheet')}
           onClose={close}
         />
       )}
-      {open === 'sheet' && <LazyProfileSheet onClose={close} onChanged={() => setFailedPicture('')} />}
+      {open === 'sheet' && (
+        <LazyProfileSheet at={at} pairing={pairing} onClose={close} onChanged={() => setFailedPicture('')} />
+      )}
     </>
   );
+}
+
+/**
+ * The user at the end of a page's header, as they are signed in to the page's server, with the profile menu. Compact, it
+ * leaves out the name.
+ */
+export function UserChip({ compact = false }: { compact?: boolean }) {
+  const at = usePageServer();
+  const pairing = usePairingWith(at);
+  return pairing && <Chip key={credentialKey(pairing)} at={at} pairing={pairing} compact={compact} />;
 }

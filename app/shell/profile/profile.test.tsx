@@ -1,6 +1,8 @@
 import { MemoryRouter, useLocation } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ServerContext } from '~/core/pairing/pageServer';
+import { switchPairing } from '~/core/pairing/pairings';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
@@ -141,6 +143,30 @@ test('the account is changed row by row', async () => {
   await sheet.getByTestId('profile-delete-yes').click();
   await sheet.getByRole('button', { name: 'Sign in again' }).click();
   await expect.element(page.getByRole('status')).toHaveTextContent('/pairing');
+});
+
+test('what is changed after another server has become the current one still goes to the page’s', async () => {
+  const other = 'https://next.test';
+  answer = ({ call }) => (call.endsWith('/me/account') ? { username: 'Countess', email: signedIn.account } : signedIn);
+  pairPage({ base, ...signedIn }, { base: other, username: 'Grace' });
+  await render(
+    <MemoryRouter>
+      <ServerContext value={base}>
+        <UserChip />
+      </ServerContext>
+    </MemoryRouter>,
+  );
+  await chip().click();
+  await page.getByTestId('profile-edit').click();
+  await page.getByTestId('profile-password').click();
+  await switchPairing(other);
+  await page.getByLabelText('Current password').fill('old');
+  await page.getByLabelText('New password').fill('eight888');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.element(page.getByText('Password changed')).toBeVisible();
+  expect(sent.filter(({ body }) => body).map(({ call }) => call)).toEqual([`POST ${base}/me/account`]);
+  await expect.element(chip()).toHaveTextContent('Countess');
+  expect(JSON.parse(localStorage.getItem('mivora.chat.device') ?? '').username).toBe('Grace');
 });
 
 test('a picture is cut to its middle square and made small enough to send', async () => {

@@ -1,43 +1,35 @@
 import { useState } from 'react';
-import {
-  type AccountChange,
-  type AccountProfile,
-  fetchMyAccount,
-  saveMyAccount,
-  updatePairingIdentity,
-} from '~/core/api/account/account';
+import { type AccountChange, type AccountProfile, fetchMyAccount, saveMyAccount } from '~/core/api/account/account';
 import { ApiError } from '~/core/net/apiError';
-import { currentPairingInfo, readCurrentPairing } from '~/core/pairing/pairings';
+import { pairingWith } from '~/core/net/routing/byServer';
+import { patchPairing } from '~/core/pairing/pairings';
+import { httpsUrl } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 
-const currentToken = () => readCurrentPairing()?.token;
-
 const codeOf = (failure?: Error) => (failure instanceof ApiError ? failure.payload.code : undefined);
 
-/** Loads and edits the user's account, and stores each response in the pairing. */
-export function useAccount(onChanged: (profile: AccountProfile) => void) {
-  const [owner] = useState(currentToken);
+/** Loads and edits the user's account on a server, and stores each response in the pairing with that server. */
+export function useAccount(at: string, onChanged: () => void) {
+  const [pairing] = useState(() => pairingWith(at));
   const action = useAction();
   const loaded = useLoad('account', async (signal) => {
-    const answer = await fetchMyAccount(signal);
+    const answer = await fetchMyAccount({ at, signal });
     await keep(answer);
     return answer;
   });
 
-  async function keep(answer: AccountProfile): Promise<void> {
-    // The current server has changed meanwhile, so this response is not its account.
-    if (currentToken() !== owner) return;
-    // The answer does not name the sign-in provider, which stays the same.
-    await updatePairingIdentity(answer.email, answer.username, answer.picture, currentPairingInfo()?.issuer);
-    onChanged(answer);
+  async function keep({ email, username, picture }: AccountProfile): Promise<void> {
+    const identity = { account: email || undefined, username: username || undefined, picture: httpsUrl(picture) };
+    if (pairing) await patchPairing(pairing, identity);
+    onChanged();
   }
 
   /** Sends a change. `onSaved` returns the note to show. */
   const save = (change: AccountChange, onSaved?: (profile: AccountProfile) => string) =>
     action.run(change.action, async () => {
-      const answer = await saveMyAccount(change);
+      const answer = await saveMyAccount(change, { at });
       await keep(answer);
       loaded.setData(answer);
       if (onSaved) action.setNote(onSaved(answer));

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate, useNavigationType } from 'react-router';
 import { answerMicAskAt } from '~/core/api/speech/micAsk';
-import { threadPath } from '~/core/links/threadLinks';
+import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { isNative } from '~/core/native/bridge';
 import { onShareIn, waitingShares } from '~/core/native/files/shareIn';
 import { onAssistLaunch, onHandsFreeKey } from '~/core/native/launchKeys';
@@ -13,7 +13,7 @@ import { baseKeyOf, currentServerBase, stripBasePath } from '~/core/pairing/serv
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/speechState';
 import { steadyNow } from '~/lib/time';
-import { isBubble, threadInPath } from '~/shell/bubble/bubble';
+import { isBubble } from '~/shell/bubble/bubble';
 import { useContentShown } from './firstContent';
 
 /** Where a tap on a notification leads. */
@@ -60,7 +60,7 @@ function useNotificationTaps(): void {
     if (!listens) return show(to);
     if (!isPaired()) return void navigate('/');
     // Listening starts here even if the other device cannot be notified.
-    if (ask) answerMicAskAt(ask.id, ask.server).catch(() => {});
+    if (ask) answerMicAskAt(ask.id, ask.server ?? currentServerBase()).catch(() => {});
     const start: ListenRequest = { kind: 'assist', at: Date.now() };
     show(to, /^\/new(\?|$)/.test(to) && ask ? { start, micAsk: ask.id } : { start });
   });

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { homeRouteFromRules } from '~/core/device/rules';
+import { threadInPath } from '~/core/links/threadLinks';
 import { usePaired } from '~/core/pairing/pairingHooks';
 import { isPaired } from '~/core/pairing/pairings';
 import { isBridgedSession } from '~/core/sessions/ids';
@@ -8,7 +9,7 @@ import { readStored, writeStored } from '~/lib/storage';
 import { useStore } from '~/lib/store';
 import { isAppPath } from '~/lib/text';
 import { BootScreen } from '~/shell/brand';
-import { isBubble, threadInPath } from '~/shell/bubble/bubble';
+import { isBubble } from '~/shell/bubble/bubble';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { covered } from './bootCover';
 

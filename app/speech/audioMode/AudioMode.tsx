@@ -17,6 +17,7 @@ import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { cachedStates } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
 import { tellLate } from '~/core/notices/lateNews';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { addToDraft, sendAside, takeReturned } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -54,7 +55,9 @@ const sendOnce = (session: string, text: string) =>
   );
 
 function createParts(navigate: NavigateFunction) {
-  const speaker = new AudioModeSpeaker(new LineClips((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
+  const speaker = new AudioModeSpeaker(
+    new LineClips((text, signal) => fetchSpeechClip(text, '', currentServerBase(), signal), systemClock),
+  );
   const controller = new AudioModeController({
     speaker,
     playEarcon,

@@ -1,5 +1,6 @@
 import { isNotWritten, isRefused } from '~/core/native/speech/listen';
 import { errorText } from '~/core/net/apiError';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
@@ -221,7 +222,7 @@ export class AudioModeController {
       listener.playCue('end');
       this.show('Getting the words…', 'writing');
     });
-    const { text, error } = await listener.listen({ chime: false });
+    const { text, error } = await listener.listen({ chime: false, server: serverOf(chat.session) });
     unsubscribe();
     if (hearing !== this.hearing) return;
     const words = text.trim();

@@ -17,7 +17,7 @@ test('what this device reads aloud is paused, also a reply that begins later; wh
     browserReads.set(!reply.paused);
     return {};
   });
-  const { browserReads } = await import('~/speech/output/readsHere');
+  const { browserReads } = await import('~/speech/output/browserVoice');
   const { speech } = await import('~/speech/store/speech');
   const { keepRepliesPaused, readAloud } = await import('./otherVoice');
   const pauses = () => sent.filter(({ path }) => path === '/speech/ctl').map(({ to, body }) => [to, body]);

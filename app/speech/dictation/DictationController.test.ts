@@ -144,7 +144,7 @@ describe('a recogniser that goes on after a pause', () => {
     const { segment, controller, sent, box } = listening({ chips: chips('Sounds good', 'Not now') });
     segment('reply two');
     await wait(1_000);
-    controller.setOptions({ send() {}, prompt: '', chips: chips('Run it') });
+    controller.setOptions({ send() {}, prompt: '', server: '', chips: chips('Run it') });
     await wait(10_000);
     expect([box.get(), sent]).toEqual(['Not now', []]);
   });
@@ -425,9 +425,9 @@ describe('a recogniser that stops at each pause', () => {
 test('a yes to a permission that came before it is no text, and the user is told to tap', async () => {
   const { controller, partial, segment, box, sent, deps } = listening();
   const asks = { kind: 'permission', key: 'k', questions: [] };
-  controller.setOptions({ send() {}, prompt: '', asks });
+  controller.setOptions({ send() {}, prompt: '', server: '', asks });
   partial('Yes');
-  controller.setOptions({ send() {}, prompt: '' });
+  controller.setOptions({ send() {}, prompt: '', server: '' });
   segment('Yes.');
   await wait(5_000);
   expect([box.get(), sent]).toEqual(['', []]);

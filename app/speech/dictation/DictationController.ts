@@ -265,6 +265,7 @@ export class DictationController {
       continuous,
       reopens: continuous && !launched,
       session: options.session,
+      server: options.server,
       prompt: eyesFree ? '' : options.prompt,
       after: this.earlierDone,
       scene: () => this.scene(),

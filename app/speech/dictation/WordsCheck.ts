@@ -277,9 +277,9 @@ export class WordsCheck {
   }
 
   private async askServer(text: string, confidence?: number, say?: string): Promise<VoiceCheck> {
-    const { checkWords, session, replies } = this.options();
+    const { checkWords, session, server, replies } = this.options();
     if (!checkWords) return { sure: true, gist: '', spoken: false };
-    return this.deps.voiceCheck({ text, session, context: replies?.()[0], confidence, say });
+    return this.deps.voiceCheck({ text, session, context: replies?.()[0], confidence, say }, server);
   }
 
   private sendWords(words: string): DictationNext {

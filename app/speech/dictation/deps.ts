@@ -29,6 +29,8 @@ export interface DictationOptions {
   prompt: string;
   /** Absent in a chat that has not begun. */
   session?: string;
+  /** The conversation's server: it writes the words down and checks them. */
+  server: string;
   chips?: VoiceChips;
   tidy?: TidySettings;
   /** Dictated words are checked for sense before they send themselves. */

@@ -1,9 +1,11 @@
-import { useEffect, useState } from 'react';
 import * as v from 'valibot';
 import { serverDictation } from '~/core/api/speech/speechSettings';
 import { isNative } from '~/core/native/bridge';
 import { canListen } from '~/core/native/speech/listen';
 import { hasWebSpeechRecognition } from '~/core/native/speech/webListen';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
+import { useLoad } from '~/lib/async/useLoad';
 import { storedStore, textCodec, useStore } from '~/lib/store';
 
 const allModes = ['transcribe', 'phone', 'keyboard'] as const;
@@ -31,16 +33,15 @@ export const canRecord = () =>
   typeof MediaRecorder !== 'undefined' && typeof navigator.mediaDevices?.getUserMedia === 'function';
 
 /** A browser without a recogniser can still dictate, unless the server says that it writes nothing down. */
-async function canDictate(): Promise<boolean> {
+async function canDictate(at: string): Promise<boolean> {
   if (await canListen()) return true;
   if (isNative() || !canRecord()) return false;
-  const server = await serverDictation().catch(() => undefined);
+  const server = await serverDictation(at).catch(() => undefined);
   return !server || server.dictate || server.provider !== '';
 }
 
-/** Whether this device can dictate; false until that is known. */
+/** Whether this device can dictate to the server of the page or thread around; false until that is known. */
 export function useCanDictate(): boolean {
-  const [can, setCan] = useState(false);
-  useEffect(() => void canDictate().then(setCan), []);
-  return can;
+  const server = usePageServer();
+  return useLoad(serverKeyAt(server), () => canDictate(server), { keepPrevious: true }).data ?? false;
 }

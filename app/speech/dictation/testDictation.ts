@@ -94,7 +94,11 @@ export function testDictation(setup: Setup = {}) {
     sent.push(box.get());
     box.set('');
   };
-  const controller = new DictationController(box, { send, prompt: 'Speak', session: 's1', ...options }, deps);
+  const controller = new DictationController(
+    box,
+    { send, prompt: 'Speak', session: 's1', server: '', ...options },
+    deps,
+  );
 
   return {
     controller,

@@ -1,12 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type ComposerText, createComposerText, textWithLive, typeInto, useShownText } from '~/composer/composerText';
+import { ServerContext } from '~/core/pairing/pageServer';
 import { render } from '~/lib/testing/render';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { setDictationMode } from './dictationMode';
 import { type DictationInputs, useDictation } from './useDictation';
 
-const transcribeAudio = vi.hoisted(() => vi.fn(async (_audio: Blob) => 'there'));
+const transcribeAudio = vi.hoisted(() => vi.fn(async (_audio: Blob, _server: string) => 'there'));
 vi.mock('~/core/api/speech/voiceInput', async (real) => ({ ...(await real<object>()), transcribeAudio }));
 
 afterEach(() => {
@@ -47,7 +48,11 @@ function humIntoMicrophone() {
 test('recorded words replace the selection, also when the mic key cuts them off', async () => {
   const box = createComposerText();
   box.set('hello world, bye');
-  await render(<Composer box={box} />);
+  await render(
+    <ServerContext value="https://boat.test">
+      <Composer box={box} />
+    </ServerContext>,
+  );
   await userEvent.click(page.getByRole('textbox'));
   const field = page.getByRole('textbox').element() as HTMLTextAreaElement;
   field.setSelectionRange(6, 11);
@@ -60,7 +65,8 @@ test('recorded words replace the selection, also when the mic key cuts them off'
 
   await expect.poll(() => [field.value, field.selectionStart]).toEqual(['hello there, bye', 11]);
   await expect.element(page.getByTestId('mic')).toHaveAttribute('aria-pressed', 'false');
-  expect(transcribeAudio.mock.calls[0]?.[0].type).toBe('audio/webm');
+  const [audio, server] = transcribeAudio.mock.calls[0] ?? [];
+  expect([audio?.type, server]).toEqual(['audio/webm', 'https://boat.test']);
   expect(stream.active).toBe(false);
   await context.close();
 });

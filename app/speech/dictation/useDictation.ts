@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { ComposerText } from '~/composer/composerText';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { type ListenRequest, takeListenRequest, takeOnce } from '~/core/speech/listenRequest';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -8,7 +9,7 @@ import type { DictationOptions } from './deps';
 import { deviceDeps } from './deps';
 import { useCanDictate } from './dictationMode';
 
-export interface DictationInputs extends Omit<DictationOptions, 'prompt'> {
+export interface DictationInputs extends Omit<DictationOptions, 'prompt' | 'server'> {
   /** What the system's own listening dialog asks, where the box has a placeholder of its own. */
   prompt?: string;
   /** A request to listen. Only one of the kind `assist` counts here. */
@@ -24,10 +25,11 @@ export interface Dictation extends DictationState {
   controller: DictationController;
 }
 
-/** The dictation of one composer. `box` must stay the same store while the component is mounted. */
+/** The dictation of one composer, on the server of the page or thread around it. `box` must stay the same store while the component is mounted. */
 export function useDictation(box: ComposerText, { start, carry, prompt, ...rest }: DictationInputs): Dictation {
   const t = useTranslate();
-  const options = { ...rest, prompt: prompt || t('composer.dictatePrompt') };
+  const server = usePageServer();
+  const options = { ...rest, server, prompt: prompt || t('composer.dictatePrompt') };
   const [controller] = useState(() => new DictationController(box, options, deviceDeps));
   const can = useCanDictate();
 

@@ -17,6 +17,8 @@ export interface HandsFreeInputs {
   draft: StoredDraft;
   /** Absent in a chat that has not started. */
   session?: string;
+  /** The conversation's server: it writes the words down and checks them. */
+  server: string;
   /** What the agent waits for: an answer, or a permission. */
   asks?: AskedApproval | null;
   chips?: VoiceChips;

@@ -136,6 +136,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
     },
     draft: draftIn(box),
     session: 'tides',
+    server: '',
     replies: () => ['The deploy is finished now, and the site is up.'],
     isRunning: false,
     working: false,

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech/handsFree';
 import { isRefused } from '~/core/native/speech/listen';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { currentLanguage, type TextKey, type Translate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { deviceDeps } from '~/speech/dictation/deps';
@@ -14,8 +15,12 @@ export interface HandsFree extends HandsFreeState {
   loop: HandsFreeLoop;
 }
 
-/** The hands-free loop of one composer. It ends when the component goes away or its session changes. */
-export function useHandsFree(inputs: HandsFreeInputs): HandsFree {
+/**
+ * The hands-free loop of one composer, on the server of the page or thread around it. It ends when the component goes away
+ * or its session changes.
+ */
+export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree {
+  const inputs = { ...given, server: usePageServer() };
   const [loop] = useState(
     () => new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage }, inputs),
   );

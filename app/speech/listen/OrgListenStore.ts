@@ -1,9 +1,12 @@
 import { controlOrgListen, fetchOrgListen, type OrgListenState } from '~/core/api/organiser/org';
 import { errorText } from '~/core/net/apiError';
+import { requestServer } from '~/core/net/routing/route';
+import { pairingAt } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { keepUnchanged } from '~/core/speech/speechState';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
-import { createStore } from '~/lib/store';
+import { createStore, type Store, tabText } from '~/lib/store';
 
 /** The commands of the player for notes and documents. "seek" and "skip" take seconds. */
 export type OrgListenAction =
@@ -78,18 +81,26 @@ const knobActions: OrgListenAction[] = ['speed+', 'speed-', 'speed0', 'vol+', 'v
 export interface OrgListenSnapshot {
   /** Null before the first answer. */
   st: OrgListenState | null;
+  /** The server that said so: on another, its paths name other documents. */
+  server?: string;
   /** Why the last command failed, until it could be read or the next one is sent. */
   error: string | null;
 }
 
 interface OrgListenDeps {
-  fetch(signal: AbortSignal): Promise<OrgListenState>;
-  send(action: OrgListenAction, arg?: number): Promise<OrgListenState>;
+  fetch(server: string, signal: AbortSignal): Promise<OrgListenState>;
+  send(server: string, action: OrgListenAction, arg?: number): Promise<OrgListenState>;
+  /** The server on which a reading was started last, also before a reload; empty once it has ended. */
+  started: Pick<Store<string>, 'get' | 'set'>;
+  /** The server to ask while nothing is read. */
+  provider(): string;
 }
 
-/** Follows and steers the server's player for notes and documents. */
+const unknown: OrgListenSnapshot = { st: null, error: null };
+
+/** Follows and steers a server's player for notes and documents: the one on which a reading was started. */
 export class OrgListenStore {
-  readonly state = createStore<OrgListenSnapshot>({ st: null, error: null });
+  readonly state = createStore(unknown);
 
   private readonly deps: OrgListenDeps;
   private poller: Poller | undefined;
@@ -111,14 +122,14 @@ export class OrgListenStore {
     return () => {
       poller.stop();
       this.pending = undefined;
-      this.state.set({ st: null, error: null });
+      this.state.set(unknown);
     };
   }
 
-  /** Takes the answer of a call that started a reading. */
-  set = (st: OrgListenState): void => {
+  /** Takes the answer of a call that started a reading on a server. */
+  set = (st: OrgListenState, server: string): void => {
     this.pending = undefined;
-    this.show(st);
+    this.accept(st, server);
     this.kick();
   };
 
@@ -130,15 +141,15 @@ export class OrgListenStore {
     const command = {};
     this.pending = command;
     this.poller?.restart();
-    const { st } = this.state.get();
+    const { st, server = this.followed() } = this.state.get();
     const predictable = (st !== null && st.state !== 'idle') || knobActions.includes(action);
     this.showError(null);
-    if (predictable) this.show(orgListenReducer(st ?? idleOrgListen, action, arg));
+    if (predictable) this.show({ st: orgListenReducer(st ?? idleOrgListen, action, arg) });
     try {
-      const answer = await this.deps.send(action, arg);
+      const answer = await this.deps.send(server, action, arg);
       if (this.pending !== command) return;
       this.pending = undefined;
-      this.show(answer);
+      this.accept(answer, server);
       this.poller?.restart();
     } catch (error) {
       this.showError(errorText(error));
@@ -147,9 +158,14 @@ export class OrgListenStore {
     }
   };
 
+  private followed(): string {
+    return this.deps.started.get() || this.deps.provider();
+  }
+
   private async poll(signal: AbortSignal): Promise<void> {
-    const answer = await this.deps.fetch(signal).catch(() => null);
-    if (answer && !signal.aborted && !this.pending) this.show(answer);
+    const server = this.followed();
+    const answer = await this.deps.fetch(server, signal).catch(() => null);
+    if (answer && !signal.aborted && !this.pending) this.accept(answer, server);
   }
 
   private isActive(): boolean {
@@ -160,15 +176,28 @@ export class OrgListenStore {
   private showError(error: string | null): void {
     this.cancelErrorExpiry?.();
     this.cancelErrorExpiry = error ? afterVisible(failureMs, () => this.showError(null)) : undefined;
-    this.state.set((state) => keepUnchanged(state, { ...state, error }));
+    this.show({ error });
   }
 
-  private show(st: OrgListenState): void {
-    this.state.set((state) => keepUnchanged(state, { ...state, st: keepUnchanged(state.st, st) }));
+  private accept(st: OrgListenState, server: string): void {
+    this.deps.started.set(st.state === 'idle' ? '' : server);
+    this.show({ st: keepUnchanged(this.state.get().st, st), server });
+  }
+
+  private show(change: Partial<OrgListenSnapshot>): void {
+    this.state.set((state) => keepUnchanged(state, { ...state, ...change }));
   }
 }
 
+const startedOn = tabText('mivora.listenServer');
+
 /** The page's store for notes and documents that are read aloud. */
-export const orgListen = new OrgListenStore({ fetch: fetchOrgListen, send: controlOrgListen });
+export const orgListen = new OrgListenStore({
+  fetch: fetchOrgListen,
+  send: controlOrgListen,
+  // A server that was removed meanwhile can't be steered any more.
+  started: { ...startedOn, get: () => (pairingAt(startedOn.get()) ? startedOn.get() : '') },
+  provider: () => requestServer('/org/listen') ?? currentServerBase(),
+});
 
 export const startOrgListen = () => orgListen.start();

@@ -1,10 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { OrgListenState } from '~/core/api/organiser/org';
+import { createStore } from '~/lib/store';
 import { idleOrgListen, type OrgListenAction, OrgListenStore, orgListenReducer } from './OrgListenStore';
 import { chapterAt, listenLink } from './useListenPlayer';
 
 afterEach(() => void vi.useRealTimers());
 
+const desk = 'https://desk.test';
+const boat = 'https://boat.test';
 const playing = { ...idleOrgListen, state: 'playing', pos_ms: 10_000, dur_ms: 90_000 };
 
 test.each<[Partial<OrgListenState>, OrgListenAction, number | undefined, Partial<OrgListenState>]>([
@@ -18,12 +21,41 @@ test.each<[Partial<OrgListenState>, OrgListenAction, number | undefined, Partial
   expect(orgListenReducer({ ...playing, ...before }, action, arg)).toMatchObject(after);
 });
 
+const provider = () => desk;
+const started = createStore('');
+
+test('a reading is followed and steered on its own server until it ends there', async () => {
+  vi.useFakeTimers();
+  const reads: Record<string, OrgListenState> = { [boat]: playing };
+  const fetch = vi.fn(async (server: string) => reads[server] ?? idleOrgListen);
+  const send = vi.fn(async (_server: string) => playing);
+  const store = new OrgListenStore({ fetch, send, started, provider });
+  const stop = store.start();
+  await vi.advanceTimersByTimeAsync(0);
+  store.set(playing, boat);
+  send.mockRejectedValueOnce(new Error('Gone'));
+  await store.control('stop');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(store.state.get()).toMatchObject({ server: boat, st: playing });
+
+  // Another server has become the current one, or the page was loaded again.
+  stop();
+  store.start();
+  await vi.advanceTimersByTimeAsync(0);
+  await store.control('pause');
+  expect(send.mock.calls.map(([server]) => server)).toEqual([boat, boat]);
+  reads[boat] = idleOrgListen;
+  await vi.advanceTimersByTimeAsync(1_000);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(fetch.mock.lastCall?.[0]).toBe(desk);
+});
+
 test('answers that a newer command has overtaken are dropped, and a failure brings the true state back', async () => {
   vi.useFakeTimers();
   const later = (ms: number, st: OrgListenState) =>
     new Promise<OrgListenState>((resolve) => setTimeout(resolve, ms, st));
   const send = vi.fn(() => later(300, { ...playing, pos_ms: 1 }));
-  const store = new OrgListenStore({ fetch: () => later(100, playing), send });
+  const store = new OrgListenStore({ fetch: () => later(100, playing), send, started, provider });
   store.start();
   await vi.advanceTimersByTimeAsync(1_150);
 
@@ -33,7 +65,7 @@ test('answers that a newer command has overtaken are dropped, and a failure brin
   await vi.advanceTimersByTimeAsync(350);
   expect(store.state.get().st).toMatchObject({ state: 'paused', pos_ms: 25_000 });
   await vi.advanceTimersByTimeAsync(200);
-  expect(store.state.get()).toEqual({ st: playing, error: 'Gone' });
+  expect(store.state.get()).toMatchObject({ st: playing, error: 'Gone' });
   await vi.advanceTimersByTimeAsync(6_000);
   expect(store.state.get().error).toBeNull();
 
@@ -46,12 +78,18 @@ test('answers that a newer command has overtaken are dropped, and a failure brin
 
 test('the link to what is being read knows when it is open', () => {
   const note = { pathname: '/organiser/note', search: '?path=a%20b.org' };
-  expect(listenLink({ doc: '', path: 'a b.org', at: 0 }, note).open).toBe(true);
-  expect(listenLink({ doc: '', path: 'a b.org', at: 7 }, note)).toEqual({
-    href: '/organiser/note?path=a%20b.org&at=7',
+  const server = `&server=${encodeURIComponent(desk)}`;
+  expect(listenLink({ doc: '', path: 'a b.org', at: 0 }, desk, note).open).toBe(true);
+  expect(listenLink({ doc: '', path: 'a b.org', at: 7 }, desk, note)).toEqual({
+    href: `/organiser/note?path=a%20b.org&at=7${server}`,
     open: false,
   });
-  expect(listenLink({ doc: 'a b.org', path: '' }, note)).toEqual({ href: '/doc?path=a%20b.org', open: false });
+  expect(listenLink({ doc: 'a b.org', path: '' }, desk, note)).toEqual({
+    href: `/doc?path=a%20b.org${server}`,
+    open: false,
+  });
+  const there = { ...note, search: `${note.search}${server}` };
+  expect(listenLink({ doc: '', path: 'a b.org', at: 0 }, boat, there).open).toBe(false);
 });
 
 test('a jump that lands just before a chapter counts as inside it', () => {

@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { OrgListenState } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/links/threadLinks';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { documentPage } from '~/files/chips/openSessionPath';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { addressPart } from '~/lib/text';
 import { PauseIcon, PlayIcon, ReplayIcon } from '~/speech/player/kit/icons';
 import { timeText } from '~/speech/player/kit/playerTexts';
 import { idleOrgListen } from './OrgListenStore';
@@ -24,16 +25,18 @@ const hasText = (state: string): state is keyof typeof stateTexts => state in st
 /** What the player is doing, in words; empty while it simply plays. */
 export const listenStateText = (t: Translate, state: string): string => (hasText(state) ? t(stateTexts[state]) : '');
 
-/** The page of what is being read, and whether it is the open one. */
+/** The page of what a server reads, and whether it is the open one. */
 export function listenLink(
   { doc, path, at = 0 }: Pick<OrgListenState, 'doc' | 'path' | 'at'>,
+  server: string,
   { pathname, search }: { pathname: string; search: string },
 ): { href: string; open: boolean } {
+  if (!doc && !path) return { href: '', open: false };
   const query = new URLSearchParams(search);
-  if (doc) return { href: `/doc?path=${addressPart(doc)}`, open: pathname === '/doc' && query.get('path') === doc };
-  if (!path) return { href: '', open: false };
-  const open = pathname === '/organiser/note' && query.get('path') === path && Number(query.get('at')) === at;
-  return { href: noteHref(path, at), open };
+  const isHere = query.get('path') === (doc || path) && isSameServer(query.get('server') || server, server);
+  if (doc) return { href: documentPage(doc, server), open: pathname === '/doc' && isHere };
+  const open = pathname === '/organiser/note' && isHere && Number(query.get('at')) === at;
+  return { href: noteHref(path, at, server), open };
 }
 
 export const chapterAt = ({ chapters }: Pick<OrgListenState, 'chapters'>, pos: number | undefined) =>
@@ -43,9 +46,9 @@ export const chapterAt = ({ chapters }: Pick<OrgListenState, 'chapters'>, pos: n
 export function useListenPlayer() {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { st: known, error, control } = useOrgListen();
+  const { st: known, server = '', error, control } = useOrgListen();
   const st = known ?? idleOrgListen;
-  const link = listenLink(st, useLocation());
+  const link = listenLink(st, server, useLocation());
   const [dragged, setDragged] = useState<number>();
 
   const playing = st.state === 'playing';

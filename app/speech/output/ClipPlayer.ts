@@ -93,6 +93,7 @@ export class ClipPlayer {
   private entries: string[] = [];
   private pos = -1;
   private paused = false;
+  private held = false;
   private muted = false;
   private volume = 100;
   private speed = 1;
@@ -119,7 +120,17 @@ export class ClipPlayer {
   }
 
   get isPlaying(): boolean {
-    return !this.idle && !this.paused;
+    return !this.idle && !this.isPaused;
+  }
+
+  /** Another server's reply is read first. */
+  private get isWaiting(): boolean {
+    return this.held && !this.idle;
+  }
+
+  /** What waits is reported as paused, so that its server waits too. */
+  private get isPaused(): boolean {
+    return this.paused || this.isWaiting;
   }
 
   /** Whether the element holds the current entry, and not still the one before. */
@@ -136,10 +147,18 @@ export class ClipPlayer {
     this.deps.onChange();
   }
 
+  /** Keeps the player silent, without forgetting anything, until it is called with false. */
+  hold(on: boolean): void {
+    if (on === this.held) return;
+    this.held = on;
+    if (this.isLoaded) this.playOrPause();
+    this.deps.onChange();
+  }
+
   /** The state as the server wants it reported. */
   report() {
     const { audio } = this.deps;
-    const { pos, paused, muted, volume, speed, idle, eof } = this;
+    const { pos, isPaused: paused, muted, volume, speed, idle, eof } = this;
     return {
       pos,
       count: this.entries.length,
@@ -193,7 +212,8 @@ export class ClipPlayer {
         this.seek(Math.max(0, operation.t));
         break;
       case 'pause':
-        this.paused = operation.on;
+        // To a player that waits, the server repeats the pause that was reported.
+        this.paused = operation.on && (this.paused || !this.isWaiting);
         if (this.isLoaded) this.playOrPause();
         break;
       case 'mute':
@@ -296,7 +316,7 @@ export class ClipPlayer {
 
   private playOrPause(): void {
     const { audio } = this.deps;
-    if (this.paused) {
+    if (this.isPaused) {
       audio.pause();
       return;
     }
@@ -311,7 +331,7 @@ export class ClipPlayer {
   /** The system sometimes pauses the element. That is undone once per entry; a second time it is taken as meant. */
   private handlePause(): void {
     const { audio, clock } = this.deps;
-    const isStray = () => this.isLoaded && !this.paused && audio.paused && !audio.ended;
+    const isStray = () => this.isLoaded && !this.isPaused && audio.paused && !audio.ended;
     if (!isStray()) return;
     if (this.resumedOnce) this.paused = true;
     else clock.after(strayResumeMs, () => isStray() && this.playOrPause());

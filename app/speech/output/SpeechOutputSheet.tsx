@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type AudioOutput, fetchAudioTargets, setAudioTarget } from '~/core/api/speech/audioOutputs';
 import { isNative } from '~/core/native/bridge';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -56,15 +57,22 @@ const choicesOf = (t: Translate, channel: AudioOutput) =>
   });
 
 interface SpeechOutputSheetProps {
+  /** The server whose replies they are; the page's own by default. */
+  server?: string;
   onClose: () => void;
   /** Called with the new output's name after a change. */
   onChanged?: (label: string) => void;
 }
 
-/** Chooses where the server plays the replies. */
-export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps) {
+/** Chooses where a server plays the replies. Another one may begin to read while it is open. */
+export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSheetProps) {
   const t = useTranslate();
-  const outputs = useLoad('speech', async (signal) => (await fetchAudioTargets(signal)).channels.speech ?? null);
+  const page = usePageServer();
+  const [at] = useState(server ?? page);
+  const outputs = useLoad(
+    'speech',
+    async (signal) => (await fetchAudioTargets({ at, signal })).channels.speech ?? null,
+  );
   const change = useAction();
   const demo = useDemoMode();
   const [wanted, setWanted] = useState<string | null>(null);
@@ -81,7 +89,7 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
   const choose = (name: string | null) =>
     change.run('choose', async () => {
       setWanted(name);
-      const answer = await setAudioTarget('speech', name);
+      const answer = await setAudioTarget('speech', name, at);
       const options = answer.options.length > 0 ? answer.options : (saved?.options ?? []);
       outputs.setData({ ...answer, options });
       onChanged?.(options.find((option) => option.name === answer.current)?.label || answer.current);

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { ClipCache } from './ClipPlayer';
+import { VoiceTurns } from './VoiceTurns';
 import { WebSpeaker, type WebSpeakerDeps } from './WebSpeaker';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -27,13 +28,13 @@ class FakeAudio extends EventTarget {
   load() {}
 }
 
-function start() {
+function start(server = '', onChange = () => {}) {
   const audio = new FakeAudio();
   const seq = createStore(4);
   const postState = vi.fn<WebSpeakerDeps['postState']>(async () => 200);
   const openFrames = vi.fn<WebSpeakerDeps['openFrames']>(() => new Promise(() => {}));
   const fetchClip = () => Promise.reject(new Error('no clips'));
-  const deps = { clock: systemClock, seq, playing: createStore(false), postState, openFrames, fetchClip, onClip() {} };
+  const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, onClip() {}, onChange };
   const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
   const frame = async (...ops: object[]) => {
     if (!openFrames.mock.lastCall) speaker.start();
@@ -93,6 +94,37 @@ test('a pause by the system is undone once, and accepted the second time', async
   audio.pause();
   await pass(300);
   expect([audio.paused, report()?.paused]).toEqual([true, true]);
+});
+
+test('one server speaks at a time: a second reply waits for the first, or until the user asks for it', async () => {
+  const voice = createStore('desk');
+  const update = () => turns.update();
+  const [desk, boat] = [start('desk', update), start('boat', update)];
+  const turns = new VoiceTurns([desk.speaker, boat.speaker], systemClock, {
+    has: (server) => server === voice.get(),
+    give: voice.set,
+  });
+  const sounding = () => [desk, boat].map(({ audio }) => !audio.paused);
+  await boat.frame(load('a'));
+  await desk.frame(load('b'));
+  expect([sounding(), voice.get()]).toEqual([[false, true], 'boat']);
+  // The server repeats the pause that it was told of.
+  expect(desk.report()).toMatchObject({ paused: true, idle: false });
+  await desk.frame({ op: 'pause', on: true });
+
+  // The next sentence comes a moment late.
+  await boat.frame({ op: 'stop' });
+  await pass(1_000);
+  await boat.frame(load('c'));
+  expect(sounding()).toEqual([false, true]);
+  voice.set('desk');
+  update();
+  await pass(120);
+  expect([sounding(), desk.report()?.paused, boat.report()?.paused]).toEqual([[true, false], false, true]);
+
+  await desk.frame({ op: 'stop' });
+  await pass(1_500);
+  expect([sounding(), voice.get()]).toEqual([[false, true], 'boat']);
 });
 
 test('a failing stream is opened again ever more slowly, until the speaker is stopped', async () => {

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { oneAtATime } from '~/lib/async/oneAtATime';
-import type { Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { ClipCache, ClipPlayer, speechFrame } from './ClipPlayer';
 
@@ -10,12 +9,12 @@ const framesRetryMs = 1_000;
 const framesRetryCapMs = 30_000;
 
 export interface WebSpeakerDeps {
+  /** The server whose replies it plays. */
+  server: string;
   audio: HTMLAudioElement;
   clock: Clock;
   /** The number of the last frame that was applied. */
-  seq: Store<number>;
-  /** Whether it plays something now. */
-  playing: Pick<Store<boolean>, 'set'>;
+  seq: { get(): number; set(number: number): void };
   openFrames(
     after: number,
     handlers: { onOpen(): void; onFrame(data: unknown): void },
@@ -25,9 +24,11 @@ export interface WebSpeakerDeps {
   /** Resolves to the status of the answer. */
   postState(state: Record<string, unknown>): Promise<number>;
   onClip(text: string): void;
+  /** It has begun or ended, or something else about it has changed. */
+  onChange(): void;
 }
 
-/** The page as the server's remote player: applies the frames that it sends and reports back. It runs only once. */
+/** The page as a server's remote player: applies the frames that it sends and reports back. It runs only once. */
 export class WebSpeaker {
   private readonly deps: WebSpeakerDeps;
   private readonly clips: ClipCache;
@@ -46,6 +47,23 @@ export class WebSpeaker {
     this.deps = deps;
     this.clips = new ClipCache(deps.fetchClip);
     this.player = new ClipPlayer({ ...deps, clips: this.clips, onChange: () => this.onChange() });
+  }
+
+  get server(): string {
+    return this.deps.server;
+  }
+
+  get isIdle(): boolean {
+    return this.player.isIdle;
+  }
+
+  get isPlaying(): boolean {
+    return this.player.isPlaying;
+  }
+
+  /** Keeps it silent while another one speaks. */
+  hold(on: boolean): void {
+    this.player.hold(on);
   }
 
   start(): void {
@@ -102,7 +120,7 @@ export class WebSpeaker {
   }
 
   private onChange(): void {
-    this.deps.playing.set(this.player.isPlaying);
+    this.deps.onChange();
     this.scheduleReport();
   }
 

@@ -1,26 +1,12 @@
-import * as v from 'valibot';
 import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
 import { openSpeechFramesStream } from '~/core/net/events';
-import { knownMove } from '~/core/net/routing/moved';
-import { currentServerBase } from '~/core/pairing/serverBase';
-import { type Store, storedStore, textCodec } from '~/lib/store';
+import { serversInUse } from '~/core/pairing/pairings';
 import { systemClock } from '~/lib/time';
-import { browserReads } from './readsHere';
+import { browserReads, giveVoice, hasVoice, lastFrameOf, onVoiceChange } from './browserVoice';
 import { pageUsed, startInOneTab } from './startInOneTab';
+import { VoiceTurns } from './VoiceTurns';
 import { WebSpeaker } from './WebSpeaker';
-
-const number = storedStore('mivora.webSpeechSeq', v.number(), 0);
-/** The server that numbered that frame. */
-const numberedBy = storedStore('mivora.webSpeechSeqServer', v.string(), '', textCodec);
-
-/** The number of the last speech frame that this browser has applied; 0 for a server that it has not played yet. */
-export function lastFrameOf(server: string): Store<number> {
-  const before = numberedBy.get();
-  if (before && (knownMove(before) ?? before) !== server) number.set(0);
-  numberedBy.set(server);
-  return number;
-}
 
 const titleLength = 120;
 
@@ -30,39 +16,56 @@ function showInSystemPlayer(text: string): void {
   navigator.mediaSession.metadata = new MediaMetadata({ title, artist: 'Mivora', album: 'Mivora' });
 }
 
-function setMediaKeys(speaker: WebSpeaker | null): void {
-  navigator.mediaSession?.setActionHandler('pause', speaker && (() => speaker.pressPause(true)));
-  navigator.mediaSession?.setActionHandler('play', speaker && (() => speaker.pressPause(false)));
+function setMediaKeys(speaker: (() => WebSpeaker | undefined) | null): void {
+  navigator.mediaSession?.setActionHandler('pause', speaker && (() => speaker()?.pressPause(true)));
+  navigator.mediaSession?.setActionHandler('play', speaker && (() => speaker()?.pressPause(false)));
 }
 
-/** Plays the server's speech in one tab of this browser, on the chosen speaker. Returns a function that stops it. */
-export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSpeaker, pageUsed());
+/** Plays the speech of all servers in one tab of this browser, on the chosen speaker. Returns a function that stops it. */
+export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSpeakers, pageUsed());
 
-function startSpeaker(): () => void {
+/** Plays a server's speech. */
+function speakerFor(server: string, onChange: () => void) {
   const audio = new Audio();
   const route = () => void applyChosenSpeaker(audio);
-  // The tab that spoke before may have ended in the middle of a reply.
-  browserReads.set(false);
+  route();
   const speaker = new WebSpeaker({
+    server,
     audio,
     clock: systemClock,
-    seq: lastFrameOf(currentServerBase()),
-    playing: browserReads,
-    openFrames: openSpeechFramesStream,
-    fetchClip: fetchSpeechClip,
-    postState: postSpeechState,
+    seq: lastFrameOf(server),
+    openFrames: (after, handlers, signal) => openSpeechFramesStream(server, after, handlers, signal),
+    fetchClip: (text, voice) => fetchSpeechClip(text, voice, server),
+    postState: (state) => postSpeechState(state, server),
     onClip(text) {
       route();
       showInSystemPlayer(text);
     },
+    onChange,
   });
-  route();
   const stopRouting = onAudioDeviceChoice('speaker', route);
-  setMediaKeys(speaker);
-  speaker.start();
+  return { speaker, stopRouting };
+}
+
+function startSpeakers(): () => void {
+  // The tab that spoke before may have ended in the middle of a reply.
+  browserReads.set(false);
+  const onChange = () => {
+    turns.update();
+    browserReads.set(speakers.some(({ isPlaying }) => isPlaying));
+  };
+  const started = serversInUse().map(({ base }) => speakerFor(base, onChange));
+  const speakers = started.map(({ speaker }) => speaker);
+  const turns = new VoiceTurns(speakers, systemClock, { has: hasVoice, give: giveVoice });
+  const stopVoice = onVoiceChange(() => turns.update());
+  setMediaKeys(() => turns.current);
+  for (const speaker of speakers) speaker.start();
   return () => {
-    speaker.stop();
-    stopRouting();
+    stopVoice();
+    for (const { speaker, stopRouting } of started) {
+      speaker.stop();
+      stopRouting();
+    }
     setMediaKeys(null);
   };
 }

@@ -1,8 +1,5 @@
 import { onSpeechSounding, speechStatus } from '~/core/native/speech/speech';
-import { storedFlag } from '~/lib/store';
-
-/** Whether one of this browser's tabs reads a reply aloud now. */
-export const browserReads = storedFlag('mivora.webSpeaking');
+import { browserReads } from './browserVoice';
 
 /** Whether this device, and not another one, is what reads aloud now. */
 export async function readsHere(): Promise<boolean> {

@@ -1,11 +1,9 @@
 import { useEffect } from 'react';
 import { isNative } from '~/core/native/bridge';
-import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
+import { usePairings } from '~/core/pairing/pairingHooks';
 import { startLazily } from '~/lib/async/lazyPart';
-import { storedFlag, useStore } from '~/lib/store';
-
-/** Whether replies are played in this browser instead of on the phone. */
-const speakHere = storedFlag('mivora.webSpeakHere');
+import { useStore } from '~/lib/store';
+import { speakHere } from './browserVoice';
 
 export const setWebSpeakHere = (on: boolean) => speakHere.set(on);
 export const useWebSpeakHere = () => useStore(speakHere);
@@ -27,9 +25,13 @@ function startWebSpeakHere(): () => void {
   };
 }
 
-/** Lets a paired browser be the speech output, and starts afresh when the pairing changes. Draws nothing. */
+/** Lets a paired browser be the speech output of all servers in use, whichever is the current one. Draws nothing. */
 export function WebSpeechOutput(): null {
-  const pairing = useCurrentPairingKey();
-  useEffect(() => (pairing && !isNative() ? startWebSpeakHere() : undefined), [pairing]);
+  const inUse = usePairings().filter((pairing) => pairing.inUse);
+  const keys = inUse
+    .map(({ key }) => key)
+    .sort()
+    .join(' ');
+  useEffect(() => (keys && !isNative() ? startWebSpeakHere() : undefined), [keys]);
   return null;
 }

@@ -5,6 +5,7 @@ import { serverStore } from '~/core/pairing/serverStore';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
+import { askVoice } from '~/speech/output/browserVoice';
 import { replayOnServer, replyServer, speech } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import {
@@ -138,8 +139,12 @@ export function useSongBackToReply({ show }: { show?: () => void }): PlayerStep 
 }
 
 /** Plays or removes a waiting thread. */
-export const changeUpNext = (session: string, action: 'play' | 'remove'): Promise<void> =>
-  sendUpNextAction(session, action, speech.state.get().now?.server).catch(speech.fail).then(speech.refresh);
+export async function changeUpNext(session: string, action: 'play' | 'remove'): Promise<void> {
+  const server = replyServer(speech.state.get());
+  const answer = await sendUpNextAction(session, action, server).catch(speech.fail);
+  if (answer && action === 'play') askVoice(server);
+  speech.refresh();
+}
 
 /** On to the first thread of Up next. */
 export function useStepNext(): PlayerStep | undefined {

@@ -24,6 +24,7 @@ import { type KeepReadingControl, KeepReadingSwitch, ReadingSwitch } from '~/spe
 import { StepKey, StepTip } from '~/speech/player/StepKey';
 import { isInFirstSentence } from '~/speech/player/stepTargets';
 import { PlayerLevels, SingSettings } from '~/speech/song/levels/PlayerLevels';
+import { replyServer } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { PlayerSheet } from './frame/SheetFrame';
 import { SpeedKeys, VolumeKeys } from './Knobs';
@@ -121,6 +122,7 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
   const t = useTranslate();
   const now = useSpeech((state) => state.now);
   const error = useSpeech((state) => state.error);
+  const server = useSpeech(replyServer);
   const hasEnded = useSpeech(({ finished, kept }) => (finished ?? kept) !== null);
   const { ctl } = useSpeechActions();
   const slider = useSentenceSlider();
@@ -206,7 +208,7 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
           <SheetLists picked={list} onPick={setList} onLeave={onClose} />
         </div>
       </PlayerSheet>
-      {outputOpen && <SpeechOutputSheet onClose={() => setOutputOpen(false)} />}
+      {outputOpen && <SpeechOutputSheet server={server} onClose={() => setOutputOpen(false)} />}
     </>
   );
 }

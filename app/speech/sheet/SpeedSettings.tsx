@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react';
 import type { SpeedReset } from '~/core/api/speech/speechSettings';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
@@ -8,6 +9,8 @@ import { Section } from '~/shell/ui/rows/Section';
 import { ChevronIcon } from '~/speech/player/kit/icons';
 import { speedLabel } from '~/speech/player/kit/playerTexts';
 import { ReadingSwitch } from '~/speech/player/ReadingPopups';
+import { replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { speedScopeOf, speedScopeSettings, speedScopes, useSpeedSettings } from './useSpeedSettings';
 import './SpeedSettings.css';
 
@@ -164,10 +167,15 @@ interface SpeedSettingsProps {
   onShown?: (loaded: boolean) => void;
 }
 
-/** What a chosen reading speed applies to, and when it returns to the start speed. */
+/**
+ * What a chosen reading speed applies to, and when it returns to the start speed. The settings page shows its own server's
+ * choice, a player that of the server whose speech is followed.
+ */
 export function SpeedSettings({ legend = false, compact = false, onShown }: SpeedSettingsProps) {
   const t = useTranslate();
-  const { settings, unreadable, save, busy, error } = useSpeedSettings();
+  const followed = useSpeech(replyServer);
+  const page = usePageServer();
+  const { settings, unreadable, save, busy, error } = useSpeedSettings(legend ? page : followed);
   const [open, setOpen] = useState(false);
   const loaded = settings !== undefined;
   const report = useEffectEvent((shown: boolean) => onShown?.(shown));

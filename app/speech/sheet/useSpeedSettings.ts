@@ -1,7 +1,10 @@
-import { fetchSpeedReset, type SpeedReset, saveSpeedReset, speedSettings } from '~/core/api/speech/speechSettings';
+import { type SpeedReset, saveSpeedReset } from '~/core/api/speech/speechSettings';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { useLoad } from '~/lib/async/useLoad';
-import { useSaved } from '~/lib/async/useSaved';
-import { useStore } from '~/lib/store';
+import { useSavedAt } from '~/speech/store/sharedSetting';
+import { replyServer } from '~/speech/store/speech';
+import { speedSettings } from '~/speech/store/speedSettings';
+import { useSpeech } from '~/speech/store/useSpeech';
 
 /** What a chosen speed applies to, in the order shown. */
 export const speedScopes = ['all', 'thread', 'reply'] as const;
@@ -16,16 +19,14 @@ export function speedScopeOf({ reset, per_thread }: SpeedReset): SpeedScope {
 
 const noChange: Partial<SpeedReset> = {};
 
-async function saveChange(change: Partial<SpeedReset>) {
-  await saveSpeedReset(change);
-  return noChange;
-}
-
-/** The server's speed settings, with a change shown while it is saved. It follows what other editors save. */
-export function useSpeedSettings() {
-  const load = useLoad('speed settings', fetchSpeedReset);
-  const stored = useStore(speedSettings);
-  const change = useSaved(noChange, saveChange);
+/** A server's speed settings, with a change shown while it is saved. It follows what other editors save. */
+export function useSpeedSettings(server: string) {
+  const load = useLoad(['speed settings', serverKeyAt(server)], () => speedSettings.load(server));
+  const stored = speedSettings.useValue(server);
+  const change = useSavedAt(server, noChange, async (wanted) => {
+    await speedSettings.save(server, saveSpeedReset(wanted, server));
+    return noChange;
+  });
   return {
     settings: load.data && stored ? { ...stored, ...change.value } : undefined,
     unreadable: load.error !== undefined,
@@ -35,9 +36,9 @@ export function useSpeedSettings() {
   };
 }
 
-/** The scope alone; undefined while unknown, and on a server that has no scopes. */
+/** The scope alone, on the server whose speech is followed; undefined while unknown, and where there are no scopes. */
 export function useSpeedScope() {
-  const { settings, save } = useSpeedSettings();
+  const { settings, save } = useSpeedSettings(useSpeech(replyServer));
   const scope = settings?.start === undefined ? undefined : speedScopeOf(settings);
   const set = (next: SpeedScope) => {
     if (scope && scope !== next) save(speedScopeSettings(next));

@@ -37,8 +37,8 @@ export type SpeechAction =
   | `${'speed' | 'skip' | 'para' | 'vol'}${'+' | '-'}`;
 
 interface CommandFields {
-  /** The server to command (null for the current one), if not that of the reply on screen. */
-  server?: string | null;
+  /** The server to command, if not that of the reply on screen. */
+  server?: string;
   session?: string;
   sentence?: number;
   /** What the player does after a replay. */

@@ -16,9 +16,9 @@ test('every mark and its undo go to the server that owns the ids', async () => {
   await marks.undoLastMark();
   setSpeechServer(other);
   await marks.markNowHeard();
-  await marks.markUnheard([8, 9]);
+  await marks.markUnheard([8, 9], undefined, other);
   await marks.undoLastMark();
-  await marks.markHeard([]);
+  await marks.markHeard([], undefined, other);
   await marks.markAllHeard();
   expect(marks.requests()).toEqual([
     [other, { ids: [7] }],

@@ -6,20 +6,20 @@ import {
   markSessionHeardWithUndo,
   undoHeard,
 } from '~/core/api/speech/heard';
-import { speechServer } from '~/core/net/routing/pinnedServers';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
-import { speech } from './speech';
+import { replyServer, speech } from './speech';
 
 const heardUndoMs = 6_000;
 
 /** The newest mark that can be taken back. */
 export interface HeardUndo {
-  /** The servers that were marked; ids of spoken replies mean nothing on another. Null for the current one. */
-  servers: (string | null)[];
+  /** The servers that were marked; ids of spoken replies mean nothing on another. */
+  servers: string[];
   /** The replies that were marked unheard; null after a heard mark. */
   unheardIds: Id[] | null;
   failed: boolean;
@@ -63,7 +63,7 @@ export async function undoLastMark(): Promise<void> {
 
 type Done = () => void;
 
-async function finishMark(request: Promise<{ undo: boolean }>, server: string | null, done?: Done): Promise<void> {
+async function finishMark(request: Promise<{ undo: boolean }>, server: string, done?: Done): Promise<void> {
   const answer = await request.catch(speech.fail);
   if (answer?.undo) offerUndo([server], null);
   done?.();
@@ -71,20 +71,20 @@ async function finishMark(request: Promise<{ undo: boolean }>, server: string | 
 
 /** Marks the reply that is being read heard. */
 export function markNowHeard(done?: Done): Promise<void> {
-  const server = speechServer();
+  const server = replyServer(speech.state.get());
   return finishMark(markHeardNow(server), server, done);
 }
 
-/** Marks replies heard. A thread page passes its thread's server. */
-export async function markHeard(ids: Id[], done?: Done, server: string | null = null): Promise<void> {
+/** Marks replies of a server heard. */
+export async function markHeard(ids: Id[], done: Done | undefined, server: string): Promise<void> {
   if (ids.length) await finishMark(markHeardIds(ids, server), server, done);
 }
 
 /** Marks all replies heard, on every server. */
 export async function markAllHeard(done?: Done): Promise<void> {
-  const servers = serversInUse().map(({ base, current }) => (current ? null : base));
+  const servers = serversInUse().map(({ base }) => base);
   const marked = await Promise.all(
-    (servers.length ? servers : [null]).map(async (server) => {
+    (servers.length ? servers : [currentServerBase()]).map(async (server) => {
       const answer = await markEverythingHeard(server).catch(speech.fail);
       return answer?.undo ? [server] : [];
     }),
@@ -94,12 +94,12 @@ export async function markAllHeard(done?: Done): Promise<void> {
 }
 
 /** Marks all replies of a thread heard. */
-export function markSessionHeard(session: string, done?: Done, server = threadServer(session)): Promise<void> {
+export function markSessionHeard(session: string, done?: Done, server = serverOf(session)): Promise<void> {
   return finishMark(markSessionHeardWithUndo(session, server), server, done);
 }
 
-/** Marks replies unheard again, on the speech server unless another is named. */
-export async function markUnheard(ids: Id[], done?: Done, server = speechServer()): Promise<void> {
+/** Marks replies of a server unheard again. */
+export async function markUnheard(ids: Id[], done: Done | undefined, server: string): Promise<void> {
   if (!ids.length) return;
   const answer = await markIdsUnheard(ids, server).catch(speech.fail);
   if (answer?.marked.length) offerUndo([server], answer.marked);

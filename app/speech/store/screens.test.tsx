@@ -30,7 +30,7 @@ test('a row’s mark is not redrawn by a sentence step, and tells when it holds 
 
 test('an undo that fails says so and is not offered again', async () => {
   vi.mocked(undoHeard).mockRejectedValue(new Error('offline'));
-  heardUndo.set({ servers: [null], unheardIds: null, failed: false });
+  heardUndo.set({ servers: ['https://desk.test'], unheardIds: null, failed: false });
   await render(<HeardUndoToast />);
   const undo = page.getByRole('button', { name: 'Undo' });
   await undo.click();

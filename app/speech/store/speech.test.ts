@@ -38,12 +38,35 @@ test('a browser steers a reply of another server until that has ended', async ()
   expect(requests('/speech/now').at(-1)?.[0]).toBe(home);
   speech.toggle('a');
   // The second press of a double tap.
-  await Promise.all([replayOnServer(null, 9), replayOnServer(null, 9)]);
+  await Promise.all([replayOnServer(home, 9), replayOnServer(home, 9)]);
   expect(commands().slice(2)).toEqual([
     [other, { action: 'replay', arg: 1, session: 'a' }],
     [home, { action: 'replay-id', arg: 9 }],
   ]);
   stop();
+});
+
+test('the player goes on with what is being read when another server becomes the current one', async () => {
+  const { startSpeech, speech, reading, commands } = await startPlayer();
+  reading.add(home);
+  const stop = startSpeech();
+  await pass(0);
+  await (await import('~/core/pairing/pairings')).switchPairing(other);
+  stop();
+  startSpeech();
+  await pass(2_000);
+  speech.toggle();
+  await pass(0);
+  expect([speech.state.get().now?.server, commands()]).toEqual([home, [[home, { action: 'toggle' }]]]);
+});
+
+test('a browser that speaks shows the reply that it reads', async () => {
+  const speaks = { 'mivora.webSpeakHere': '1', 'mivora.webSpeaking': '1', 'mivora.webSpeechSeqServer': other };
+  const { speech, reading } = await startPlayer(speaks);
+  reading.add(other);
+  speech.start();
+  await pass(0);
+  expect(speech.state.get().now?.title).toBe(`At ${other}`);
 });
 
 test('a server whose replay fails is not followed', async () => {

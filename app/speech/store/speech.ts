@@ -1,12 +1,12 @@
 import { fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
-import { fetchSpeedReset } from '~/core/api/speech/speechSettings';
-import { onSpeechSounding, speechStatus } from '~/core/native/speech/speech';
+import { speechStatus } from '~/core/native/speech/speech';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { setSpeechServer, speechServer } from '~/core/net/routing/pinnedServers';
-import { rememberThreadServer, threadServer } from '~/core/net/routing/threadServers';
+import { rememberThreadServer, serverOf } from '~/core/net/routing/threadServers';
 import { noticesFromSpeechNow } from '~/core/notices/raise';
-import { isOtherServerInUse, isPaired, serversInUse } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { isOtherServerInUse, isPaired, serverInUse, serversInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import {
   type FinishedReply,
   finishedReplySchema,
@@ -17,6 +17,8 @@ import {
 import type { Id } from '~/lib/data/fields';
 import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
+import { askVoice, readingServer } from '~/speech/output/browserVoice';
+import { onReadingHere } from '~/speech/output/readsHere';
 import { SpeechStore } from './SpeechStore';
 
 /** A server may need this long until its record shows a reading that the user has asked for. */
@@ -29,7 +31,7 @@ const hasServer = () => isPaired() && currentServerBase() !== '';
 
 const followedServer = () => speechServer() ?? currentServerBase();
 
-function choose(server: string | null): void {
+function choose(server: string): void {
   chosenAt = Date.now();
   setSpeechServer(server);
 }
@@ -37,27 +39,27 @@ function choose(server: string | null): void {
 /** Whether the followed server reads something, or is about to. */
 function isReading(): boolean {
   const { now } = speech.state.get();
-  return (now?.live && now.server === followedServer()) || Date.now() - chosenAt < longestStartMs;
+  return (now?.live && isSameServer(now.server, followedServer())) || Date.now() - chosenAt < longestStartMs;
 }
 
 async function fetchNow(signal: AbortSignal): Promise<SpeechRecord | null> {
   if (!hasServer()) return null;
   if (serversInUse().length > 1) {
-    // The phone knows whose reply it is speaking. A browser goes back to the current server after a reply of another.
+    // The phone, or a browser that speaks, knows whose reply it reads. After it, the current server is followed again.
     const phone = await speechStatus();
     if (signal.aborted) return null;
     if (phone) setSpeechServer(phone.owner);
-    else if (!isReading()) setSpeechServer(null);
+    else if (!isReading()) setSpeechServer(readingServer());
   }
-  const record = await fetchSpeechNow(followedServer(), signal);
-  // Named afterwards, because the server may have moved.
-  return { ...record, server: followedServer() };
+  const server = followedServer();
+  const record = await fetchSpeechNow(server, signal);
+  // It may have moved meanwhile.
+  return { ...record, server: knownMove(server) ?? server };
 }
 
-/** Keeps the threads of another server reachable from the player, even if no list has shown them yet. */
-function rememberThreads({ session, queued, up_next }: SpeechRecord): void {
-  const server = speechServer();
-  if (!server) return;
+/** Keeps threads reachable from the player, even if no list has shown yet which server holds them. */
+function rememberThreads({ server, session, queued, up_next }: SpeechRecord): void {
+  if (!serverInUse(server)) return;
   for (const thread of [{ session }, ...queued, ...up_next]) {
     if (thread.session) rememberThreadServer(thread.session, server);
   }
@@ -70,7 +72,7 @@ function keptReply(): FinishedReply | null {
   const reply = storedReply.get();
   const current = currentServerBase();
   const server = (reply?.server && knownMove(reply.server)) || reply?.server || current;
-  const isKnown = baseKeyOf(server) === baseKeyOf(current) || isOtherServerInUse(server);
+  const isKnown = isSameServer(server, current) || isOtherServerInUse(server);
   return reply && isKnown ? { ...reply, server } : null;
 }
 
@@ -79,10 +81,13 @@ export const replyServer = ({ now, finished }: Pick<SpeechState, 'now' | 'finish
   (now?.live ? now : (finished ?? now))?.server ?? followedServer();
 
 /** The server of a thread's reply: of the one that the player shows, if any. */
-function serverOfThread(session: string): string | null {
+function serverOfThread(session: string): string {
   const { now, finished, kept } = speech.state.get();
-  return [now, finished, kept].find((reply) => reply?.session === session)?.server ?? threadServer(session);
+  return [now, finished, kept].find((reply) => reply?.session === session)?.server ?? serverOf(session);
 }
+
+/** Commands that don't make the player speak. */
+const isSetting = /^(stop|mute|keep-reading|speed|vol)/;
 
 /** The page's speech store. Components read it with `useSpeech`; other code uses `speech.state` and the methods. */
 export const speech = new SpeechStore({
@@ -91,10 +96,12 @@ export const speech = new SpeechStore({
   fetchNow,
   async send(action, arg, { server: named, ...fields } = {}) {
     const shown = fields.session ? serverOfThread(fields.session) : replyServer(speech.state.get());
-    const server = named === undefined ? shown : named;
+    const server = named ?? shown;
     choose(server);
     try {
-      return await sendSpeechCommand(action, arg, fields, server ?? currentServerBase());
+      const answer = await sendSpeechCommand(action, arg, fields, server);
+      if (!isSetting.test(action)) askVoice(server);
+      return answer;
     } catch (error) {
       chosenAt = 0;
       throw error;
@@ -108,8 +115,8 @@ export const speech = new SpeechStore({
   onSpeedCommand: announceSpeedChange,
 });
 
-/** Shows what a server (null for the current one) is reading: it has begun, or the user has just asked for it. */
-export function followSpeech(server: string | null): void {
+/** Shows what a server is reading: it has begun, or the user has just asked for it. */
+export function followSpeech(server: string): void {
   choose(server);
   speech.refresh();
 }
@@ -117,11 +124,8 @@ export function followSpeech(server: string | null): void {
 /** Replays that the servers have not answered yet. */
 const replays = new Map<string, ReturnType<typeof speech.replayId>>();
 
-/**
- * Replays a reply on the server it came from (null for the current one): on another, its id names a different reply.
- * Pressing twice asks once.
- */
-export function replayOnServer(server: string | null, id: Id, sentence?: number) {
+/** Replays a reply on the server it came from: on another, its id names a different reply. Pressing twice asks once. */
+export function replayOnServer(server: string, id: Id, sentence?: number) {
   const key = JSON.stringify([server, id, sentence]);
   const replay = replays.get(key) ?? speech.replayId(id, sentence, { server }).finally(() => replays.delete(key));
   replays.set(key, replay);
@@ -130,10 +134,11 @@ export function replayOnServer(server: string | null, id: Id, sentence?: number)
 
 /** Follows the current server's speech. Returns a function that stops it. */
 export function startSpeech(): () => void {
-  // The step size is only needed to predict a speed; without it the next poll corrects the guess.
-  if (hasServer()) fetchSpeedReset().catch(() => {});
-  const stops = [speech.start(), onSpeechSounding(speech.wake)];
+  const stops = [speech.start(), onReadingHere(speech.wake)];
   return () => {
+    // A reply that is being read goes on when another server becomes the current one.
+    const { now } = speech.state.get();
+    if (now?.live && !now.paused) choose(now.server);
     for (const stop of stops) stop();
   };
 }

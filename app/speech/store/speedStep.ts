@@ -1,4 +1,4 @@
-import { speedStepSize } from '~/core/api/speech/speechSettings';
+import { speedStepSize } from './speedSettings';
 
 export const slowestSpeed = 0.3;
 export const fastestSpeed = 3;

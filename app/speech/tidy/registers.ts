@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { reportTidySent } from '~/core/api/server/reports';
 import { fetchTidyIntents, type Register } from '~/core/api/speech/voiceInput';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { serverSession } from '~/core/sessions/ids';
 import { sharedByKey } from '~/lib/async/cached';
 import { useLoad } from '~/lib/async/useLoad';
@@ -36,7 +37,7 @@ const withFirst = ({ intents, draft }: ChatRegisters, key: string, plain: string
 const keep = (session: string, registers: ChatRegisters) => loaded.set((all) => new Map(all).set(session, registers));
 
 const loadRegisters = sharedByKey(async (session) => {
-  const { intents, default: usual, last, draft } = await fetchTidyIntents(serverSession(session));
+  const { intents, default: usual, last, draft } = await fetchTidyIntents(serverSession(session), serverOf(session));
   if (!intents.length) return;
   const plain = usual || intents[0]?.key || '';
   const registers = { intents, last: offers(intents, last) && last !== plain ? last : '', draft };

@@ -6,6 +6,7 @@ import {
   type TidyRequest,
   type VoiceCheckRequest,
 } from '~/core/api/speech/voiceInput';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { serverSession } from '~/core/sessions/ids';
 import { toError } from '~/lib/async/toError';
 
@@ -44,8 +45,11 @@ export interface VoiceCheck {
   spoken: boolean;
 }
 
-/** Whether dictated words were heard right. Never fails: without an answer they count as right. */
-export async function voiceCheck({ text, session, context, confidence, say }: VoiceCheckRequest): Promise<VoiceCheck> {
+/** Whether dictated words were heard right, as a server sees it. Never fails: without an answer they count as right. */
+export async function voiceCheck(
+  { text, session, context, confidence, say }: VoiceCheckRequest,
+  server: string,
+): Promise<VoiceCheck> {
   const body = {
     text,
     session: session || undefined,
@@ -53,7 +57,7 @@ export async function voiceCheck({ text, session, context, confidence, say }: Vo
     confidence: confidence && confidence > 0 ? confidence : undefined,
     say: say || undefined,
   };
-  const answer = await within(checkTimeoutMs, (signal) => postVoiceCheck(body, signal)).catch(() => undefined);
+  const answer = await within(checkTimeoutMs, (signal) => postVoiceCheck(body, server, signal)).catch(() => undefined);
   return answer && !answer.sure && answer.gist ? answer : { sure: true, gist: answer?.gist ?? '', spoken: false };
 }
 
@@ -68,6 +72,9 @@ export interface Tidied {
 
 const notMessy = (why: string): Tidied => ({ messy: false, tidy: '', spoken: false, why });
 
+/** A message is tidied or drafted only in a chat with people, whose server does it. */
+const serverOfChat = (session = '') => serverOf(session);
+
 /** A tidied version of a message to a person. Never fails: without an answer the message counts as clean. */
 export async function tidyText(request: TidyRequest): Promise<Tidied> {
   const body = {
@@ -79,7 +86,9 @@ export async function tidyText(request: TidyRequest): Promise<Tidied> {
     force: request.force || undefined,
     intent: request.intent || undefined,
   };
-  const answer = await within(checkTimeoutMs, (signal) => postTidy(body, signal)).catch(() => undefined);
+  const answer = await within(checkTimeoutMs, (signal) => postTidy(body, serverOfChat(request.session), signal)).catch(
+    () => undefined,
+  );
   if (!answer) return notMessy('failed');
   const tidy = trimLines(answer.tidy);
   if (!answer.messy || !tidy || tidy.trim() === request.text.trim()) return notMessy(answer.why || 'unchanged');
@@ -113,7 +122,11 @@ export async function draftReply({
     suggest: request.suggest ? Math.min(Math.max(request.suggest, 0), mostQuickReplies) : undefined,
   };
   try {
-    const answer = await within(draftTimeoutMs, (limit) => postReplyDraft(body, limit), signal);
+    const answer = await within(
+      draftTimeoutMs,
+      (limit) => postReplyDraft(body, serverOfChat(request.session), limit),
+      signal,
+    );
     return { draft: trimLines(answer.draft), replies: quickReplies(answer.replies), why: answer.why };
   } catch (error) {
     return { draft: '', replies: [], why: '', error: toError(error) };

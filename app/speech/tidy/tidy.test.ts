@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import { looksMessy, rememberVetted, takeVetted } from './tidyOffer';
 
 afterEach(() => void vi.useRealTimers());
@@ -28,12 +28,12 @@ async function answering(answer: object | 'silent') {
 
 test('a doubt without a gist is no doubt, and a confidence of 0 is not sent', async () => {
   const { voiceCheck, sent } = await answering({ sure: false, gist: ' ', spoken: true });
-  expect(await voiceCheck({ text: 'hi', session: 's1', confidence: 0 })).toEqual({
+  expect(await voiceCheck({ text: 'hi', session: 's1', confidence: 0 }, other)).toEqual({
     sure: true,
     gist: '',
     spoken: false,
   });
-  expect(sent.at(-1)?.body).toEqual({ text: 'hi', session: 's1' });
+  expect(sent.at(-1)).toMatchObject({ to: other, body: { text: 'hi', session: 's1' } });
 });
 
 test('an unchanged text is not messy, and a chat on the phone is not named', async () => {
@@ -51,10 +51,18 @@ test('at most four distinct quick replies are kept', async () => {
   });
 });
 
+test('a message is tidied and drafted by the server of its chat', async () => {
+  const { tidyText, draftReply, sent } = await answering({});
+  (await import('~/core/net/routing/threadServers')).setThreadServer('s1', other);
+  await tidyText({ text: 'hi there', session: 's1' });
+  await draftReply({ context: [], session: 's1' });
+  expect(sent.map(({ to }) => to)).toEqual([other, other]);
+});
+
 test('a server that does not answer holds nothing up', async () => {
   const { voiceCheck, tidyText, draftReply } = await answering('silent');
   vi.useFakeTimers();
-  const answers = Promise.all([voiceCheck({ text: 'a' }), tidyText({ text: 'a' }), draftReply({ context: [] })]);
+  const answers = Promise.all([voiceCheck({ text: 'a' }, other), tidyText({ text: 'a' }), draftReply({ context: [] })]);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await answers).toMatchObject([
     { sure: true },

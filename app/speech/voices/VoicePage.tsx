@@ -2,6 +2,7 @@ import { Plus, X } from 'lucide-react';
 import { useState } from 'react';
 import type { LanguageSettings } from '~/core/api/settings/settings';
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { accentName, sameCode } from '~/i18n/languageNames';
 import { formatLocale, type Translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -107,7 +108,7 @@ function fullVoiceName(t: Translate, { label, accent, language }: Voice): string
 
 function VoiceChooser({ model, settings }: { model: VoiceModel; settings: VoiceSettings }) {
   const t = useTranslate();
-  const samples = useVoiceSamples();
+  const samples = useVoiceSamples(usePageServer());
   const [gender, setGender] = useState('');
   const groups = voiceGroups(settings, model.language);
   const language = languageInView(settings, model.language).name;
@@ -154,10 +155,10 @@ function VoiceChooser({ model, settings }: { model: VoiceModel; settings: VoiceS
   );
 }
 
-/** Chooses the voice in which the server reads replies aloud. */
+/** Chooses the voice in which the page’s server reads replies aloud. */
 export function VoicePage() {
   const t = useTranslate();
-  const model = useVoiceSettings();
+  const model = useVoiceSettings(usePageServer());
   const { settings } = model;
   return (
     <SubPage title={t('settings.voice')} className="voice-page">

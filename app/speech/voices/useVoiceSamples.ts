@@ -7,8 +7,10 @@ import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { SamplePlayer } from './SamplePlayer';
 
-/** Kept for the life of the page: a server can need a minute to make a sample. */
-const sampleUrls = cachedByKey(async (path) => displayUrl(await fetchVoiceSample(path)));
+/** The samples of each server. They are kept for the life of the page: a server can need a minute to make one. */
+const samplesOf = cachedByKey(async (server) =>
+  cachedByKey(async (path) => displayUrl(await fetchVoiceSample(path, server))),
+);
 
 const playSound = (url: string, signal: AbortSignal) =>
   new Promise<void>((resolve, reject) => {
@@ -22,18 +24,18 @@ const playSound = (url: string, signal: AbortSignal) =>
     audio.play().catch(reject);
   });
 
-const newPlayer = () =>
+const newPlayer = (server: string) =>
   new SamplePlayer({
     clock: systemClock,
-    voiceSampleUrl: sampleUrls.get,
+    voiceSampleUrl: async (path) => (await samplesOf.get(server)).get(path),
     playSound,
     playPhoneSample: sampleVoice,
     stopPhoneSample: stopVoiceSample,
   });
 
-/** Plays the samples of voices, and stops when the screen is left. */
-export function useVoiceSamples() {
-  const [player] = useState(newPlayer);
+/** Plays the samples of a server's voices, and stops when the screen is left. */
+export function useVoiceSamples(server: string) {
+  const [player] = useState(() => newPlayer(server));
   useEffect(() => () => player.stop(), [player]);
   return { ...useStore(player.state), toggle: (voice: Voice) => player.toggle(voice) };
 }

@@ -15,25 +15,25 @@ interface Choice {
   missing?: string[];
 }
 
-/** The server's voices and reply language, and the three changes to them: the voice, the accents, a download. */
-export function useVoiceSettings() {
-  const voices = useLoad('voices', fetchVoiceSettings);
-  const languages = useLoad('language', fetchLanguageSettings);
+/** A server's voices and reply language, and the three changes to them: the voice, the accents, a download. */
+export function useVoiceSettings(at: string) {
+  const voices = useLoad('voices', (signal) => fetchVoiceSettings({ at, signal }));
+  const languages = useLoad('language', (signal) => fetchLanguageSettings({ at, signal }));
   const [askedDownloads, setAskedDownloads] = useState<readonly string[]>([]);
   const asking = useAction();
   const [lastChange, setLastChange] = useState<'voice' | 'accents' | 'download'>('voice');
 
   // Kept apart from the list, so that a poll during a download cannot undo a choice that is being saved.
   const choice = useSaved<Choice | undefined>(undefined, async (wanted) => {
-    const answer = wanted && (await setSpeechVoice(wanted.mode, wanted.voice));
+    const answer = wanted && (await setSpeechVoice(wanted.mode, wanted.voice, at));
     if (answer) voices.setData(answer);
     return answer;
   });
-  const language = useSaved(languages.data, async (wanted) => wanted && setVoiceAccents(wanted.accents));
+  const language = useSaved(languages.data, async (wanted) => wanted && setVoiceAccents(wanted.accents, { at }));
 
   const downloading = voices.data?.providers.some(({ status }) => status === 'downloading') === true;
   const refresh = async (signal: AbortSignal) => {
-    const answer = await fetchVoiceSettings(signal);
+    const answer = await fetchVoiceSettings({ at, signal });
     if (!signal.aborted) voices.setData(answer);
   };
   const { restart } = usePoller(refresh, () => voiceDownloadPollMs, { enabled: downloading });
@@ -70,7 +70,7 @@ export function useVoiceSettings() {
       void asking.run('download', async () => {
         setAskedDownloads((asked) => [...asked, name]);
         restart();
-        const answer = await downloadVoice(name).catch((error) => {
+        const answer = await downloadVoice(name, at).catch((error) => {
           setAskedDownloads((asked) => asked.filter((each) => each !== name));
           throw error;
         });

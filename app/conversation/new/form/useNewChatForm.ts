@@ -4,7 +4,7 @@ import { fetchNewSessionSettings, type NewSessionSettings } from '~/core/api/con
 import { fetchAgentSettings, fetchHarnesses } from '~/core/api/settings/agents';
 import { fetchPresets } from '~/core/api/settings/presets';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { isSameServer } from '~/core/net/routing/byServer';
 import type { NewChatChoices, NewChatForm } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgentLabel } from '~/core/sessions/newChat';
 import type { useSessions } from '~/core/sessions/sessions';
@@ -43,7 +43,7 @@ export function useNewChatForm({ choices, list, showStatus }: FormInput) {
   const offers = useLoad('presets', (signal) => fetchPresets({ signal, at })).data;
   const setting = useLoad(serverDecides ? 'default agent' : null, (signal) => fetchAgentSettings({ signal, at })).data;
 
-  const ownPlaces = list.places.filter((place) => !place.server || baseKeyOf(place.server.base) === baseKeyOf(at));
+  const ownPlaces = list.places.filter((place) => !place.server || isSameServer(place.server.base, at));
   // Of a server that names no places, the list may know nothing yet.
   const arePlacesKnown = ownPlaces.length > 0 && !list.loading && !list.stale && !list.error;
   const places = placesWith(ownPlaces, linkedFolder);

@@ -3,7 +3,7 @@ import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const message = (path: string) => `Look\n\nShared file: ${path}`;
 
-async function carry(uploadedTo: string | undefined, to: string | null, read: object | number = {}) {
+async function carry(uploadedTo: string | undefined, to: string, read: object | number = {}) {
   const stored = { ...pairedWithBoth(), 'mivora.chat.uploadServers': JSON.stringify({ '/up/a': uploadedTo }) };
   const { sent } = await startCore(stored, ({ method }) => (method === 'GET' ? read : { path: '/copy/a' }));
   const { carryFiles } = await import('./carryFiles');
@@ -12,13 +12,12 @@ async function carry(uploadedTo: string | undefined, to: string | null, read: ob
 }
 
 test.each([
-  [other, null, '/copy/a', [`GET ${other}`, `POST ${home}`]],
+  [other, home, '/copy/a', [`GET ${other}`, `POST ${home}`]],
   [home, other, '/copy/a', [`GET ${home}`, `POST ${other}`]],
   [undefined, other, '/copy/a', [`GET ${home}`, `POST ${other}`]],
   [other, other, '/up/a', []],
-  [home, null, '/up/a', []],
   [home, home, '/up/a', []],
-  ['https://unpaired.test', null, '/up/a', []],
+  ['https://unpaired.test', home, '/up/a', []],
 ])('a file uploaded to %s is sent to %s as %s', async (uploadedTo, to, path, requests) => {
   expect(await carry(uploadedTo, to)).toEqual({ text: message(path), requests });
 });
@@ -38,5 +37,5 @@ test('files pass between a server and the chats that the phone bridges', async (
   expect(await carryFiles(onPhone, other, () => {})).toBe(message('/copy/a'));
   expect(sent.map(({ method, to }) => `${method} ${to}`)).toEqual([`GET ${home}`, `POST ${other}`]);
 
-  await expect(carryFiles(message('phone-file:gone/a'), null, () => {})).rejects.toThrow();
+  await expect(carryFiles(message('phone-file:gone/a'), home, () => {})).rejects.toThrow();
 });

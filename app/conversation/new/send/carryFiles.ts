@@ -1,10 +1,11 @@
 import { fetchUpload, uploadFile, uploadServers } from '~/core/api/files/uploads';
 import { statusOf } from '~/core/net/apiError';
 import { phoneBridgesBase } from '~/core/net/request';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
-import { threadServer } from '~/core/net/routing/threadServers';
-import { isOtherServerInUse } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { serverOf } from '~/core/net/routing/threadServers';
+import { pairingAt } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileRefOfFile, readPhoneFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { baseName, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -13,10 +14,11 @@ import { own } from '~/lib/data/records';
 
 const uploadedTo = (path: string) => own(uploadServers.get(), path);
 
-/** The other server that holds an attached file; null for the current one, which is also assumed when none is known. */
-export function fileServer(path: string): string | null {
+/** The server that holds an attached file; the current one if none is known or paired any more. */
+export function fileServer(path: string): string {
   const base = uploadedTo(path) ?? '';
-  return knownMove(base) ?? (isOtherServerInUse(base) ? base : null);
+  const address = knownMove(base) ?? base;
+  return pairingAt(address) ? address : currentServerBase();
 }
 
 /** The file itself; null for a path that may well be one of the receiving server's own. */
@@ -34,11 +36,9 @@ async function readFile(path: string): Promise<File | null> {
   }
 }
 
-const keyOf = (server: string | null) => baseKeyOf(server ?? currentServerBase());
-
-async function copyFile(path: string, to: string | null, showStatus: (text: string) => void): Promise<string> {
+async function copyFile(path: string, to: string, showStatus: (text: string) => void): Promise<string> {
   const from = isPhoneFileRef(path) ? phoneBridgesBase : fileServer(path);
-  if (keyOf(from) === keyOf(to)) return path;
+  if (isSameServer(from, to)) return path;
   showStatus(translate('composer.sendingFile', { name: baseName(path) }));
   const file = await readFile(path);
   if (!file) return path;
@@ -47,9 +47,9 @@ async function copyFile(path: string, to: string | null, showStatus: (text: stri
 
 /**
  * An attached file's path means something only to the server that holds it. Copies the files of a message to the server
- * that the message goes to (null for the current one), and returns the message with their new paths.
+ * that the message goes to, and returns the message with their new paths.
  */
-export async function carryFiles(message: string, to: string | null, showStatus: (text: string) => void) {
+export async function carryFiles(message: string, to: string, showStatus: (text: string) => void) {
   const { words, files } = splitSharedFiles(message);
   const copies: string[] = [];
   for (const path of files) copies.push(await copyFile(path, to, showStatus));
@@ -58,4 +58,4 @@ export async function carryFiles(message: string, to: string | null, showStatus:
 
 /** The same for a message to an existing thread. A chat that the phone bridges has no server; it takes the files itself. */
 export const carryFilesToThread = (message: string, session: string, showStatus: (text: string) => void) =>
-  carryFiles(message, isPhoneSession(session) ? phoneBridgesBase : threadServer(session), showStatus);
+  carryFiles(message, isPhoneSession(session) ? phoneBridgesBase : serverOf(session), showStatus);

@@ -3,6 +3,7 @@ import { setSessionPriority, setSessionTags } from '~/core/api/conversations/ses
 import { startTextChat } from '~/core/api/people/contacts';
 import { answerMicAsk } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
@@ -46,7 +47,8 @@ async function askFollowingChanges(message: string, first: NewChatRequest, { lat
     const answer = await askNewChat(message, { ...request.options, server });
     if (!answer.session) return { answer, request };
     const next = latest?.();
-    const isChanged = next?.options && next.choices.server === server && !sameJson(next.options, request.options);
+    const isChanged =
+      next?.options && isSameServer(next.choices.server, server) && !sameJson(next.options, request.options);
     if (!next || !isChanged || reasks >= maxReasks) return { answer, request };
     if (!(await succeeds(discardSession(answer.session)))) return { answer, request };
     request = next;

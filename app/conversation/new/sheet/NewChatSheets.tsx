@@ -12,8 +12,8 @@ export type NewChatSheet = 'choices' | 'place' | 'link' | 'speech';
 interface NewChatSheetsProps {
   sheet: NewChatSheet;
   title: string;
-  /** The server that is to hold the chat; null for the current one. */
-  server: string | null;
+  /** The server that is to hold the chat. */
+  server: string;
   setup: NewChatSetup;
   /** Gets the prompt of a preset that was picked. */
   onPrompt: (prompt: string) => void;

@@ -1,6 +1,8 @@
 import { Play, Square } from 'lucide-react';
 import { useEffect, useId } from 'react';
+import { useAnswerer } from '~/conversation/questions/answerContext';
 import { playingClip, stopClip, toggleClip, usePlayingClip } from '~/core/files/clips';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { optionNumber, type Pick } from '~/core/thread/answers';
 import type { AskedQuestion, QuestionOption } from '~/core/thread/messageTypes';
 import { baseName } from '~/core/thread/sharedFiles';
@@ -45,6 +47,7 @@ function AnswerOption({ option, several, on, reading, onTap }: AnswerOptionProps
 /** Plays an audio clip of a question. The clip stops when its card goes. */
 function ClipPlayKey({ path }: { path: string }) {
   const t = useTranslate();
+  const { session } = useAnswerer();
   const plays = usePlayingClip() === path;
   useEffect(
     () => () => {
@@ -62,7 +65,7 @@ function ClipPlayKey({ path }: { path: string }) {
       data-testid="clip-play"
       aria-label={`${word} ${name}`}
       title={name}
-      onClick={() => toggleClip(path)}
+      onClick={() => toggleClip(path, serverOf(session))}
     >
       <Icon size="1em" fill="currentcolor" aria-hidden="true" />
       {word}

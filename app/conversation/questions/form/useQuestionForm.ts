@@ -1,5 +1,6 @@
 import { createRef, useEffect, useEffectEvent, useState } from 'react';
 import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
+import { serverOf } from '~/core/net/routing/threadServers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { createStore, useStore } from '~/lib/store';
 import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
@@ -16,6 +17,7 @@ function useDictatedWords(count: number, onHeard: (question: number, words: stri
   const [isWriting, setWriting] = useState(false);
   const [boxes] = useState(() => Array.from({ length: count }, () => createRef<HTMLTextAreaElement>()));
   const refusal = useMicRefusal();
+  const { session } = useAnswerer();
   useEffect(
     () => () => {
       if (listening.get() !== nowhere) phraseListener.stop();
@@ -26,7 +28,7 @@ function useDictatedWords(count: number, onHeard: (question: number, words: stri
   const hear = async (question: number) => {
     listening.set(question);
     const unsubscribe = phraseListener.onClosed(() => setWriting(true));
-    const { text, error } = await phraseListener.listen({ chime: true });
+    const { text, error } = await phraseListener.listen({ chime: true, server: serverOf(session) });
     unsubscribe();
     setWriting(false);
     listening.set(nowhere);

@@ -6,7 +6,7 @@ import { playSong } from '~/core/api/media/music';
 import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/handOff';
 import { errorText } from '~/core/net/apiError';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';
@@ -73,15 +73,16 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
     }
   };
   const save = async (): Promise<TextKey> => {
-    await captureToOrg(text, 'note', undefined, threadServer(session));
+    await captureToOrg(text, 'note');
     return 'thread.savedAsNote';
   };
   const makeTodo = async (chat: string): Promise<TextKey> => {
     await captureTodoForThread(todoTitle(text), chat);
     return 'thread.madeTodo';
   };
+  const server = usePageServer();
   const play = async (reply: number): Promise<TextKey> =>
-    (await playSong(reply, session)).song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying';
+    (await playSong(reply, session, server)).song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying';
   const handOff = (target: HandOffTarget) => {
     onClose();
     // The phone itself says when the other app can't be opened.

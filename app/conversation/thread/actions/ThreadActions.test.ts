@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { createTestActions } from './testThreadActions';
 
@@ -53,6 +53,17 @@ test('a move that is tried again does not forward the message twice', async () =
   answers['/session/retract'] = {};
   expect(await move()).toBe('');
   expect(requests().map(([path]) => path)).toEqual(['/session/forward', '/session/retract', '/session/retract']);
+});
+
+test.each([true, false])('a new chat begins beside the thread, whether the user waits for it: %s', async (waits) => {
+  const { actions, page, followed } = await openThread({});
+  const { newChatDraftKey, readDraft } = await import('~/core/sessions/drafts/drafts');
+  (await import('~/core/net/routing/threadServers')).rememberThreadServer('t', other);
+  page.thread.view.set((view) => ({ ...view, cwd: '/boat' }));
+  await actions.move({ id: 'm', text: 'Not here' }, 'new', { ...followed, isAwaited: () => waits });
+  const { text, choices } = readDraft(newChatDraftKey);
+  if (waits) expect(page.navigate.mock.lastCall?.[0]).toBe(`/new?cwd=%2Fboat&server=${encodeURIComponent(other)}`);
+  else expect([text, choices]).toMatchObject(['Not here', { server: other, form: { folder: '/boat' } }]);
 });
 
 test('forwarding reports how many chats could not take the message, also to whoever has left', async () => {

@@ -2,6 +2,7 @@ import type { NavigateFunction } from 'react-router';
 import { dropIncoming } from '~/composer/attach/incoming';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
+import { choicesBeside, newChatBeside } from '~/conversation/new/route';
 import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
 import {
   forwardMessage,
@@ -17,21 +18,13 @@ import { errorText } from '~/core/net/apiError';
 import { shortQuote } from '~/core/notices/lateNews';
 import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isLocalChat } from '~/core/sessions/ids';
-import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
 import { pruneSends, userSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import {
-  addToDraft,
-  boxText,
-  dropFailed,
-  findSend,
-  loadPendingSends,
-  makeRoomForAgent,
-  setBoxTarget,
-} from '~/core/thread/sends';
+import { boxText, dropFailed, findSend, loadPendingSends, returnToBox, setBoxTarget } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
@@ -309,14 +302,14 @@ export class ThreadActions {
     } catch (error) {
       return errorText(error);
     }
+    const folder = this.page.thread.view.get().cwd ?? knownSession(session)?.cwd;
     if (to !== 'new') {
       const title = sessionTitle(to);
       followed.goTo({ path: threadPath(to), state: { title }, offer: translate('thread.messageMoved', { title }) });
     } else if (followed.isAwaited()) {
-      this.page.navigate('/new', { state: { carry: { text, at: Date.now() } } });
+      this.page.navigate(newChatBeside(session, folder), { state: { carry: { text, at: Date.now() } } });
     } else {
-      makeRoomForAgent();
-      addToDraft(newChatDraftKey, text);
+      returnToBox(newChatDraftKey, { text, choices: choicesBeside(session, folder) });
       followed.goTo({ path: '/new', offer: translate('thread.messageMoved', { title: translate('home.newChat') }) });
     }
     return '';

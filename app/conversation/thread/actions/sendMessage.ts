@@ -6,7 +6,7 @@ import {
   sendReply,
 } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
-import { errorText } from '~/core/net/apiError';
+import { errorText, MovedError } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { unsentNews } from '~/core/notices/lateNews';
@@ -15,7 +15,16 @@ import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
-import { addHeldSend, findSend, markSent, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
+import {
+  addHeldSend,
+  findSend,
+  isUnderWay,
+  loadPendingSends,
+  markSent,
+  type Outgoing,
+  type SendContext,
+  sendAside,
+} from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { nowSeconds } from '~/lib/time';
@@ -24,6 +33,10 @@ import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
 
 /** How a text is sent. */
 export type SendOptions = Omit<Outgoing, 'text'> & Pick<SendContext, 'fromBox' | 'replaces'>;
+
+/** The sentence for a request that failed. If its server has moved meanwhile, nobody knows whether it has. */
+const failure = (error: unknown, key: 'thread.markFailed' | 'thread.branch.failed') =>
+  error instanceof MovedError ? error : new Error(translate(key, { why: errorText(error) }));
 
 /** A new name, an edit and a branch show no message, so a refusal brings their words back into the box. */
 async function rename({ session, page }: ThreadActions, name: string): Promise<void> {
@@ -34,7 +47,7 @@ async function rename({ session, page }: ThreadActions, name: string): Promise<v
 
 async function edit({ session, page }: ThreadActions, text: string, { id }: ReplyTarget): Promise<void> {
   await editMessage({ session, id, text }).catch((error) => {
-    throw new Error(translate('thread.markFailed', { why: errorText(error) }));
+    throw failure(error, 'thread.markFailed');
   });
   page.showNote(null);
 }
@@ -46,7 +59,7 @@ async function branch(actions: ThreadActions, text: string, to: ReplyTarget, mod
   const agent = mode !== 'quote' && to.agent !== actions.with.get().agent ? to.agent : undefined;
   showNote({ text: translate('thread.branch.starting') });
   const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent }).catch((error) => {
-    throw new Error(translate('thread.branch.failed', { why: errorText(error) }));
+    throw failure(error, 'thread.branch.failed');
   });
   const opened = branched.session !== session && branched.session;
   if (opened && branched.held) addHeldSend(opened, text, branched.busy ? 'busy' : 'held');
@@ -102,7 +115,8 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
   try {
-    const how = { fromChip, spoken, replyTo: quoted, keepReading: reading?.keep, priority };
+    const isWanted = () => loadPendingSends(session).some((one) => one.id === send && isUnderWay(one));
+    const how = { fromChip, spoken, replyTo: quoted, keepReading: reading?.keep, priority, isWanted };
     const answer = await unlessPageUnloads(sendReply(session, text, how));
     if (priority) runNow.set(false);
     const waiting = waitingKind(answer);

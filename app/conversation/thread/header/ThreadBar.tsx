@@ -2,6 +2,7 @@ import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } fro
 import { useNavigate } from 'react-router';
 import { LazyPersonChip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { canRename } from '~/core/phone/sync/localServer';
 import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
@@ -17,11 +18,12 @@ function useNameAction(onRename: () => void): { label?: string; run?: () => void
   const t = useTranslate();
   const navigate = useNavigate();
   const { session, row } = useThreadPage();
+  const server = usePageServer();
   const person = row?.contact;
   if (!person?.id) return canRename(session) ? { label: t('thread.rename'), run: onRename } : {};
   return {
     label: t('people.openCard'),
-    run: () => void navigate(personPath(person.id), { state: { name: person.name } }),
+    run: () => void navigate(personPath(person.id, server), { state: { name: person.name } }),
   };
 }
 

@@ -10,6 +10,7 @@ import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { type Participants, ThreadActions, type ThreadActionsPage } from '~/conversation/thread/actions/ThreadActions';
 import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
+import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { usePageVoice } from '~/conversation/voice/useThreadVoice';
 import { isLocalChat } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -65,11 +66,20 @@ function goToTextBox(): void {
   else document.querySelector<HTMLElement>(`${pageSelector.questionDock} ${pageSelector.questionCard}`)?.focus();
 }
 
-/**
- * The screen of one conversation. It owns what its pieces share and gives it to them as `useThreadPage`, so that a new
- * piece is one component here and needs no props.
- */
-export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPageModel['dock'] }) {
+interface ThreadPageProps {
+  session: string;
+  dock?: ThreadPageModel['dock'];
+}
+
+/** The screen of one conversation. */
+export const ThreadPage = (props: ThreadPageProps) => (
+  <ThreadServer session={props.session}>
+    <ThreadScreen {...props} />
+  </ThreadServer>
+);
+
+/** Owns what the pieces share and gives it to them as `useThreadPage`, so that a new piece is one component here and needs no props. */
+function ThreadScreen({ session, dock }: ThreadPageProps) {
   const t = useTranslate();
   const { state: navigationState } = useLocation();
   const navigate = useNavigateWhileMounted();

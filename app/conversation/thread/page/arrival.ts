@@ -6,7 +6,8 @@ import { type Jump, type ReaderPlace, savedReaderPlace } from '~/conversation/vi
 import { withQuery } from '~/core/api/call';
 import { targetsStore } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
-import { homeServer, threadServer } from '~/core/net/routing/threadServers';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { listenRequest } from '~/core/speech/listenRequest';
 import type { LiveThread } from '~/core/thread/LiveThread';
@@ -109,13 +110,13 @@ interface ThreadPlace {
 
 /** A thread's folder, and the addresses that depend on it. */
 export function useThreadLinks({ session, row, project, liveCwd, startedIn }: ThreadPlace) {
+  const at = usePageServer();
   const known = useStore(targetsStore, (targets) => targets?.places);
   useEffect(() => {
     if (startedIn) cwdBySession.set(session, startedIn);
   }, [session, startedIn]);
 
-  const at = threadServer(session) ?? homeServer();
-  const places = known?.filter((place) => !place.server || place.server.base === at);
+  const places = known?.filter((place) => !place.server || isSameServer(place.server.base, at));
   const place = places?.find(({ name }) => name === project) ?? places?.find(({ path }) => path === row?.cwd);
   const folder = place?.path || startedIn || cwdBySession.get(session);
   const cwd = liveCwd || row?.cwd || folder || '';

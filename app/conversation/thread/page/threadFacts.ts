@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { setNativeHeader } from '~/core/native/surfaces/header';
-import { markSeen, setOpenThread } from '~/core/notices/seen';
+import { noteShown, setOpenThread } from '~/core/notices/seen';
 import { markThread } from '~/core/sessions/changes/actions';
 import { effectiveState, useSessionStates } from '~/core/sessions/reads/states';
 import { settleChanges } from '~/core/sessions/rows/rowChanges';
@@ -21,7 +21,7 @@ export function useOpenThread(session: string, messages: number, row?: SessionRo
   useEffect(() => {
     if (!session) return;
     setOpenThread(session);
-    markSeen(session);
+    noteShown();
   }, [session, messages]);
   useEffect(() => (session ? () => setOpenThread('') : undefined), [session]);
 

@@ -4,7 +4,7 @@ import { createPortal } from 'react-dom';
 import { focusComposer } from '~/composer/composerBox';
 import { useOtherBoxVisible } from '~/conversation/questions/form/otherBox';
 import { readingPosition } from '~/conversation/voice/reading/readingPosition';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useRail } from '~/shell/bars/corners/rail';
@@ -17,7 +17,7 @@ import './floatingMic.css';
 async function playFromMiddle(session: string): Promise<void> {
   const position = await readingPosition(session);
   if (position?.kind === 'live') await speech.gotoSentence(position.session, position.sentence);
-  else if (position) await replayOnServer(threadServer(session), position.id, position.sentence);
+  else if (position) await replayOnServer(serverOf(session), position.id, position.sentence);
 }
 
 interface FloatingMicProps {

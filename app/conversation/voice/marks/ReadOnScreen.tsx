@@ -3,8 +3,8 @@ import type { MessageItem, TimelineItem } from '~/conversation/timeline/timeline
 import { type Span, visibleBand } from '~/conversation/viewport/distance';
 import { findRow } from '~/conversation/viewport/jumpToMessage';
 import { markIdsSeen } from '~/core/api/speech/heard';
-import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { useFeature } from '~/core/net/features/featureHooks';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { messageText } from '~/core/thread/messages';
 import { boxIfDrawn } from '~/lib/dom/layout';
 import { type ReadableStore, useStore } from '~/lib/store';
@@ -108,12 +108,12 @@ interface ReadOnScreenProps {
 export function ReadOnScreen({ viewport, timeline }: ReadOnScreenProps) {
   const [marker] = useState(() => new ReadOnScreenMarker());
   const session = useStore(timeline, (items) => items[0]?.session ?? '');
-  const allowed = useFeature('mark_heard_seen', useThreadServer(session)) && session !== '';
+  const allowed = useFeature('mark_heard_seen') && session !== '';
   const enabled = useStore(timeline, (items) => allowed && items.some((item) => unheardId(item) !== undefined));
 
   const tick = useEffectEvent((seconds: number, rows: Map<string, HTMLElement | null>) =>
     marker.tick(seconds, readScreen(viewport.current, rows), timeline.get(), (ids) =>
-      markIdsSeen(ids, threadServer(session)),
+      markIdsSeen(ids, serverOf(session)),
     ),
   );
   useEffect(() => {

@@ -1,8 +1,8 @@
 import { CheckCheck } from 'lucide-react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isForPage } from '~/conversation/voice/reading/speechFacts';
-import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { useFeature } from '~/core/net/features/featureHooks';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Key } from '~/shell/ui/Key';
@@ -20,7 +20,7 @@ export function UnheardRow() {
   const { unheard, markHeard } = useHeardMarks();
   const { showsMarkRead, markRead } = useReadMarks();
   const isSpeaking = useSpeech(({ now }) => isForPage(now, session));
-  const canMark = useFeature('mark_heard_ids', useThreadServer(session));
+  const canMark = useFeature('mark_heard_ids');
   const hold = useLongPress(canMark ? markHeard : undefined);
   useReadOnOpen();
 
@@ -34,7 +34,7 @@ export function UnheardRow() {
           className="pill play-unheard"
           data-testid="play-unheard-under"
           title={canMark ? t('thread.holdToMarkHeard') : undefined}
-          onClick={() => replayOnServer(threadServer(session), oldest)}
+          onClick={() => replayOnServer(serverOf(session), oldest)}
         >
           <PlayIcon />
           {t('thread.playAllUnheard', { count: unheard.length })}

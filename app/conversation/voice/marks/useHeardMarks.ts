@@ -1,6 +1,6 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { markThreadHeard } from '~/core/api/speech/heard';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
@@ -36,5 +36,5 @@ export function useHeardMarks() {
   // Selected as one text, so that a streamed word does not re-render the caller.
   const ids = useStore(thread.view, ({ messages }) => unheardReplies(messages, isRoom(row)).join());
   const unheard = ids ? ids.split(',').map(Number) : [];
-  return { unheard, markHeard: () => markHeard(unheard, () => thread.refresh(), threadServer(session)) };
+  return { unheard, markHeard: () => markHeard(unheard, () => thread.refresh(), serverOf(session)) };
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { type SpeechCommandAnswer, type SpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
+import { serverOf } from '~/core/net/routing/threadServers';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { isSpokenTurn } from '~/core/thread/spoken/sentenceTimeline';
@@ -146,7 +147,7 @@ const createKeepReading = (session: string, thread: LiveThread) =>
     clock: systemClock,
     speech: speech.state,
     thread: thread.view,
-    keepReading: () => sendSpeechCommand('keep-reading', undefined, { session }).catch(() => null),
+    keepReading: () => sendSpeechCommand('keep-reading', undefined, { session }, serverOf(session)).catch(() => null),
     // biome-ignore lint/suspicious/noThenProperty: the server's name for the field
     replay: (id, sentence) => speech.replayId(id, sentence, { then: 'next', session }),
     stop: () => void speech.ctl('stop'),

@@ -3,7 +3,8 @@ import { type ComponentProps, useState } from 'react';
 import { MessageKey } from '~/conversation/rows/keys/MessageKey';
 import { useRowItem } from '~/conversation/rows/Messages';
 import { footerOf } from '~/conversation/viewport/distance';
-import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
+import { usePageServer } from '~/core/pairing/pageServer';
 import type { Spoken } from '~/core/thread/messageTypes';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { formatClock } from '~/i18n/formatClock';
@@ -56,12 +57,12 @@ function useIsSpoken(): boolean {
 
 function SpokenReplyKey() {
   const t = useTranslate();
-  const { session, message, live } = useRowItem();
+  const { message, live } = useRowItem();
   const { id, unheard, resume } = message?.spoken ?? {};
   const isHeard = !unheard && !resume;
-  const server = useThreadServer(session);
-  const canMarkHeard = useFeature('mark_heard_ids', server);
-  const canMarkUnheard = useFeature('mark_unheard_ids', server);
+  const server = usePageServer();
+  const canMarkHeard = useFeature('mark_heard_ids');
+  const canMarkUnheard = useFeature('mark_unheard_ids');
   const canMark = !live && id !== undefined && (isHeard ? canMarkUnheard : canMarkHeard);
   const hold = useLongPress(canMark ? () => (isHeard ? markUnheard : markHeard)([id], undefined, server) : undefined);
   const replayFrom = (sentence?: number) => id !== undefined && replayOnServer(server, id, sentence);

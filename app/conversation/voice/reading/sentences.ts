@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { fetchSentences } from '~/core/api/speech/speech';
-import { threadServer } from '~/core/net/routing/threadServers';
-import { serverStore } from '~/core/pairing/serverStore';
+import { serverOf } from '~/core/net/routing/threadServers';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { useSpokenSentence } from '~/core/thread/spoken/publishedTimelines';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { useSentenceDrag } from '~/speech/follow/sentenceDrag';
 import { speech } from '~/speech/store/speech';
 import { traceFollow } from './followTrace';
 
-const requests = serverStore<ReadonlyMap<string, Promise<string[]>>>(new Map());
+const requests = mergedStore<ReadonlyMap<string, Promise<string[]>>>(new Map());
 
 /** The sentences of a thread's spoken reply. They are fetched once; only a failure is not kept. */
 export function messageSentences(session: string, id: number): Promise<string[]> {
   // The id means another reply on any server but the thread's own.
-  const server = threadServer(session);
+  const server = serverOf(session);
   const key = `${server} ${id}`;
   const known = requests.get().get(key);
   if (known) return known;

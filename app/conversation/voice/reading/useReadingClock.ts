@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { usePublishedTimeline } from '~/core/thread/spoken/publishedTimelines';
 import {
   delayTimeline,
@@ -58,7 +58,7 @@ export function useReadingClock(session: string, live: ThreadLive): ReadingClock
   // The stream learns first that a reading has begun. An idle player would show it up to five seconds later.
   const isReading = Boolean(live.live);
   useEffect(() => {
-    if (isReading) followSpeech(threadServer(session));
+    if (isReading) followSpeech(serverOf(session));
   }, [isReading, session]);
 
   const isHere = useSpeech(({ now }) => isForPage(now, session));

@@ -6,18 +6,27 @@ test('server info is stored only on that server’s pairing', async () => {
   const { sent } = await startCore(pairedWithBoth(), () => about);
   const { fetchMe, refreshServerInfo } = await import('./account');
   const { currentPairingInfo, listPairings, switchPairing } = await import('~/core/pairing/pairings');
-  const asked = fetchMe();
+  const asked = fetchMe(other);
   await switchPairing(other);
-  expect(await asked).toBeNull();
-  expect(listPairings().map(({ server }) => server.name)).toEqual(['', '']);
-
-  expect(await fetchMe()).toMatchObject({ username: 'ada', account: '' });
+  expect(await asked).toMatchObject({ username: 'ada', account: '' });
   expect(currentPairingInfo()?.server).toMatchObject({ base: other, name: 'Desk', lookup: about.lookup });
 
   sent.length = 0;
   await Promise.all([refreshServerInfo(home), refreshServerInfo(home)]);
   expect(sent.map(({ to, path }) => to + path)).toEqual([`${home}/me`]);
   expect(listPairings().map(({ server }) => server.name)).toEqual(['Desk', 'Desk']);
+});
+
+test('the signed-in identity is stored as the server reports it', async () => {
+  let me = { account: 'ada@desk.test', username: 'ada', picture: 'https://desk.test/ada.png' };
+  await startCore(pairedWithBoth(), () => me);
+  const { refreshIdentity } = await import('./account');
+  const { readCurrentPairing, readOtherPairings } = await import('~/core/pairing/pairings');
+  await refreshIdentity(other);
+  expect([readOtherPairings()[0], readCurrentPairing()?.account]).toMatchObject([me, undefined]);
+  me = { account: 'ada@desk.test', username: '', picture: 'http://desk.test/ada.png' };
+  await refreshIdentity(other);
+  expect(Object.keys(JSON.parse(JSON.stringify(readOtherPairings()[0])))).not.toContain('picture');
 });
 
 test('the account’s servers come from the first server that responds, after 10 s at most', async () => {

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
-import { noteServerInfo, patchPairing, readCurrentPairing, serversInUse } from '~/core/pairing/pairings';
+import { type CallOptions, type ChangeOptions, get, post } from '~/core/api/call';
+import { pairingWith } from '~/core/net/routing/byServer';
+import { noteServerInfo, patchPairing, serversInUse } from '~/core/pairing/pairings';
 import { flag, list, maybe, text, texts } from '~/lib/data/fields';
 
 const aboutServer = v.object(texts('lookup', 'server_name'));
@@ -8,14 +9,28 @@ const aboutServer = v.object(texts('lookup', 'server_name'));
 const me = v.object({ ...texts('username', 'account', 'picture', 'issuer', 'role'), ...aboutServer.entries });
 export type Me = v.InferOutput<typeof me>;
 
-/** The user's identity on the current server. Null if the current pairing changed during the request. */
-export async function fetchMe(signal?: AbortSignal): Promise<Me | null> {
-  const asked = readCurrentPairing();
-  const isCurrent = () => readCurrentPairing()?.token === asked?.token;
-  const answer = await get('/me', me, signal);
-  if (!isCurrent()) return null;
+/** The user's identity on a server. Null if this device's pairing with it has ended during the request. */
+export async function fetchMe(at: string, signal?: AbortSignal): Promise<Me | null> {
+  const asked = pairingWith(at);
+  const answer = await get('/me', me, { at, signal });
+  if (asked && pairingWith(at)?.token !== asked.token) return null;
   if (asked) await noteServerInfo(asked.server.base, answer);
-  return isCurrent() ? answer : null;
+  return answer;
+}
+
+const httpsOnly = (address: string) => (address.startsWith('https://') ? address : undefined);
+
+/** Reads who the user is on a server, and stores it with the pairing. What the server leaves out is cleared. */
+export async function refreshIdentity(at: string, signal?: AbortSignal): Promise<void> {
+  const answer = await fetchMe(at, signal);
+  const pairing = pairingWith(at);
+  if (!answer || !pairing) return;
+  await patchPairing(pairing, {
+    account: answer.account || undefined,
+    username: answer.username || undefined,
+    picture: httpsOnly(answer.picture),
+    issuer: httpsOnly(answer.issuer),
+  });
 }
 
 const askedServers = new Set<string>();
@@ -75,17 +90,6 @@ export type AccountChange =
   | { action: 'email'; email: string }
   | { action: 'password'; current: string; password: string };
 
-export const fetchMyAccount = (signal?: AbortSignal) => get('/me/account', profile, signal);
-export const saveMyAccount = (change: AccountChange) => post('/me/account', change, profile);
-
-const httpsOnly = (address: string) => (address.startsWith('https://') ? address : undefined);
-
-/** Stores the signed-in identity reported by the current server. Omitted fields are cleared. */
-export const updatePairingIdentity = (account: string, username = '', picture = '', issuer = '') =>
-  patchPairing(undefined, (pairing) => ({
-    ...pairing,
-    account: account || undefined,
-    username: username || undefined,
-    picture: httpsOnly(picture),
-    issuer: httpsOnly(issuer),
-  }));
+export const fetchMyAccount = (options?: CallOptions) => get('/me/account', profile, options);
+export const saveMyAccount = (change: AccountChange, options: ChangeOptions) =>
+  post('/me/account', change, profile, options);

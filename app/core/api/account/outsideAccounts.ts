@@ -1,17 +1,19 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post } from '~/core/api/call';
+import { get, post, rawAnswer, whereShown } from '~/core/api/call';
+import type { RequestOptions } from '~/core/net/request';
 import { flags, maybe, text, texts } from '~/lib/data/fields';
 
 /** Accounts of other services that the server uses for the user. */
 const signInPage = v.object({ url: text });
 
-export const startSpotifyLogin = () => post('/accounts/spotify/start', {}, signInPage);
-export const signOutSpotify = () => post('/accounts/spotify/signout', {});
+export const startSpotifyLogin = () => post('/accounts/spotify/start', {}, signInPage, whereShown);
+export const signOutSpotify = () => post('/accounts/spotify/signout', {}, rawAnswer, whereShown);
 
 /** Starts the sign-in for the server as a speaker. It ends at a URL that the user pastes back. */
-export const startSpeakerLogin = () => post('/accounts/spotify-speaker/start', {}, signInPage);
-export const finishSpeakerLogin = (address: string) => post('/accounts/spotify-speaker/finish', { address });
-export const signOutSpeaker = () => post('/accounts/spotify-speaker/signout', {});
+export const startSpeakerLogin = () => post('/accounts/spotify-speaker/start', {}, signInPage, whereShown);
+export const finishSpeakerLogin = (address: string) =>
+  post('/accounts/spotify-speaker/finish', { address }, rawAnswer, whereShown);
+export const signOutSpeaker = () => post('/accounts/spotify-speaker/signout', {}, rawAnswer, whereShown);
 
 /** Seconds until the next poll, if the server specifies it. */
 const interval = maybe(v.number());
@@ -28,7 +30,10 @@ const traktAccount = v.object({ ...flags('set_up', 'signed_in'), user: text, pen
 export type TraktAccount = v.InferOutput<typeof traktAccount>;
 
 export const fetchTraktAccount = (signal?: AbortSignal) => get('/accounts/trakt', traktAccount, signal);
-export const startTraktLogin = () => post('/accounts/trakt/start', {}, traktLogin);
-export const finishTraktLogin = (address?: string, options?: CallOptions) =>
-  post('/accounts/trakt/finish', { address }, v.object({ ...flags('signed_in'), user: text, interval }), options);
-export const signOutTrakt = () => post('/accounts/trakt/signout', {}, traktAccount);
+export const startTraktLogin = () => post('/accounts/trakt/start', {}, traktLogin, whereShown);
+export const finishTraktLogin = (address?: string, options: RequestOptions = {}) =>
+  post('/accounts/trakt/finish', { address }, v.object({ ...flags('signed_in'), user: text, interval }), {
+    ...whereShown,
+    ...options,
+  });
+export const signOutTrakt = () => post('/accounts/trakt/signout', {}, traktAccount, whereShown);

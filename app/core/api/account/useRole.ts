@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { hasNoAnswer } from '~/core/net/apiError';
-import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
-import { serverStore } from '~/core/pairing/serverStore';
+import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { useVisiblePoller } from '~/lib/async/poller';
-import { useStore } from '~/lib/store';
 import { fetchMe } from './account';
 
 export interface AccountRole {
@@ -17,32 +17,34 @@ export interface AccountRole {
 
 const askAgainMs = 10_000;
 
-const lastRole = serverStore<string | undefined>(undefined);
+const lastRoles = byServer<string | undefined>(mergedStore({}), undefined);
 
 /** Resolves to whether the server has answered, be it with a refusal. A failure keeps the role that is known. */
-async function readRole(signal: AbortSignal): Promise<boolean> {
+async function readRole(at: string, signal: AbortSignal): Promise<boolean> {
   try {
-    const me = await fetchMe(signal);
-    if (me) lastRole.set(me.role || 'admin');
+    const me = await fetchMe(at, signal);
+    if (me) lastRoles.set(at, me.role || 'admin');
     return me !== null;
   } catch (error) {
-    if (!signal.aborted) lastRole.set((known) => known ?? 'unknown');
+    if (!signal.aborted) lastRoles.set(at, (known) => known ?? 'unknown');
     return !hasNoAnswer({ error });
   }
 }
 
 /**
- * The account's role on the current server, read once for each page and again until the server answers. It only decides
- * what to offer: the server checks every change itself.
+ * The account's role on a server, by default the page's, read once for each page and again until the server answers. It
+ * only decides what to offer: the server checks every change itself.
  */
-export function useRole(): AccountRole {
-  const pairing = useCurrentPairingKey();
-  const role = useStore(lastRole);
+export function useRole(named?: string): AccountRole {
+  const page = usePageServer();
+  const at = named ?? page;
+  const key = serverKeyAt(at);
+  const role = lastRoles.useValue(at);
   const [answeredFor, setAnsweredFor] = useState<string>();
   const read = async (signal: AbortSignal) => {
-    if ((await readRole(signal)) && !signal.aborted) setAnsweredFor(pairing);
+    if ((await readRole(at, signal)) && !signal.aborted) setAnsweredFor(key);
   };
-  useVisiblePoller(read, () => askAgainMs, role === undefined || answeredFor !== pairing, [pairing]);
+  useVisiblePoller(read, () => askAgainMs, role === undefined || answeredFor !== key, [key]);
 
   const isLimited = role === 'member' || role === 'guest';
   return { role, isLimited, isAdmin: role !== undefined && role !== 'unknown' && !isLimited };

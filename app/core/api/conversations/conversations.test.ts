@@ -54,7 +54,7 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/ask', () => api.askNewChat('hi', { agents_md: true, root: '/r', cwd: '', server: `${home}/` }), ask],
   [
     '/ask',
-    () => api.askNewChat('hi', { new_project: 'p', repo: '', plan: true }),
+    () => api.askNewChat('hi', { new_project: 'p', repo: '', plan: true, server: home }),
     { ...ask, plan: true, new_project: 'p', agents_md: false },
   ],
   ['/commands?cwd=', () => api.fetchCommands({ agent: 'claude' })],

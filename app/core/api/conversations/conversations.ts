@@ -1,13 +1,17 @@
 import * as v from 'valibot';
 import { filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
-import { ApiError, errorText } from '~/core/net/apiError';
-import { rememberSameServer, threadServer } from '~/core/net/routing/threadServers';
+import { ApiError, errorText, MovedError } from '~/core/net/apiError';
+import { serverTime } from '~/core/net/routing/serverClock';
+import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { refsInText } from '~/core/sessions/drafts/refs';
-import { type Approval, readApproval } from '~/core/thread/messageTypes';
+import { sendMatchesText, userSends } from '~/core/thread/echoes';
+import { fetchConversationLog } from '~/core/thread/log';
+import { type Approval, readApproval, readMessages } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { filledText, flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
+import { sleep } from '~/lib/time';
 
 const quoteLength = 300;
 /** The lines that name files stay only where there is nothing else to quote. */
@@ -39,11 +43,35 @@ interface ReplyOptions {
   priority?: boolean;
   /** The only server to send to. */
   at?: string;
+  /** Asked before the message is sent a second time, because it never arrived. */
+  isWanted?: () => boolean;
 }
 
-/** Sends a message into a conversation. */
-export function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
-  const { replyTo, keepReading, spoken, fromChip, priority, at } = options;
+const looks = 5;
+const lookPauseMs = 1_000;
+/** The times of a server and this device may differ by so much, in seconds. */
+const clockSlack = 10;
+
+/**
+ * Whether a thread has a message of the user that was sent after a time of its server, in seconds. It may need a moment
+ * to show there. Undefined while the agent works, since the message may wait for it.
+ */
+async function hasArrived(text: string, since: number, read: () => ReturnType<typeof fetchConversationLog>) {
+  for (let look = 1; ; look += 1) {
+    const { messages, pending } = await read();
+    const sends = userSends(readMessages(messages));
+    if (sends.some((send) => send.at >= since && sendMatchesText(send, text))) return true;
+    if (look === looks) return pending ? undefined : false;
+    await sleep(lookPauseMs);
+  }
+}
+
+/**
+ * Sends a message into a conversation. If the answer gets lost because the server moves, the message is sent again only
+ * if the thread lacks it.
+ */
+export async function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
+  const { replyTo, keepReading, spoken, fromChip, priority, at, isWanted = () => true } = options;
   const quote = quoted(replyTo?.text);
   const body = {
     session,
@@ -53,11 +81,22 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
     reply_to: replyTo?.id,
     quote,
     quote_part: (quote && replyTo?.part) || undefined,
-    refs: refsInText(text, at ?? threadServer(session)),
+    refs: refsInText(text, at ?? serverOf(session)),
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
-  return post('/reply', body, replyAnswer, toServer(at));
+  const where = toServer(at);
+  const since = serverTime(session) / 1_000 - clockSlack;
+  const send = () => post('/reply', body, replyAnswer, where);
+  try {
+    return await send();
+  } catch (error) {
+    if (!(error instanceof MovedError)) throw error;
+    const arrived = await hasArrived(text, since, () => fetchConversationLog(session, where)).catch(() => undefined);
+    if (arrived) return v.parse(replyAnswer, {});
+    if (arrived === undefined || !isWanted()) throw error;
+    return send();
+  }
 }
 
 const askAnswer = v.object({
@@ -68,18 +107,18 @@ const askAnswer = v.object({
 });
 
 /** Starts a new chat with a first message. */
-export function askNewChat(text: string, options: NewChatOptions & { server?: string | null } = {}) {
+export function askNewChat(text: string, options: NewChatOptions & { server: string }) {
   const { server, new_project, root, repo, agents_md = false, preset, ...others } = options;
   const project = new_project ? { ...filled({ new_project, root, repo, preset }), agents_md } : {};
   const body = {
     text,
     target: 'new',
     parse: false,
-    refs: refsInText(text, server ?? null),
+    refs: refsInText(text, server),
     ...filled(others),
     ...project,
   };
-  return post('/ask', body, askAnswer, toServer(server));
+  return post('/ask', body, askAnswer, { at: server });
 }
 
 export interface AnswerBody {

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save, withQuery } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
 import { list, number, text } from '~/lib/data/fields';
 
@@ -10,7 +10,7 @@ export const fetchServerDraft = (session: string, signal?: AbortSignal) =>
   get(withQuery('/draft', { session }), draft, signal);
 
 export const saveServerDraft = (session: string, text: string, at: number, options?: RequestOptions) =>
-  post('/draft', { session, text, at }, rawAnswer, options);
+  save('/draft', { session, text, at }, rawAnswer, options);
 
 export const savedDraft = v.object({ id: v.string(), title: text, text, at: number });
 
@@ -20,7 +20,7 @@ export type SavedDraft = v.InferOutput<typeof savedDraft>;
 const path = '/drafts/saved';
 
 export const fetchSavedDrafts = (options?: CallOptions) => get(path, v.object({ drafts: list(savedDraft) }), options);
-export const addSavedDraft = (text: string, at: number, isPrivate = false, options?: CallOptions) =>
+export const addSavedDraft = (text: string, at: number, isPrivate: boolean, options: ChangeOptions) =>
   post(path, { text, at, private: isPrivate || undefined }, savedDraft, options);
-export const deleteSavedDraft = (id: string, options?: CallOptions) =>
+export const deleteSavedDraft = (id: string, options: ChangeOptions) =>
   post(`${path}/delete`, { id }, rawAnswer, options);

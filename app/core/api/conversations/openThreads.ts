@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { encoded, get, post } from '~/core/api/call';
+import { type CallOptions, encoded, get, post, rawAnswer } from '~/core/api/call';
 import { given, list, number, record, text } from '~/lib/data/fields';
 
 const openThreads = v.object({
@@ -8,8 +8,9 @@ const openThreads = v.object({
   titles: record(v.string()),
 });
 
-/** Which threads are open on a screen somewhere. */
-export const fetchOpenThreads = (signal?: AbortSignal) => get('/threads/open', openThreads, signal);
+/** Which threads of a server are open on a screen somewhere. */
+export const fetchOpenThreads = (options?: CallOptions) => get('/threads/open', openThreads, options);
 
 /** Closes a thread on every screen that shows it. */
-export const closeThreadEverywhere = (session: string) => post(encoded`/threads/${session}/close`, {});
+export const closeThreadEverywhere = (session: string) =>
+  post(encoded`/threads/${session}/close`, {}, rawAnswer, { session });

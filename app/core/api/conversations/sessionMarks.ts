@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, toServer } from '~/core/api/call';
+import { get, post, save, toServer } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { type QuietRule, rowFields } from '~/core/sessions/rows/sessionRow';
 import { flag, given, list, maybe, orNull, text } from '~/lib/data/fields';
@@ -7,11 +7,11 @@ import { flag, given, list, maybe, orNull, text } from '~/lib/data/fields';
 // A server that only acknowledges a change, without the new value, has done what it was asked.
 
 export const setSessionArchived = (session: string, archived: boolean) =>
-  post('/session/archive', { session, archived }, v.object({ archived: v.fallback(v.boolean(), archived) }));
+  save('/session/archive', { session, archived }, v.object({ archived: v.fallback(v.boolean(), archived) }));
 
 /** Mutes a chat until a time, or without an end (null); false unmutes it. */
 export const setSessionMute = (session: string, until: number | null | false) =>
-  post(
+  save(
     '/session/mute',
     { session, muted: until !== false, until: until || undefined },
     v.object({ muted: v.fallback(rowFields.muted, until !== false && { until }) }),
@@ -25,7 +25,7 @@ export type QuietChoice = number | null | false | QuietRule;
 /** Silences notifications for a thread's replies, starting at `at`. */
 export function setSessionQuiet(session: string, choice: QuietChoice, at?: number) {
   const chosen = choice && typeof choice === 'object' ? { rule: choice } : { until: choice };
-  return post('/session/quiet', { session, ...chosen, at }, quietAnswer);
+  return save('/session/quiet', { session, ...chosen, at }, quietAnswer);
 }
 
 const namedRule = v.object({ rule: v.string(), source: text, label: text });
@@ -42,7 +42,7 @@ export const setSessionRemind = (session: string, at: number | false, held?: num
     reminded: given,
     quiet: orNull(rowFields.quiet),
   });
-  return post('/session/remind', { session, at, held }, answer);
+  return save('/session/remind', { session, at, held }, answer);
 };
 
 /** Sets a thread's issue state, or stops tracking it (null). `forge` also files the issue on the forge. */
@@ -62,16 +62,16 @@ export interface MarkChange {
   unread?: boolean;
 }
 
-export const markSession = (body: MarkChange & { session: string }) => post('/session/mark', body, markAnswer);
+export const markSession = (body: MarkChange & { session: string }) => save('/session/mark', body, markAnswer);
 
 const speechAnswer = v.object({ priority: given, level: text, own: flag });
 
 /** How much of a thread is read aloud: a speech level, or "default". */
 export const setSessionPriority = (session: string, level: string) =>
-  post('/session/priority', { session, level }, speechAnswer);
+  save('/session/priority', { session, level }, speechAnswer);
 
 export const setSessionSealed = (session: string, sealed: boolean) =>
-  post('/session/seal', { session, sealed }, v.object({ sealed: v.fallback(v.boolean(), sealed) }));
+  save('/session/seal', { session, sealed }, v.object({ sealed: v.fallback(v.boolean(), sealed) }));
 
 const moveAnswer = v.object({
   /** The move is deferred; `why_waiting` gives the reason. */
@@ -103,13 +103,13 @@ export type ReadAnswer = v.InferOutput<typeof readModeAnswer>;
 /** Marks a chat as read (`why` names the trigger), or sets when read receipts are sent. */
 export const postSessionRead = (
   body: { session: string } & ({ why: string; id?: string } | { mode: 'open' | 'reply' | 'default' }),
-) => post('/session/read', body, readModeAnswer);
+) => save('/session/read', body, readModeAnswer);
 
 const tagsAnswer = v.object({ tags: list(v.string()) });
 
 /** `auto`: the tags the server assigned automatically. `hold`: these are a new chat's initial tags. */
 export const setSessionTags = (session: string, tags: string[], auto?: string[], hold?: boolean) =>
-  post('/session/tags', { session, tags, auto, hold: hold || undefined }, tagsAnswer);
+  save('/session/tags', { session, tags, auto, hold: hold || undefined }, tagsAnswer);
 export const suggestSessionTags = (session: string) => post('/session/tags/suggest', { session }, tagsAnswer);
 
 const tagsInUse = v.object({ tags: list(v.object({ tag: v.string() })) });
@@ -119,5 +119,5 @@ export const fetchTags = (session = '', signal?: AbortSignal) =>
   get('/tags', tagsInUse, { signal, ...toServer(threadServer(session)) });
 
 /** The tags of a person, which all chats with them carry. */
-export const setContactTags = (contact: string, tags: string[], session = '') =>
-  post('/contacts/tags', { contact, tags }, tagsAnswer, toServer(threadServer(session)));
+export const setContactTags = (contact: string, tags: string[], session: string) =>
+  save('/contacts/tags', { contact, tags }, tagsAnswer, { session });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { encoded, get, post, withQuery } from '~/core/api/call';
+import { encoded, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { readMessages } from '~/core/thread/messageTypes';
 import { flag, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
@@ -43,12 +43,14 @@ export function fetchAgentLog(
 
 /** `via` is "stop_task" when the agent was stopped; else it was only asked to stop. */
 export const stopThreadAgent = (session: string, agent: string) =>
-  post(encoded`/threads/${session}/agents/${agent}/stop`, {}, v.object({ agent: maybe(agentRun), via: text }));
+  post(encoded`/threads/${session}/agents/${agent}/stop`, {}, v.object({ agent: maybe(agentRun), via: text }), {
+    session,
+  });
 
 /** Stops a command that runs in the background. One that is gone already counts as stopped. */
 export async function stopThreadTask(session: string, task: string): Promise<void> {
   try {
-    await post(encoded`/threads/${session}/tasks/${task}/stop`, {});
+    await post(encoded`/threads/${session}/tasks/${task}/stop`, {}, rawAnswer, { session });
   } catch (error) {
     if (statusOf(error) !== 404) throw error;
   }
@@ -56,4 +58,6 @@ export async function stopThreadTask(session: string, task: string): Promise<voi
 
 /** `queued`: the agent reads it once its step is done. */
 export const messageThreadAgent = (session: string, agent: string, words: string) =>
-  post(encoded`/threads/${session}/agents/${agent}/message`, { text: words }, v.object({ queued: flag }));
+  post(encoded`/threads/${session}/agents/${agent}/message`, { text: words }, v.object({ queued: flag }), {
+    session,
+  });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, quickChange, rawAnswer } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, quickChange, rawAnswer, save } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
-import type { RequestOptions } from '~/core/net/request';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { flag, flags, list, maybe, number, shownText, text, texts, validItems } from '~/lib/data/fields';
 
 const named = v.object({ id: v.string(), name: shownText });
@@ -47,32 +47,32 @@ const changed = v.object({
 
 export type DevicesChanged = v.InferOutput<typeof changed>;
 
-const change = (what: string, body: { id: string; [field: string]: unknown }, options?: RequestOptions) =>
+const change = (what: string, body: { id: string; [field: string]: unknown }, options: ChangeOptions) =>
   post(`/devices/${what}`, body, changed, quickChange(options));
 
 /** Null for never. */
-export const setDeviceExpiry = (id: string, at: number | null, options?: RequestOptions) =>
+export const setDeviceExpiry = (id: string, at: number | null, options: ChangeOptions) =>
   change('expiry', { id, at }, options);
 /** Null for every chat. */
-export const setDeviceScope = (id: string, projects: string[] | null, options?: RequestOptions) =>
+export const setDeviceScope = (id: string, projects: string[] | null, options: ChangeOptions) =>
   change('scope', { id, projects }, options);
-export const revokeDevice = (id: string, options?: RequestOptions) => change('revoke', { id }, options);
+export const revokeDevice = (id: string, options: ChangeOptions) => change('revoke', { id }, options);
 /** Null restores the kind that the device reports. */
-export const setDeviceKind = (id: string, kind: string | null, options?: RequestOptions) =>
+export const setDeviceKind = (id: string, kind: string | null, options: ChangeOptions) =>
   change('kind', { id, kind }, options);
 /** A value of null goes back to the default. */
-export const saveDeviceRules = (id: string, rules: Record<string, unknown>, options?: RequestOptions) =>
+export const saveDeviceRules = (id: string, rules: Record<string, unknown>, options: ChangeOptions) =>
   change('rules', { id, rules }, options);
 /** 409: a device cannot take its own role away. */
-export const setDeviceRole = (id: string, role: string, options?: RequestOptions) =>
+export const setDeviceRole = (id: string, role: string, options: ChangeOptions) =>
   change('role', { id, role }, options);
-export const renameDevice = (id: string, name: string, options?: RequestOptions) =>
+export const renameDevice = (id: string, name: string, options: ChangeOptions) =>
   change('rename', { id, name }, options);
 /** Pauses what plays on a device while someone talks near the given ones; an empty list means near any. */
-export const pauseDevice = (id: string, on: boolean, devices?: string[], options?: RequestOptions) =>
+export const pauseDevice = (id: string, on: boolean, devices: string[] | undefined, options: ChangeOptions) =>
   change('pause', { id, on, for: devices }, options);
 /** 403: the other device has not allowed it. */
-export const setFollowedPhones = (id: string, phones: string[], options?: RequestOptions) =>
+export const setFollowedPhones = (id: string, phones: string[], options: ChangeOptions) =>
   change('follow', { id, phones }, options);
 
 const ruleRow = v.object({
@@ -94,6 +94,7 @@ export const fetchDeviceRules = (options?: CallOptions) => {
 /** Reports that this device shows a black screen while speaking. Older servers respond with 404. */
 export const reportBlackScreen = (on: boolean, device: string, session = '', reach?: string) =>
   post('/device/black', { on, device, session: session || undefined, reach }, rawAnswer, {
+    at: currentServerBase(),
     keepalive: true,
     priority: 'low',
   });
@@ -109,7 +110,8 @@ export interface BuildReport {
   kind: string;
 }
 
-export const sendBuildReport = (report: BuildReport) => post('/device/app', report);
+export const sendBuildReport = (report: BuildReport) =>
+  save('/device/app', report, rawAnswer, { at: currentServerBase() });
 
 /** Whether other audio on this phone must pause, and whether to poll again soon. */
 export const fetchScreenState = (signal?: AbortSignal) =>

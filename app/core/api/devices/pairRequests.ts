@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
-import type { RequestOptions } from '~/core/net/request';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { filledText, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
 
 /** Somebody waits with the other device in hand. */
@@ -27,7 +26,7 @@ interface NewDevice {
 }
 
 /** A code that pairs a new device. */
-export const makePairCode = (device: NewDevice, options?: RequestOptions) =>
+export const makePairCode = (device: NewDevice, options: ChangeOptions) =>
   post('/devices/code', device, pairCode, { limitMs, ...options });
 
 const pairRequest = v.object({
@@ -57,8 +56,8 @@ interface Approval {
   expires_at?: number;
 }
 
-export const approvePairRequest = (approval: Approval, options?: RequestOptions) =>
+export const approvePairRequest = (approval: Approval, options: ChangeOptions) =>
   post('/pair/approve', approval, rawAnswer, { limitMs, ...options });
 
-export const denyPairRequest = (id: string, options?: RequestOptions) =>
+export const denyPairRequest = (id: string, options: ChangeOptions) =>
   post('/pair/deny', { id }, rawAnswer, { limitMs, ...options });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer, routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
@@ -28,14 +28,14 @@ const screen = v.object({
 export type StageScreen = v.InferOutput<typeof screen>;
 
 /** The devices that can show what plays. */
-export const fetchStageDevices = (signal?: AbortSignal) =>
-  get('/devices/stage', v.object({ screens: list(screen), self: text }), signal);
+export const fetchStageDevices = (options?: CallOptions) =>
+  get('/devices/stage', v.object({ screens: list(screen), self: text }), options);
 
 const staged = v.object({ stage: maybe(stage) });
 
-export const setDeviceStage = (id: string, stage: 'on' | 'off' | 'auto', options?: CallOptions) =>
+export const setDeviceStage = (id: string, stage: 'on' | 'off' | 'auto', options: ChangeOptions) =>
   post('/devices/stage', { id, stage }, staged, options);
-export const setDeviceStageAuto = (id: string, auto: boolean, options?: CallOptions) =>
+export const setDeviceStageAuto = (id: string, auto: boolean, options: ChangeOptions) =>
   post('/devices/stage', { id, auto }, staged, options);
 
 export const followState = v.object({
@@ -50,9 +50,14 @@ export const followState = v.object({
 /** The device whose view this one mirrors, and that view. */
 export type FollowState = v.InferOutput<typeof followState>;
 
-/** These calls concern this device, so they always go to the current server. */
-async function ask<T>(path: string, answer: v.GenericSchema<unknown, T>, init: RequestInit): Promise<T> {
-  const response = await routedFetch(path, { cache: 'no-store', limitMs: 20_000, ...init }, null);
+/** These calls concern this device. Without a server they go to the current one, whatever thread they name. */
+async function ask<T>(
+  path: string,
+  answer: v.GenericSchema<unknown, T>,
+  init: RequestInit,
+  at: string | null = null,
+): Promise<T> {
+  const response = await routedFetch(path, { cache: 'no-store', limitMs: 20_000, ...init }, at);
   const read = await readAnswer(response, init.signal ?? undefined);
   if (!response.ok) throw refusal(response, read);
   return v.parse(answer, read);
@@ -60,8 +65,9 @@ async function ask<T>(path: string, answer: v.GenericSchema<unknown, T>, init: R
 
 const off = jsonPost({ on: false });
 
-export const fetchFollowState = (signal?: AbortSignal) => ask('/device/follow', followState, { signal });
-export const stopFollowing = () => ask('/device/follow', followState, off);
+export const fetchFollowState = (signal?: AbortSignal, at?: string) =>
+  ask('/device/follow', followState, { signal }, at);
+export const stopFollowing = (at?: string) => ask('/device/follow', followState, off, at);
 export const leaveStage = () => ask('/device/stage', rawAnswer, off);
 
 /** A device's location in the app, as reported to its followers. */

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { fileLink, fileLinkLimitMs, readBlob } from '~/core/api/raw';
 import { requestServer, serverUrl, urlAt } from '~/core/net/routing/route';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { flags, list, maybe, number, record, shownText, text } from '~/lib/data/fields';
 
 /** A file as text; `size` is in bytes. */
@@ -18,18 +19,19 @@ const folder = v.looseObject({
 });
 
 /** Lists a folder on the server; 404 or 403 if it can't be shown. */
-export const fetchFolder = (where: { dir?: string; project?: string; path?: string }, signal?: AbortSignal) =>
-  get(withQuery('/files', { dir: where.dir, project: where.project, path: where.path }), folder, signal);
+export const fetchFolder = (where: { dir?: string; project?: string; path?: string }, options?: CallOptions) =>
+  get(withQuery('/files', { dir: where.dir, project: where.project, path: where.path }), folder, options);
 
 export const fetchServerFileText = (path: string, signal?: AbortSignal) =>
   get(withQuery('/files/read', { path, text: 1 }), fileText, signal);
 export const fetchServerFile = (path: string, signal?: AbortSignal) =>
   readBlob(withQuery('/files/read', { path }), signal);
 
-/** A temporary URL for a file on the server. */
+/** A temporary URL for a file on the current server. */
 export async function fetchServerFileLink(path: string): Promise<string> {
-  const { url } = await post('/files/link', { path }, fileLink, { limitMs: fileLinkLimitMs });
-  return urlAt(url, requestServer('/files/link'));
+  const at = currentServerBase();
+  const { url } = await post('/files/link', { path }, fileLink, { at, limitMs: fileLinkLimitMs });
+  return urlAt(url, at);
 }
 
 /** Asks the server to download a chat's file from its network before it is opened. */

@@ -16,18 +16,19 @@ const offer = v.object({
 });
 
 // A chat that the phone bridges is not named: that would route the request to the phone, which has no image model.
-export const fetchPhotoEditPresets = (session?: string) =>
-  get(withQuery('/photo/edit/presets', { session: serverSession(session) }), offer);
+export const fetchPhotoEditPresets = (server: string, session?: string) =>
+  get(withQuery('/photo/edit/presets', { session: serverSession(session) }), offer, { at: server });
 
 /** Edits a picture. A failure's payload has `why`: "refused", "busy", "limit", "too_big" … */
 export async function editPhoto(
   picture: Blob,
   how: { preset: string } | { describe: string },
+  server: string,
   session?: string,
   signal?: AbortSignal,
 ): Promise<Blob> {
   const path = withQuery('/photo/edit', { ...how, session: serverSession(session) });
-  const response = await sendFile(path, picture, { type: picture.type, signal });
+  const response = await sendFile(path, picture, { type: picture.type, server, signal });
   if (response.ok && response.headers.get('Content-Type')?.startsWith('image/')) return response.blob();
   const answer = await readAnswer(response, signal);
   const why = v.parse(text, answer.why) || response.statusText;

@@ -61,7 +61,7 @@ test('a file on the phone follows a server that has moved, and fails otherwise w
 test('a text response to a photo edit explains the failure', async () => {
   await startCore(pairedWithBoth(), () => ({ why: 'too_big' }));
   const { editPhoto } = await import('./photoEdit');
-  await expect(editPhoto(file('a.jpg'), { preset: 'warm' })).rejects.toMatchObject({
+  await expect(editPhoto(file('a.jpg'), { preset: 'warm' }, home)).rejects.toMatchObject({
     status: 200,
     message: 'too_big',
     payload: { why: 'too_big' },
@@ -71,8 +71,8 @@ test('a text response to a photo edit explains the failure', async () => {
 test('a photo in a chat that the phone bridges is edited by the current server', async () => {
   const { sent } = await startCore(pairedWithBoth(), () => ({ available: true }));
   const { editPhoto, fetchPhotoEditPresets } = await import('./photoEdit');
-  expect(await fetchPhotoEditPresets('phone.ann')).toMatchObject({ available: true });
-  await editPhoto(file('a.jpg'), { preset: 'warm' }, 'phone.ann').catch(() => {});
+  expect(await fetchPhotoEditPresets(home, 'phone.ann')).toMatchObject({ available: true });
+  await editPhoto(file('a.jpg'), { preset: 'warm' }, home, 'phone.ann').catch(() => {});
   expect(sent.map(({ to, path }) => to + path)).toEqual([
     `${home}/photo/edit/presets`,
     `${home}/photo/edit?preset=warm`,

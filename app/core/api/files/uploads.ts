@@ -122,7 +122,7 @@ export async function fetchUpload(path: string, signal?: AbortSignal, server?: s
 
 /** A temporary URL for an uploaded file. */
 export async function fetchUploadLink(path: string, server?: string | null): Promise<string> {
-  const { at } = toServer(server);
+  const at = server || currentServerBase();
   const { url } = await post('/upload/link', { path }, fileLink, { at, limitMs: fileLinkLimitMs });
   return urlAt(url, at);
 }

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { get, post, rawAnswer, whereChosen, whereShown } from '~/core/api/call';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, flags, list, maybe, texts } from '~/lib/data/fields';
 
@@ -16,17 +17,20 @@ const added = v.object({
   show: maybe(v.object({ tab: v.string() })),
 });
 
-export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added);
+export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added, whereChosen);
 
-export const removeMediaLink = (link: { id: string; keep_link?: boolean }) => post(path, { action: 'remove', ...link });
+export const removeMediaLink = (link: { id: string; keep_link?: boolean }) =>
+  post(path, { action: 'remove', ...link }, rawAnswer, whereShown);
 
 export const downloadMediaLink = (id: string) =>
-  post(path, { action: 'download', id }, v.object(flags('fetching', 'downloaded')));
+  post(path, { action: 'download', id }, v.object(flags('fetching', 'downloaded')), whereShown);
 
 const preview = v.object({
   ...texts('title', 'url'),
   /** Whether it may play inside the page, if known. */ embeddable: maybe(v.boolean()),
 });
 
-/** A link's preview. All cards for the same link share one request. */
-export const fetchLinkPreview = cachedByKey((url) => post('/link/preview', { url }, preview)).get;
+/** A link's preview. All cards for the same link share one request, and any server can answer that. */
+export const fetchLinkPreview = cachedByKey((url) =>
+  post('/link/preview', { url }, preview, { at: currentServerBase() }),
+).get;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, quickChange, rawAnswer, withQuery } from '~/core/api/call';
+import { get, post, quickChange, rawAnswer, whereShown, withQuery } from '~/core/api/call';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
 import {
   flag,
@@ -88,9 +88,10 @@ export type MusicAnswer = v.InferOutput<typeof actionAnswer>;
 
 /** Controls the player. A 409 with `held` in its payload means playback can't start now. */
 export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}) =>
-  post('/music', { action, ...extra }, actionAnswer, quickChange());
+  post('/music', { action, ...extra }, actionAnswer, quickChange(whereShown));
 
-export const setMusicMood = (mood: string) => post('/music', { action: 'mood', mood }, musicState, quickChange());
+export const setMusicMood = (mood: string) =>
+  post('/music', { action: 'mood', mood }, musicState, quickChange(whereShown));
 
 const songAnswer = v.object({
   ...musicState.entries,
@@ -98,13 +99,13 @@ const songAnswer = v.object({
   song: maybe(v.object({ when: text })),
 });
 
-/** Replays the song that accompanied a spoken reply. */
-export const playSong = (reply: Id, session?: string) =>
-  post('/music', { action: 'song', id: reply, session }, songAnswer, quickChange());
+/** Replays the song that accompanied a reply, on the server that spoke it: on another its id names a different one. */
+export const playSong = (reply: Id, session: string | undefined, at: string) =>
+  post('/music', { action: 'song', id: reply, session }, songAnswer, quickChange({ at }));
 
 export const fetchSongVotes = (uri: string) =>
   get(withQuery('/music/voted', { uri }), v.object({ voted: maybe(songVotes) }));
 
 /** Starts a radio of songs like one that a reply brought. */
 export const startRadioFromSong = (key: string, videoId: string) =>
-  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, quickChange());
+  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, quickChange(whereShown));

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, toServer, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
 import {
   flag,
   flags,
@@ -56,12 +56,13 @@ export type MusicBed = v.InferOutput<typeof musicBed>;
 
 const path = '/speech/music-bed';
 
-export const fetchMusicBed = () => get(path, musicBed);
-export const setMusicBedChoice = (choice: string) => post(path, { choice }, musicBed);
-export const setMusicBedSource = (source: string, style = 'auto') => post(path, { source, style }, musicBed);
+export const fetchMusicBed = (at: string) => get(path, musicBed, { at });
+export const setMusicBedChoice = (choice: string, at: string) => save(path, { choice }, musicBed, { at });
+export const setMusicBedSource = (source: string, style: string, at: string) =>
+  save(path, { source, style }, musicBed, { at });
 /** A value of null goes back to the server's default. */
-export const saveMusicBedSettings = (settings: Record<string, number | boolean | string | null>) =>
-  post(path, { settings }, musicBed);
+export const saveMusicBedSettings = (settings: Record<string, number | boolean | string | null>, at: string) =>
+  save(path, { settings }, musicBed, { at });
 
 const songPath = '/speech/music-bed/song';
 
@@ -84,11 +85,12 @@ export interface SongEvent extends Song {
 /** The log's entry of the song, to which later events belong. */
 const logged = v.object({ log_id: maybe(id) });
 
-export const sendSongVerdict = (key: string, verdict: string, song: Song = {}) =>
-  post(songPath, { key, verdict, ...song });
+export const sendSongVerdict = (key: string, verdict: string, song: Song, at: string) =>
+  post(songPath, { key, verdict, ...song }, rawAnswer, { at });
 
-export const logSongEvent = (event: SongEvent) => post(songPath, event, logged);
-export const logSongStarted = (key: string, song: Song = {}) => logSongEvent({ key, event: 'started', ...song });
+export const logSongEvent = (event: SongEvent, at: string) => post(songPath, event, logged, { at });
+export const logSongStarted = (key: string, song: Song, at: string) =>
+  logSongEvent({ key, event: 'started', ...song }, at);
 
 const reasons = v.object({
   /** `line`: the reply's own words that asked for music. `for`: "reply", "people", "question" or "alert". */

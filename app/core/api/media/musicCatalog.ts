@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, whereShown, withQuery } from '~/core/api/call';
 import { flag, flags, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 /** A year, which some catalogues write as a text. */
@@ -51,7 +51,7 @@ export const fetchArtistPopular = (artist: string, signal?: AbortSignal) =>
   get(withQuery(catalog, { popular: artist }), popular, signal);
 
 /** Plays an album of the catalogue, as far as the server finds its songs. */
-export const playCatalogAlbum = (album: string) => post(catalog, { album });
+export const playCatalogAlbum = (album: string) => post(catalog, { album }, rawAnswer, whereShown);
 
 const discovered = v.object({
   id,

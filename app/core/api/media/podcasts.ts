@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, rawAnswer, withQuery } from '~/core/api/call';
+import { filled, get, post, quickChange, rawAnswer, whereShown, withQuery } from '~/core/api/call';
 import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const show = v.object({
@@ -63,4 +63,4 @@ export const fetchPodcastShow = ({ itunes, feed = '', q, page = 1 }: ShowOptions
 
 /** Plays an episode, or follows or unfollows a show. */
 export const sendPodcastAction = (body: { action: string; feed?: string; [field: string]: unknown }) =>
-  post('/podcasts/show', body, rawAnswer, quickChange());
+  post('/podcasts/show', body, rawAnswer, quickChange(whereShown));

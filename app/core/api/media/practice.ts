@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, withQuery } from '~/core/api/call';
+import { filled, get, post, quickChange, whereChosen, whereShown, withQuery } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { requestServer, urlAt } from '~/core/net/routing/route';
@@ -72,29 +72,34 @@ export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog
 export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) => {
   const answer = v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') });
   // The server may read a whole feed before it adds it.
-  return post(path, body, answer, body.action === 'add' ? {} : quickChange());
+  return post(path, body, answer, body.action === 'add' ? whereChosen : quickChange(whereShown));
 };
 
-/** Practices may come from another server, so paths in the response resolve against that server. */
-const video = v.pipe(
-  text,
-  v.transform((address) => urlAt(address, requestServer(path))),
-);
+/** Paths in a response resolve against the server that gave it. */
+const videoAt = (server: string) =>
+  v.pipe(
+    text,
+    v.transform((address) => urlAt(address, server)),
+  );
 
-const watchable = v.object({ video, youtube_id: text, start_s: number });
+/** The server whose practices were read last. */
+export const practiceServer = () => requestServer(path, undefined, whereShown) ?? currentServerBase();
 
-export const watchPracticeItem = (id: string) => post(path, { action: 'watch', id }, watchable, quickChange());
+export const watchPracticeItem = (id: string, at = practiceServer()) => {
+  const watchable = v.object({ video: videoAt(at), youtube_id: text, start_s: number });
+  return post(path, { action: 'watch', id }, watchable, quickChange({ at }));
+};
 
-/** Asks the server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
-export const keepPracticeItem = (id: string) =>
-  post(path, { action: 'keep', id }, v.object({ kept: text, video }), quickChange());
+/** Asks a server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
+export const keepPracticeItem = (id: string, at: string) =>
+  post(path, { action: 'keep', id }, v.object({ kept: text, video: videoAt(at) }), quickChange({ at }));
 
 export const startBreathing = (pattern: string, minutes: number) =>
-  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), quickChange());
+  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), quickChange(whereShown));
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
 export const setPracticeSleep = (minutes: number) =>
-  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange());
+  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange(whereShown));
 
 const found = v.object({
   id: v.string(),

@@ -1,3 +1,4 @@
+import { whereShown } from '~/core/api/call';
 import { ApiError } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/mediaTrail';
 import { requestServer } from '~/core/net/routing/route';
@@ -15,7 +16,8 @@ export class SlowAnswer extends ApiError {
     path: string,
     readonly answer: Promise<unknown>,
   ) {
-    super(translate('settings.slowToAnswer', { server: serverNameAt(requestServer(path) ?? currentServerBase()) }), 0);
+    const server = serverNameAt(requestServer(path, undefined, whereShown) ?? currentServerBase());
+    super(translate('settings.slowToAnswer', { server }), 0);
   }
 }
 

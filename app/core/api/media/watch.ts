@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, withQuery } from '~/core/api/call';
+import { filled, get, post, quickChange, save, whereShown, withQuery } from '~/core/api/call';
 import { flag, flags, given, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 /** The numbers of a title in the catalogues that know it. */
@@ -55,7 +55,7 @@ const written = v.object({
 });
 
 /** Marks a title as watched, or puts it on the watchlist or off it. */
-export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, quickChange());
+export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, quickChange(whereShown));
 
 export const searchWatch = (kind: string, query: string, signal?: AbortSignal) =>
   get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), signal);
@@ -157,7 +157,7 @@ const watchSettings = v.object({
 export type WatchSettings = v.InferOutput<typeof watchSettings>;
 
 const path = '/watch/settings';
-const change = (body: object) => post(path, body, watchSettings);
+const change = (body: object) => save(path, body, watchSettings, whereShown);
 
 export const fetchWatchSettings = (signal?: AbortSignal) => get(path, watchSettings, signal);
 export const setWatchOpenIn = (id: string, on: boolean) => change({ open_in: { [id]: on } });

@@ -1,5 +1,14 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import {
+  type CallOptions,
+  type ChangeOptions,
+  get,
+  post,
+  rawAnswer,
+  whereChosen,
+  whereShown,
+  withQuery,
+} from '~/core/api/call';
 import { playerLimitMs } from '~/core/api/speech/speech';
 import type { RequestOptions } from '~/core/net/request';
 import { formatDay, translate } from '~/i18n/runtime';
@@ -21,7 +30,7 @@ const orgSetup = v.object({
 /** How the user's notes and tasks are kept on the server. */
 export type OrgSetup = v.InferOutput<typeof orgSetup>;
 
-export const fetchOrgConfig = (signal?: AbortSignal) => get('/org', orgSetup, signal);
+export const fetchOrgConfig = (options?: CallOptions) => get('/org', orgSetup, options);
 
 const orgEntry = v.looseObject({
   path: v.string(),
@@ -70,8 +79,8 @@ export const fetchOrgTodos = (q = '', options?: CallOptions) =>
   get(withQuery('/org/todos', { q: q || false }), entries, options);
 
 /** Captures a new note or task with the fields its kind requires. */
-export const captureToOrg = (text: string, kind = 'todo', fields?: object, server?: string | null) =>
-  post('/org/capture', { text, kind, fields }, rawAnswer, { at: server ?? undefined });
+export const captureToOrg = (text: string, kind = 'todo', fields?: object) =>
+  post('/org/capture', { text, kind, fields }, rawAnswer, whereChosen);
 
 /** Makes a task that leads back to a conversation. */
 export const captureTodoForThread = (text: string, session: string) =>
@@ -83,10 +92,11 @@ const headingCall = <T>(
   [path, at, title]: [path: string, at: number, title: string],
   change: object,
   answer: v.GenericSchema<unknown, T>,
-) => post(`/org/${what}`, { path, at, title, ...change }, answer);
+  where: ChangeOptions = whereShown,
+) => post(`/org/${what}`, { path, at, title, ...change }, answer, where);
 
 export const linkOrgToThread = (path: string, at: number, title: string, session: string) =>
-  headingCall('link', [path, at, title], { session }, rawAnswer);
+  headingCall('link', [path, at, title], { session }, rawAnswer, { session });
 
 /** The heading's position after the change. */
 const place = { path: text, at: maybe(v.number()) };
@@ -127,12 +137,13 @@ export const setOrgPriority = (path: string, at: number, title: string, priority
   headingCall('priority', [path, at, title], { priority }, heading);
 
 /** Runs an action on a note and its linked notes. */
-export const runZettelAction = (path: string, action: string) => post('/org/zettel', { path, action });
+export const runZettelAction = (path: string, action: string) =>
+  post('/org/zettel', { path, action }, rawAnswer, whereShown);
 
 /**
  * Asks an agent about a note. Until the session is known, the response names the terminal that received the question.
  */
-export const askAboutOrg = (path: string, at: number, text: string, options?: CallOptions) =>
+export const askAboutOrg = (path: string, at: number, text: string, options: ChangeOptions) =>
   post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), options);
 
 const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
@@ -143,7 +154,7 @@ export const fetchOrgSetup = (signal?: AbortSignal) =>
 
 /** Installs a component. Long installs run in a server terminal that can be watched. */
 export const runOrgSetup = (component: string, action: string) =>
-  post('/org/setup', { component, action }, v.looseObject({ pane: text }));
+  post('/org/setup', { component, action }, v.looseObject({ pane: text }), whereShown);
 
 const path = '/org/listen';
 
@@ -164,14 +175,19 @@ const listenState = v.object({
 /** The progress of reading a note or document aloud. */
 export type OrgListenState = v.InferOutput<typeof listenState>;
 
-export const fetchOrgListen = (signal: AbortSignal) => get(path, listenState, { signal, limitMs: playerLimitMs });
+export const fetchOrgListen = (server: string, signal: AbortSignal) =>
+  get(path, listenState, { at: server, signal, limitMs: playerLimitMs });
 
 /** Starts reading a note aloud: the whole file or one heading, from a given line. */
-export const listenOrgFile = (file: string, at = 0, line?: number) =>
-  post(path, { path: file, at: at || undefined, line }, listenState);
+export const listenOrgFile = (file: string, at: number, line: number | undefined, server: string) =>
+  post(path, { path: file, at: at || undefined, line }, listenState, { at: server });
 
-export const listenDoc = (doc: string, line?: number) => post(path, { doc, line }, listenState);
+export const listenDoc = (doc: string, line: number | undefined, server: string) =>
+  post(path, { doc, line }, listenState, { at: server });
 
 /** Controls the reading. For "seek" the value is an absolute second; for other actions it is relative. */
-export const controlOrgListen = (action: string, value?: number) =>
-  post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState, { limitMs: playerLimitMs });
+export const controlOrgListen = (server: string, action: string, value?: number) =>
+  post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState, {
+    at: server,
+    limitMs: playerLimitMs,
+  });

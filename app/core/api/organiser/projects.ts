@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { flags, list, maybe, text } from '~/lib/data/fields';
 
 export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });
@@ -14,11 +14,14 @@ const roots = v.object({ roots: list(projectRoot), /** Folders that had to be ma
 export const fetchProjectRoots = (signal?: AbortSignal) => get(path, roots, signal);
 
 /** A 404 whose payload has `would_create` names the folders that are missing; `create` makes them. */
-export const addProjectRoot = (folder: string, create = false) =>
-  post(path, { path: folder, create: create || undefined }, roots);
-export const recreateProjectRoot = (folder: string) => post(`${path}/recreate`, { path: folder }, roots);
-export const removeProjectRoot = (folder: string) => post(`${path}/remove`, { path: folder }, roots);
-export const setDefaultProjectRoot = (folder: string) => post(`${path}/default`, { path: folder }, roots);
+export const addProjectRoot = (folder: string, create: boolean, options: ChangeOptions) =>
+  post(path, { path: folder, create: create || undefined }, roots, options);
+export const recreateProjectRoot = (folder: string, options: ChangeOptions) =>
+  post(`${path}/recreate`, { path: folder }, roots, options);
+export const removeProjectRoot = (folder: string, options: ChangeOptions) =>
+  post(`${path}/remove`, { path: folder }, roots, options);
+export const setDefaultProjectRoot = (folder: string, options: ChangeOptions) =>
+  post(`${path}/default`, { path: folder }, roots, options);
 
 const place = v.object({ name: v.string(), path: v.string(), /** Mails that wait there. */ mail: maybe(v.number()) });
 export type Place = v.InferOutput<typeof place>;

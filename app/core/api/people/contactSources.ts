@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, withQuery } from '~/core/api/call';
+import { type ChangeOptions, get, post, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
@@ -9,10 +9,10 @@ import { id, list, maybe, text, validEntries } from '~/lib/data/fields';
 const counts = v.looseObject({ imported: validEntries(v.number()) });
 
 /** Reads contacts from a file that another service has exported. An older server takes none (404). */
-export async function importContacts(file: File) {
+export async function importContacts(file: File, server: string) {
   const name = file.name || 'export.zip';
   const type = /\.json$/i.test(name) ? 'application/json' : 'application/zip';
-  const response = await sendFile(withQuery('/contacts/import', { name }), file, { type });
+  const response = await sendFile(withQuery('/contacts/import', { name }), file, { type, server });
   const answer = await readAnswer(response);
   const read = v.safeParse(counts, answer);
   if (response.ok && answer.ok !== false && read.success) return read.output;
@@ -27,11 +27,12 @@ const google = v.object({
 export const fetchGoogleContacts = (signal?: AbortSignal) => get('/contacts/google', google, signal);
 
 /** Begins a sign-in that ends at a port of this device. */
-export const startGoogleContactsLogin = (port: number) =>
-  post('/contacts/google/login', { port }, v.object({ state: text, url: text }));
+export const startGoogleContactsLogin = (port: number, options: ChangeOptions) =>
+  post('/contacts/google/login', { port }, v.object({ state: text, url: text }), options);
 
 /** Hands over the address at which the sign-in ended. */
-export const finishGoogleContactsLogin = (state: string, extra: { url?: string } = {}) =>
-  post('/contacts/google/finish', { state, ...extra }, google);
+export const finishGoogleContactsLogin = (state: string, extra: { url?: string }, options: ChangeOptions) =>
+  post('/contacts/google/finish', { state, ...extra }, google, options);
 
-export const signOutGoogleContacts = (account?: string) => post('/contacts/google/signout', { account }, google);
+export const signOutGoogleContacts = (account: string | undefined, options: ChangeOptions) =>
+  post('/contacts/google/signout', { account }, google, options);

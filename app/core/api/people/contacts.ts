@@ -1,8 +1,17 @@
 import * as v from 'valibot';
-import { type CallOptions, encoded, filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import {
+  type CallOptions,
+  type ChangeOptions,
+  encoded,
+  filled,
+  get,
+  post,
+  rawAnswer,
+  whereShown,
+  withQuery,
+} from '~/core/api/call';
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
-import { threadServer } from '~/core/net/routing/threadServers';
 import { translate } from '~/i18n/runtime';
 import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -48,12 +57,14 @@ export const fetchContactLabels = (signal?: AbortSignal) =>
 export const fetchContactSuggestions = (signal?: AbortSignal) =>
   get('/contacts/suggestions', v.object({ suggestions: list(v.looseObject({})), count: number }), signal);
 
-export const markSameContact = (id: string, other: string) => post(encoded`/contacts/${id}/same`, { other });
-export const markDifferentContact = (id: string, other: string) => post(encoded`/contacts/${id}/different`, { other });
+export const markSameContact = (id: string, other: string) =>
+  post(encoded`/contacts/${id}/same`, { other }, rawAnswer, whereShown);
+export const markDifferentContact = (id: string, other: string) =>
+  post(encoded`/contacts/${id}/different`, { other }, rawAnswer, whereShown);
 
 /** One person's card; 404 where there is none. */
-export const fetchContact = (id: string, signal?: AbortSignal) =>
-  get(encoded`/contacts/${id}`, v.object({ contact: maybe(contact) }), signal);
+export const fetchContact = (id: string, options?: CallOptions) =>
+  get(encoded`/contacts/${id}`, v.object({ contact: maybe(contact) }), options);
 
 export const fetchContactMail = (id: string, limit = 5, signal?: AbortSignal) => {
   const answer = v.object({
@@ -68,29 +79,30 @@ export const fetchContactTimeline = (id: string, signal?: AbortSignal) => {
   return get(encoded`/contacts/${id}/timeline`, v.object({ entries: list(entry) }), signal);
 };
 
-export const addContactNote = (id: string, text: string) => post(encoded`/contacts/${id}/notes`, { text });
+export const addContactNote = (id: string, text: string) =>
+  post(encoded`/contacts/${id}/notes`, { text }, rawAnswer, whereShown);
 
 /** Sets the notification level for a person's messages; the response omits it when the default applies. */
 export const setContactLevel = (id: string, level: string) =>
-  post(encoded`/contacts/${id}/level`, { level }, v.object({ level: orNull(v.string()) }));
+  post(encoded`/contacts/${id}/level`, { level }, v.object({ level: orNull(v.string()) }), whereShown);
 
 /**
  * Edits a contact. `base` holds the values the edit started from; a 409 with `conflict` in its payload carries
  * concurrent changes. The response lists labels that were not saved.
  */
 export const editContact = (id: string, base: Record<string, unknown>, set: Record<string, unknown>) =>
-  post(encoded`/contacts/${id}/edit`, { base, set }, v.object({ skipped: list(v.string()) }));
+  post(encoded`/contacts/${id}/edit`, { base, set }, v.object({ skipped: list(v.string()) }), whereShown);
 
 /** Reloads a contact from its source. */
-export const rereadContact = (id: string) => post(encoded`/contacts/${id}/reread`, {});
+export const rereadContact = (id: string) => post(encoded`/contacts/${id}/reread`, {}, rawAnswer, whereShown);
 
 /** Looks for a person on a chat network. */
 export const findContactOn = (id: string, network: string) =>
-  post(encoded`/contacts/${id}/find`, { network }, v.object({ candidates: list(rawAnswer) }));
+  post(encoded`/contacts/${id}/find`, { network }, v.object({ candidates: list(rawAnswer) }), whereShown);
 export const confirmContactOn = (id: string, network: string, candidate: unknown) =>
-  post(encoded`/contacts/${id}/find`, { network, confirm: candidate });
+  post(encoded`/contacts/${id}/find`, { network, confirm: candidate }, rawAnswer, whereShown);
 export const markNotOnNetwork = (id: string, network: string) =>
-  post(encoded`/contacts/${id}/find`, { network, none: true });
+  post(encoded`/contacts/${id}/find`, { network, none: true }, rawAnswer, whereShown);
 
 const textOption = v.object({
   service: v.string(),
@@ -112,7 +124,7 @@ export type TextOptions = v.InferOutput<typeof textOptions>;
 export const fetchTextOptions = (id: string, options?: CallOptions) =>
   get(encoded`/contacts/${id}/text`, textOptions, options);
 
-export const startTextChat = (id: string, service: string, address: string, options?: CallOptions) =>
+export const startTextChat = (id: string, service: string, address: string, options: ChangeOptions) =>
   post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }), options);
 
 /**
@@ -120,7 +132,7 @@ export const startTextChat = (id: string, service: string, address: string, opti
  */
 export const linkRoomContact = (room: string, who: { id: string } | { new: { name: string } }) => {
   const answer = v.object({ contact: maybe(v.object({ id: v.string(), name: text })) });
-  return post(encoded`/rooms/${room}/contact`, who, answer, toServer(threadServer(room)));
+  return post(encoded`/rooms/${room}/contact`, who, answer, { session: room });
 };
 
 export const fetchContactPhoto = (id: string, signal?: AbortSignal, large = false, server?: string) =>

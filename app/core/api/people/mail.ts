@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { encoded, filled, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type ChangeOptions, encoded, filled, get, post, rawAnswer, save, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/data/fields';
 
@@ -57,27 +57,34 @@ export const fetchMailReplyDraft = (
   signal?: AbortSignal,
 ) => get(withQuery('/mail/reply', { id, all: all && 1, from: from || false }), replyDraft, signal);
 
-export const sendMailReply = (reply: { id: Id; text: string; all: boolean; from: string }) =>
-  post('/mail/reply', reply);
+export const sendMailReply = (reply: { id: Id; text: string; all: boolean; from: string }, options: ChangeOptions) =>
+  post('/mail/reply', reply, rawAnswer, options);
 
 interface MailTarget {
   thread: Id;
 }
 
-export const moveMail = (target: MailTarget, to: string) => post('/mail/move', { ...target, to });
+export const moveMail = (target: MailTarget, to: string, options: ChangeOptions) =>
+  post('/mail/move', { ...target, to }, rawAnswer, options);
 
-export const tagMail = (target: MailTarget, { add = [], remove = [] }: { add?: string[]; remove?: string[] }) =>
-  post('/mail/tag', { ...target, add, remove });
+export const tagMail = (
+  target: MailTarget,
+  { add = [], remove = [] }: { add?: string[]; remove?: string[] },
+  options: ChangeOptions,
+) => post('/mail/tag', { ...target, add, remove }, rawAnswer, options);
 
 export const fetchMailSettings = (signal?: AbortSignal) => get('/settings/mail', rawAnswer, signal);
-export const saveMailSettings = (change: object) => post('/settings/mail', change);
+export const saveMailSettings = (change: object, options: ChangeOptions) =>
+  save('/settings/mail', change, rawAnswer, options);
 
 /** Searches the mail providers directly, for mail the server hasn't stored. */
 export const searchRemoteMail = (q: string, account?: string, signal?: AbortSignal) =>
   get(withQuery('/mail/remote/search', { q, account: account || false }), rawAnswer, signal);
 
 /** Imports a mail found by a remote search. */
-export const fetchRemoteMail = ({ account, folder, uid }: { account: string; folder: string; uid: Id }) =>
-  post('/mail/remote/fetch', { account, folder, uid }, v.object({ id }));
+export const fetchRemoteMail = (
+  { account, folder, uid }: { account: string; folder: string; uid: Id },
+  options: ChangeOptions,
+) => post('/mail/remote/fetch', { account, folder, uid }, v.object({ id }), options);
 
-export const sayMail = (id: Id) => post('/mail/say', { id });
+export const sayMail = (id: Id, options: ChangeOptions) => post('/mail/say', { id }, rawAnswer, options);

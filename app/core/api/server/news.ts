@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/api/call';
 import { flags, text, texts } from '~/lib/data/fields';
 
 /** One release note. */
@@ -19,8 +19,8 @@ const news = v.object({
   session: text,
 });
 
-export const fetchNews = () => get('/news', news);
+export const fetchNews = (options?: CallOptions) => get('/news', news, options);
 
 /** Asks the server to open a conversation with the release notes. */
-export const openNewsThread = (entries: readonly NewsEntry[], intro: boolean) =>
-  post('/news', { entries, intro }, v.object(texts('session', 'title')));
+export const openNewsThread = (entries: readonly NewsEntry[], intro: boolean, at: string) =>
+  post('/news', { entries, intro }, v.object(texts('session', 'title')), { at });

@@ -1,4 +1,5 @@
-import { post } from '~/core/api/call';
+import { post, rawAnswer } from '~/core/api/call';
+import { currentServerBase } from '~/core/pairing/serverBase';
 
 /** Best-effort reports to the server. Most callers ignore failures. */
 
@@ -10,4 +11,5 @@ export const sendFollowTrace = (trace: { session: string; sent: number; events: 
 export const reportTidySent = (session: string, intent: string) => post('/voice/tidy/sent', { session, intent });
 
 /** Reports how the stories tray was laid out on the phone. */
-export const reportStoriesTray = (report: Record<string, unknown>) => post('/device/stories-tray-log', { report });
+export const reportStoriesTray = (report: Record<string, unknown>) =>
+  post('/device/stories-tray-log', { report }, rawAnswer, { at: currentServerBase() });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { flag, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
 const setupRow = v.object({
@@ -14,7 +14,7 @@ export type SetupRow = v.InferOutput<typeof setupRow>;
 export const fetchSetup = (options?: CallOptions) => get('/setup', v.object({ rows: list(setupRow) }), options);
 
 /** Sets up one thing, or all that is missing, in a terminal of the server that can be watched. */
-export const runSetup = (name?: string, options?: CallOptions) =>
+export const runSetup = (name: string | undefined, options: ChangeOptions) =>
   post('/setup/run', { name }, v.object({ pane: text }), options);
 
 const paneScreen = v.object({
@@ -38,8 +38,8 @@ type PaneKey = 'Up' | 'Down' | 'Left' | 'Right' | 'Space' | 'Tab' | 'C-c' | 'Ent
 export const sendPaneKeys = (
   pane: string,
   input: { text: string; key?: 'Enter' } | { key: PaneKey },
-  options?: CallOptions,
+  options: ChangeOptions,
 ) => post('/harnesses/keys', { pane, ...input }, rawAnswer, options);
 
-export const closePane = (pane: string, options?: CallOptions) =>
+export const closePane = (pane: string, options: ChangeOptions) =>
   post('/harnesses/close', { pane }, rawAnswer, options);

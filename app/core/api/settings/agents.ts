@@ -1,6 +1,14 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, quickChange, rawAnswer, withQuery } from '~/core/api/call';
-import type { RequestOptions } from '~/core/net/request';
+import {
+  type CallOptions,
+  type ChangeOptions,
+  get,
+  post,
+  quickChange,
+  rawAnswer,
+  save,
+  withQuery,
+} from '~/core/api/call';
 import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 const agentSettings = v.object({
@@ -10,8 +18,8 @@ const agentSettings = v.object({
 });
 
 export const fetchAgentSettings = (options?: CallOptions) => get('/settings/agent', agentSettings, options);
-export const saveDefaultAgent = (agent: string, options?: RequestOptions) =>
-  post('/settings/agent', { agent }, agentSettings, options);
+export const saveDefaultAgent = (agent: string, options: ChangeOptions) =>
+  save('/settings/agent', { agent }, agentSettings, options);
 
 const harness = v.object({
   name: v.string(),
@@ -36,13 +44,13 @@ export const fetchHarnesses = (options?: CallOptions) =>
 const login = (agent: string, profile: string) => ({ agent, profile: profile || undefined });
 
 /** Installs (or updates) an agent or signs it in, in a terminal of the server that can be watched. */
-export const runHarnessAction = (agent: string, action: 'install' | 'login', profile = '', options?: RequestOptions) =>
+export const runHarnessAction = (agent: string, action: 'install' | 'login', profile = '', options: ChangeOptions) =>
   post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane: text }), options);
 
-export const addHarnessProfile = (agent: string, name: string, options?: RequestOptions) =>
+export const addHarnessProfile = (agent: string, name: string, options: ChangeOptions) =>
   post('/harnesses/profiles', { agent, name }, rawAnswer, quickChange(options));
-export const removeHarnessProfile = (agent: string, name: string, options?: RequestOptions) =>
-  post('/harnesses/profiles/remove', { agent, name }, rawAnswer, quickChange(options));
+export const removeHarnessProfile = (agent: string, name: string, options: ChangeOptions) =>
+  save('/harnesses/profiles/remove', { agent, name }, rawAnswer, quickChange(options));
 
 const update = v.object({
   name: v.string(),
@@ -55,7 +63,7 @@ export const fetchHarnessUpdates = (refresh = false, options?: CallOptions) =>
   get(withQuery('/harnesses/updates', { refresh: refresh && 1 }), v.object({ updates: list(update) }), options);
 
 /** Signs an agent out; `exit` is 0 on success, and `lines` is its output. */
-export const logoutHarness = (agent: string, profile = '', options?: RequestOptions) =>
+export const logoutHarness = (agent: string, profile = '', options: ChangeOptions) =>
   post(
     '/harnesses/logout',
     login(agent, profile),
@@ -64,8 +72,8 @@ export const logoutHarness = (agent: string, profile = '', options?: RequestOpti
   );
 
 /** Sends the key to the server without storing it here; an empty key removes the stored one. */
-export const setHarnessApiKey = (agent: string, provider: string, key: string, options?: RequestOptions) =>
-  post('/harnesses/apikey', { agent, provider, key }, v.object({ note: text }), quickChange(options));
+export const setHarnessApiKey = (agent: string, provider: string, key: string, options: ChangeOptions) =>
+  save('/harnesses/apikey', { agent, provider, key }, v.object({ note: text }), quickChange(options));
 
 const usageWindow = v.object({
   /** "session", "weekly_all" or "weekly_scoped"; for the last, `label` names the model. */

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, quickChange, withQuery } from '~/core/api/call';
-import type { RequestOptions } from '~/core/net/request';
+import { type CallOptions, type ChangeOptions, get, quickChange, save, withQuery } from '~/core/api/call';
 import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const usage = v.object({
@@ -38,8 +37,8 @@ export type ModelSettings = v.InferOutput<typeof modelSettings>;
 export const fetchModelSettings = (options?: CallOptions) => get('/settings/models', modelSettings, options);
 
 /** Null goes back to the default. A 403 with the code "not_admin" means that only an administrator may choose. */
-export const setModel = (key: string, model: string | null, options?: RequestOptions) =>
-  post('/settings/models', { key, model }, modelSettings, quickChange(options));
+export const setModel = (key: string, model: string | null, options: ChangeOptions) =>
+  save('/settings/models', { key, model }, modelSettings, quickChange(options));
 
 const usageDay = v.object({ date: v.string(), calls: number, failures: number });
 export type ModelUsageDay = v.InferOutput<typeof usageDay>;

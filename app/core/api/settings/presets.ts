@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, quickChange, rawAnswer } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, quickChange, rawAnswer, save } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
-import type { RequestOptions } from '~/core/net/request';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
 
 const nameList = orNull(v.array(v.string()));
@@ -42,8 +41,8 @@ export type ScopeChange =
   { id: string; agents: string[] | null; projects: string[] | null } | { trusted_models: string[] | null };
 
 /** Null restores the inherited value. */
-export const savePersonaScope = (change: ScopeChange, options?: RequestOptions) =>
-  post('/personas/scope', change, personaScope, quickChange(options));
+export const savePersonaScope = (change: ScopeChange, options: ChangeOptions) =>
+  save('/personas/scope', change, personaScope, quickChange(options));
 
 /** A loose object, so that fields added by a newer server survive saving the preset. */
 const preset = v.looseObject({
@@ -72,7 +71,7 @@ export type NewChatChoices = v.InferOutput<typeof choices>;
 
 export const fetchPresets = (options?: CallOptions) => get('/presets', choices, options);
 /** Saves a preset, replacing any of the same name. */
-export const savePreset = (preset: Preset, options?: RequestOptions) =>
-  post('/presets', preset, rawAnswer, quickChange(options));
-export const removePreset = (name: string, options?: RequestOptions) =>
-  post('/presets/remove', { name }, rawAnswer, quickChange(options));
+export const savePreset = (preset: Preset, options: ChangeOptions) =>
+  save('/presets', preset, rawAnswer, quickChange(options));
+export const removePreset = (name: string, options: ChangeOptions) =>
+  save('/presets/remove', { name }, rawAnswer, quickChange(options));

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post } from '~/core/api/call';
-import type { RequestOptions } from '~/core/net/request';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save, whereShown } from '~/core/api/call';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import {
   flag,
@@ -24,8 +23,8 @@ const feedback = v.object({
 
 /** Whether the server may send usage data to the developers. */
 export const fetchFeedbackSettings = (options?: CallOptions) => get('/feedback/settings', feedback, options);
-export const setFeedback = (on: boolean, options?: RequestOptions) =>
-  post('/feedback/settings', { on }, feedback, options);
+export const setFeedback = (on: boolean, options: ChangeOptions) =>
+  save('/feedback/settings', { on }, feedback, options);
 
 const lastRun = { last_run: maybe(v.object({ at: number, ok: flag })) };
 /** A number of days, null for ever. */
@@ -43,8 +42,8 @@ export type StorageSettings = v.InferOutput<typeof storage>;
 
 export const fetchStorageSettings = (options?: CallOptions) => get('/storage', storage, options);
 /** Null keeps for ever, "default" goes back to the server's own time. */
-export const setStorageKeep = (key: string, days: number | null | 'default', options?: RequestOptions) =>
-  post('/storage', { key, days }, storage, options);
+export const setStorageKeep = (key: string, days: number | null | 'default', options: ChangeOptions) =>
+  save('/storage', { key, days }, storage, options);
 
 const personalField = v.object({
   id: v.string(),
@@ -85,8 +84,8 @@ export type PersonalSettings = v.InferOutput<typeof personal>;
 
 export const fetchPersonalSettings = (options?: CallOptions) => get('/settings/personal', personal, options);
 /** Null clears a field. */
-export const savePersonalSettings = (values: Record<string, unknown>, options?: RequestOptions) =>
-  post('/settings/personal', { values }, personal, options);
+export const savePersonalSettings = (values: Record<string, unknown>, options: ChangeOptions) =>
+  save('/settings/personal', { values }, personal, options);
 
 const readReceipts = v.object({ mode: text });
 
@@ -99,8 +98,8 @@ const keepMode = <T extends { mode: string }>(answer: T) => {
 /** When chats are marked read on their network: as soon as they are opened, or with a reply. */
 export const fetchReadReceiptSettings = (options?: CallOptions) =>
   get('/settings/read-receipts', readReceipts, options).then(keepMode);
-export const setReadReceiptDefault = (mode: 'open' | 'reply', options?: RequestOptions) =>
-  post('/settings/read-receipts', { mode }, readReceipts, options).then(keepMode);
+export const setReadReceiptDefault = (mode: 'open' | 'reply', options: ChangeOptions) =>
+  save('/settings/read-receipts', { mode }, readReceipts, options).then(keepMode);
 
 const named = texts('code', 'name');
 
@@ -114,20 +113,20 @@ const language = v.object({
 });
 export type LanguageSettings = v.InferOutput<typeof language>;
 
-const saveLanguage = (change: object, options?: RequestOptions) =>
-  post('/settings/language', change, language, options);
+const saveLanguage = (change: object, options: ChangeOptions) => save('/settings/language', change, language, options);
 
 export const fetchLanguageSettings = (options?: CallOptions) => get('/settings/language', language, options);
-export const setServerLanguage = (language: string, options?: RequestOptions) => saveLanguage({ language }, options);
-export const setServerLocale = (locale: string, options?: RequestOptions) => saveLanguage({ locale }, options);
-export const setVoiceAccents = (accents: string[], options?: RequestOptions) => saveLanguage({ accents }, options);
+export const setServerLanguage = (language: string, options: ChangeOptions) => saveLanguage({ language }, options);
+export const setServerLocale = (locale: string, options: ChangeOptions) => saveLanguage({ locale }, options);
+export const setVoiceAccents = (accents: string[], options: ChangeOptions) => saveLanguage({ accents }, options);
 
 const settings = v.object({ /** Null for ever. */ keep_days: orNull(v.number()) });
 const path = '/map/history/settings';
 
 /** How long the server keeps the places where the user has been. */
 export const fetchLocationHistorySettings = (signal?: AbortSignal) => get(path, settings, signal);
-export const saveHistoryKeep = (days: number | null) => post(path, { keep_days: days }, settings);
+export const saveHistoryKeep = (days: number | null) => save(path, { keep_days: days }, settings, whereShown);
 
 /** Deletes the places of one local day (2026-01-31), or all of them. */
-export const forgetHistory = (what: { day: string } | { all: true }) => post('/map/history/forget', what);
+export const forgetHistory = (what: { day: string } | { all: true }) =>
+  post('/map/history/forget', what, rawAnswer, whereShown);

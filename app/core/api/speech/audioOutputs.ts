@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, save } from '~/core/api/call';
 import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const houseSpeaker = v.object({ id, label: text, on: flag, volume: number, connected: unlessFalse });
@@ -19,8 +19,8 @@ export type HouseSpeaker = v.InferOutput<typeof houseSpeaker>;
 
 const audioTargets = v.object({ channels: v.object({ speech: maybe(audioOutput), music: maybe(audioOutput) }) });
 
-export const fetchAudioTargets = (signal?: AbortSignal) => get('/audio/targets', audioTargets, signal);
+export const fetchAudioTargets = (options?: CallOptions) => get('/audio/targets', audioTargets, options);
 
 /** Null goes back to the default. */
-export const setAudioTarget = (channel: 'speech' | 'music', target: string | null) =>
-  post('/audio/target', { channel, target }, audioOutput, { limitMs: 20_000 });
+export const setAudioTarget = (channel: 'speech' | 'music', target: string | null, at: string) =>
+  save('/audio/target', { channel, target }, audioOutput, { at, limitMs: 20_000 });

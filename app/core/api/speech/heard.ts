@@ -1,36 +1,36 @@
 import * as v from 'valibot';
-import { post, toServer } from '~/core/api/call';
+import { post } from '~/core/api/call';
 import { given, type Id, id, list, number } from '~/lib/data/fields';
 import { playerLimitMs } from './speech';
 
 const path = '/speech/heard';
 
-const options = (server?: string | null) => ({ ...toServer(server), limitMs: playerLimitMs });
+const options = (at: string) => ({ at, limitMs: playerLimitMs });
 
 /** Whether the mark can be taken back. */
 const undoable = v.object({ undo: given });
 
 /** Marks all of a thread's replies as heard, and returns how many were unheard. */
-export const markThreadHeard = (session: string) => post(path, { session }, v.object({ marked: number }), options());
+export const markThreadHeard = (session: string) =>
+  post(path, { session }, v.object({ marked: number }), { limitMs: playerLimitMs });
 
 /** Counts what is being read now as heard. */
-export const markHeardNow = (server?: string | null) => post(path, { now: true }, undoable, options(server));
-export const markHeardIds = (ids: Id[], server?: string | null) => post(path, { ids }, undoable, options(server));
-export const markEverythingHeard = (server?: string | null) => post(path, { all: true }, undoable, options(server));
+export const markHeardNow = (server: string) => post(path, { now: true }, undoable, options(server));
+export const markHeardIds = (ids: Id[], server: string) => post(path, { ids }, undoable, options(server));
+export const markEverythingHeard = (server: string) => post(path, { all: true }, undoable, options(server));
 
-export const markSessionHeardWithUndo = (session: string, server?: string | null) =>
+export const markSessionHeardWithUndo = (session: string, server: string) =>
   post(path, { session, with_undo: true }, undoable, options(server));
 
 /** Marks replies as unheard again, and returns those that had been heard. */
-export const markIdsUnheard = (ids: Id[], server?: string | null) =>
+export const markIdsUnheard = (ids: Id[], server: string) =>
   post(path, { ids, unheard: true }, v.object({ marked: list(id) }), options(server));
 
 /** Reports that replies were on screen long enough to be read. */
-export const markIdsSeen = (ids: Id[], server?: string | null) =>
-  post(path, { ids, seen: true }, undoable, options(server));
+export const markIdsSeen = (ids: Id[], server: string) => post(path, { ids, seen: true }, undoable, options(server));
 
-export const markThreadUnheard = (session: string, server?: string | null) =>
+export const markThreadUnheard = (session: string, server: string) =>
   post(path, { session, unheard: true }, undoable, options(server));
 
 /** Undoes the last undoable mark. */
-export const undoHeard = (server?: string | null) => post(path, { undo: true }, undoable, options(server));
+export const undoHeard = (server: string) => post(path, { undo: true }, undoable, options(server));

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
 import { flag, type Id, id, maybe, text } from '~/lib/data/fields';
 
@@ -16,15 +16,16 @@ const ask = v.object({
 });
 
 /** Asks the user's phone to listen in place of this device. */
-export const askPhoneMic = (session?: string) => post('/mic/ask', { session }, ask, { limitMs: 20_000 });
+export const askPhoneMic = (session: string | undefined, at: string) =>
+  post('/mic/ask', { session }, ask, { at, limitMs: 20_000 });
 
 /** The status of a request; 404 if it no longer exists. */
 export const fetchMicAsk = (id: Id, options?: RequestOptions) => get(withQuery('/mic/ask', { id }), ask, options);
 
-export const cancelMicAsk = (id: Id, options?: RequestOptions) => post('/mic/cancel', { id }, rawAnswer, options);
+export const cancelMicAsk = (id: Id, options: ChangeOptions) => post('/mic/cancel', { id }, rawAnswer, options);
 
-export const answerMicAsk = (id: Id, session?: string) => post('/mic/answer', { id, session });
+export const answerMicAsk = (id: Id, session: string) => post('/mic/answer', { id, session });
 
 /** Accepts a request from another server, and ends it there if that fails. */
-export const answerMicAskAt = (id: Id, server?: string | null) =>
-  post('/mic/answer', { id }, rawAnswer, toServer(server)).catch(() => cancelMicAsk(id, toServer(server)));
+export const answerMicAskAt = (id: Id, at: string) =>
+  post('/mic/answer', { id }, rawAnswer, { at }).catch(() => cancelMicAsk(id, { at }));

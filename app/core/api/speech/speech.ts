@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
@@ -67,10 +67,10 @@ export type SpeechCommandAnswer = v.InferOutput<typeof commandAnswer>;
 /** Controls speech playback: pause, repeat, jump, speed … */
 export const sendSpeechCommand = (
   action: string,
-  arg?: string | number | boolean,
-  extra: Record<string, unknown> = {},
-  server?: string | null,
-) => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { ...toServer(server), limitMs: playerLimitMs });
+  arg: string | number | boolean | undefined,
+  extra: Record<string, unknown>,
+  at: string,
+) => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
 
 /** The sentences of one spoken reply of a server (null for the current one), for following along. */
 export const fetchSentences = (reply: Id, server: string | null) =>
@@ -104,36 +104,36 @@ export async function fetchRecentSpeech(server: string, limit: number, signal?: 
 export const sendUpNextAction = (session: string, action: 'play' | 'remove', server?: string | null) =>
   post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
 
-export const sayText = (text: string) => post('/speech/say', { text });
+export const sayText = (text: string, at: string) => post('/speech/say', { text }, rawAnswer, { at });
 
 /** Plays a text that another app shared. */
-export const playSharedText = (text: string) => post('/share', { text });
+export const playSharedText = (text: string, at: string) => post('/share', { text }, rawAnswer, { at });
 
 const readable = v.object({ doc: text });
 
 /** Creates a document from a text, to read or listen to. The response has its path. */
-export const readText = (text: string, title = '') => post('/read', { text, title: title || undefined }, readable);
+export const readText = (text: string, title: string, at: string) =>
+  post('/read', { text, title: title || undefined }, readable, { at });
 
 /** Creates a document from a web page. 422: the site requires a sign-in; 502: it could not be fetched. */
-export const readPage = (page: unknown) => post('/read', { page }, readable);
+export const readPage = (page: unknown, at: string) => post('/read', { page }, readable, { at });
 
-/** A text spoken by a voice of the current server. 404, 403 and 503 mean that it makes no clips. */
-export const fetchSpeechClip = (text: string, voice: string, signal?: AbortSignal) =>
-  readBlob(withQuery('/speech/clip', { text, voice }), signal, null);
+/** A text spoken by a voice of a server. 404, 403 and 503 mean that it makes no clips. */
+export const fetchSpeechClip = (text: string, voice: string, server: string, signal?: AbortSignal) =>
+  readBlob(withQuery('/speech/clip', { text, voice }), signal, server);
 
 /**
  * Reports this page's playback state. Returns the HTTP status, or 0 if the server was unreachable; 409 means another
  * device is speaking now.
  */
-export const postSpeechState = (state: Record<string, unknown>): Promise<number> =>
-  routedFetch('/speech/state', { ...jsonPost(state), limitMs: playerLimitMs }, null).then(
+export const postSpeechState = (state: Record<string, unknown>, server: string): Promise<number> =>
+  routedFetch('/speech/state', { ...jsonPost(state), limitMs: playerLimitMs }, server).then(
     ({ status }) => status,
     () => 0,
   );
 
 /** Transcribes an uploaded recording on the server it was sent to. */
-export const transcribeUpload = (path: string, server?: string | null) =>
-  post('/transcribe', { path }, v.object({ text }), toServer(server));
+export const transcribeUpload = (path: string, at: string) => post('/transcribe', { path }, v.object({ text }), { at });
 
 const silentMode = v.object({
   /** Nothing keeps replies from being read. */
@@ -152,10 +152,10 @@ const silentMode = v.object({
 /** What holds replies back. */
 export type SilentMode = v.InferOutput<typeof silentMode>;
 
-export const fetchSilentMode = (signal?: AbortSignal) => get('/free', silentMode, signal);
+export const fetchSilentMode = (options?: CallOptions) => get('/free', silentMode, options);
 
 /** Reads what the silent phone has held back. */
-export const speakAnyway = () => post('/free', { speak: true }, silentMode);
+export const speakAnyway = (at: string) => post('/free', { speak: true }, silentMode, { at });
 
 /** Reads all waiting replies as one summary, and returns how many there were. */
-export const startCatchup = () => post('/catchup', {}, v.object({ items: number }));
+export const startCatchup = (at: string) => post('/catchup', {}, v.object({ items: number }), { at });

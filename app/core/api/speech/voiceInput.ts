@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
@@ -8,8 +8,8 @@ import { flag, given, list, text, trimmed, unlessFalse } from '~/lib/data/fields
 const transcribeMs = 30_000;
 
 /** Has the server write down a piece of recorded speech. 503: it has no speech-to-text. */
-export async function transcribeAudio(audio: Blob, signal?: AbortSignal): Promise<string> {
-  const response = await sendFile('/transcribe', audio, { type: audio.type, signal, limitMs: transcribeMs });
+export async function transcribeAudio(audio: Blob, server: string, signal?: AbortSignal): Promise<string> {
+  const response = await sendFile('/transcribe', audio, { type: audio.type, server, signal, limitMs: transcribeMs });
   const answer = await readAnswer(response, signal);
   if (!response.ok || answer.ok === false) throw refusal(response, answer);
   return v.parse(text, answer.text);
@@ -26,8 +26,8 @@ export interface VoiceCheckRequest {
 }
 
 /** Asks whether dictated words make sense in their conversation. */
-export const postVoiceCheck = (request: VoiceCheckRequest, signal: AbortSignal) =>
-  post('/voice/check', request, v.object({ sure: unlessFalse, gist: trimmed, spoken: given }), signal);
+export const postVoiceCheck = (request: VoiceCheckRequest, at: string, signal: AbortSignal) =>
+  post('/voice/check', request, v.object({ sure: unlessFalse, gist: trimmed, spoken: given }), { at, signal });
 
 export interface TidyRequest {
   text: string;
@@ -44,8 +44,8 @@ export interface TidyRequest {
 }
 
 /** Asks for a cleaned-up version of a message to a person. */
-export const postTidy = (request: TidyRequest, signal: AbortSignal) =>
-  post('/voice/tidy', request, v.object({ messy: flag, tidy: text, spoken: given, why: text }), signal);
+export const postTidy = (request: TidyRequest, at: string, signal: AbortSignal) =>
+  post('/voice/tidy', request, v.object({ messy: flag, tidy: text, spoken: given, why: text }), { at, signal });
 
 const register = v.object({ key: v.string(), label: v.string() });
 
@@ -55,7 +55,8 @@ export type Register = v.InferOutput<typeof register>;
 const registers = v.object({ intents: list(register), default: text, last: text, draft: flag });
 
 /** The registers on offer, and the one last used in a chat. */
-export const fetchTidyIntents = (session?: string) => get(withQuery('/voice/tidy/intents', { session }), registers);
+export const fetchTidyIntents = (session: string | undefined, at: string) =>
+  get(withQuery('/voice/tidy/intents', { session }), registers, { at });
 
 /** One message of a chat, as the server reads it to draft a reply. */
 export interface ChatLine {
@@ -76,8 +77,8 @@ export interface DraftRequest {
 }
 
 /** Asks for a drafted reply to a person. */
-export const postReplyDraft = (request: DraftRequest, signal: AbortSignal) =>
-  post('/voice/tidy/draft', request, v.object({ draft: text, replies: list(v.string()), why: text }), signal);
+export const postReplyDraft = (request: DraftRequest, at: string, signal: AbortSignal) =>
+  post('/voice/tidy/draft', request, v.object({ draft: text, replies: list(v.string()), why: text }), { at, signal });
 
 /** Reports a listening session's outcome on this device. */
-export const postListenLog = (lines: object[]) => post('/device/listen-log', { lines });
+export const postListenLog = (lines: object[], at: string) => post('/device/listen-log', { lines }, rawAnswer, { at });

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, save, withQuery } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { serversInUse } from '~/core/pairing/pairings';
 import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -45,7 +46,7 @@ const path = '/speech/voice';
 export const fetchVoiceSettings = (options?: CallOptions) => get(path, voiceSettings, options);
 
 /** Has a server fetch a voice that it does not hold yet. */
-export const downloadVoice = (voice: string) => post(`${path}/download`, { voice }, voiceSettings);
+export const downloadVoice = (voice: string, at: string) => post(`${path}/download`, { voice }, voiceSettings, { at });
 
 const otherServerMs = 10_000;
 const sampleMs = 120_000;
@@ -67,18 +68,22 @@ async function setVoiceAt(at: string, mode: string, voice?: string): Promise<boo
   }
 }
 
-/** Sets the voice on every server in use. `missing` names the others that did not take it. */
-export async function setSpeechVoice(mode: string, voice?: string): Promise<VoiceSettings & { missing?: string[] }> {
-  const settings = await post(path, { mode, voice }, voiceSettings);
-  const others = serversInUse().filter(({ current }) => !current);
+/** Sets the voice on every server in use, from the settings of one. `missing` names the others that did not take it. */
+export async function setSpeechVoice(
+  mode: string,
+  voice: string | undefined,
+  at: string,
+): Promise<VoiceSettings & { missing?: string[] }> {
+  const settings = await save(path, { mode, voice }, voiceSettings, { at });
+  const others = serversInUse().filter(({ base }) => !isSameServer(base, at));
   const taken = await Promise.all(others.map(({ base }) => setVoiceAt(base, mode, voice)));
-  const missing = others.filter((_, at) => !taken[at]).map(({ name }) => name);
+  const missing = others.filter((_, index) => !taken[index]).map(({ name }) => name);
   return missing.length ? { ...settings, missing: missing.sort() } : settings;
 }
 
-/** The recorded sample of a voice of the current server, which can need a minute to make it. */
-export async function fetchVoiceSample(path: string): Promise<Blob> {
-  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, { limitMs: sampleMs }, null);
+/** The recorded sample of a server's voice, which can need a minute to make. */
+export async function fetchVoiceSample(path: string, at: string): Promise<Blob> {
+  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, { limitMs: sampleMs }, at);
   if (!response.ok) throw refusal(response);
   return response.blob();
 }

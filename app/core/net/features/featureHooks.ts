@@ -2,6 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { useAdvancedMode } from '~/core/device/switches';
 import { refreshServices, servicesVersion } from '~/core/net/routing/services';
 import { onThreadServerChange, threadServer } from '~/core/net/routing/threadServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useStore } from '~/lib/store';
 import {
@@ -9,17 +10,18 @@ import {
   featureServer,
   featuresVersion,
   isOffered,
+  isOfService,
   refreshFeaturesOf,
   storedFeatures,
 } from './features';
 
 /**
- * The flags of a server (by default the current one), refreshed when a screen needs them: undefined before its first
+ * The flags of a server (by default the page's own), refreshed when a screen needs them: undefined before its first
  * response, null if it has no such endpoint.
  */
 export function useFeatures(at?: string | null) {
-  const current = useCurrentServerBase();
-  const base = at || current;
+  const own = usePageServer();
+  const base = at || own;
   useEffect(() => void refreshFeaturesOf(base), [base]);
   return useStore(featuresVersion, () => storedFeatures(base));
 }
@@ -27,7 +29,8 @@ export function useFeatures(at?: string | null) {
 /** The flags of the named server or, without one, of the server that provides the feature. */
 export function useFlagsFor(flag: FeatureFlag, at?: string | null) {
   const provider = useStore(servicesVersion, () => featureServer(flag));
-  return useFeatures(at ?? provider);
+  const current = useCurrentServerBase();
+  return useFeatures(at ?? provider ?? (isOfService(flag) ? current : undefined));
 }
 
 /**

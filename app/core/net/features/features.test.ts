@@ -72,11 +72,11 @@ test('concurrent readers cause one request, repeated after a minute', async () =
 test('waiting for a flag follows the server of its service and ends after 10 s', async () => {
   const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
   const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
-  await startCore(stored, ({ to }) => (to === other ? { music_sung: true } : 'silent'));
-  const { hasMusicSung, hasSpeechMusicLog } = await import('./features');
-  expect(await hasMusicSung()).toBe(true);
+  await startCore(stored, ({ to }) => (to === other ? { music_voted: true } : 'silent'));
+  expect(await (await import('./features')).hasMusicVoted()).toBe(true);
+  await startCore(stored, () => 'silent');
   const settled = vi.fn();
-  hasSpeechMusicLog().then(settled);
+  (await import('./features')).hasMusicVoted().then(settled);
   await vi.advanceTimersByTimeAsync(9_999);
   expect(settled).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);

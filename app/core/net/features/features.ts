@@ -3,7 +3,8 @@ import { get, rawAnswer, toServer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { type Answer, phoneBridgesBase } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
-import { routeDecision, serviceById, serviceServerFor } from '~/core/net/routing/services';
+import { serviceServerFor } from '~/core/net/routing/serviceServers';
+import { routeDecision, serviceById } from '~/core/net/routing/services';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
@@ -121,8 +122,8 @@ const askFeatures = oncePerMinute(async (base) => {
   }
 });
 
-/** Asks a server what it offers, at most once a minute. A failure keeps what is known. */
-export const refreshFeaturesOf = (base: string) => askFeatures(base);
+/** Asks a server what it offers, at most once a minute unless forced. A failure keeps what is known. */
+export const refreshFeaturesOf = (base: string, force = false) => askFeatures(base, force);
 
 /** The same for the current server, at once when forced. */
 export const refreshFeatures = (force = false): Promise<void> => askFeatures(currentServerBase(), force);
@@ -139,6 +140,9 @@ const services: Partial<Record<FeatureFlag, string>> = {
   org: 'organiser',
   contacts: 'people',
 };
+
+/** Whether a feature belongs to a service, which may come from another server than the page around it. */
+export const isOfService = (flag: FeatureFlag) => flag === 'practice_upload' || services[flag] !== undefined;
 
 /** The other server that a feature comes from, null for the current one. */
 export function featureServer(flag: FeatureFlag): string | null {
@@ -176,9 +180,7 @@ async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
   return storedFeatures(base)?.[flag] === true;
 }
 
-export const hasMusicSung = () => waitForFlag('music_sung');
 export const hasMusicVoted = () => waitForFlag('music_voted');
-export const hasSpeechMusicLog = () => waitForFlag('speech_music_log');
 
 const stamped = /^\/session\/(mute|archive|pin|mark|quiet|remind|tags|priority|issue|read)$/;
 

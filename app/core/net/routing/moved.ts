@@ -92,8 +92,7 @@ async function rebaseCurrentServer(newBase: string): Promise<boolean> {
   const current = readCurrentPairing();
   const oldBase = currentServerBase();
   if (newBase === oldBase || (current && isTaken(newBase, current))) return false;
-  await moveCurrentServer(newBase);
-  followMove(oldBase, newBase);
+  await moveCurrentServer(newBase, () => followMove(oldBase, newBase));
   return true;
 }
 
@@ -142,8 +141,7 @@ export async function findMovedServer(base: string): Promise<string | null> {
   if (knownMove(base) || !pairing || !lookup || isDemoMode()) return knownMove(base);
   await lookUp(lookup, async (found) => {
     if (baseKeyOf(found) === baseKeyOf(base) || isTaken(found, pairing)) return false;
-    await moveOtherServer(pairing, found);
-    followMove(pairing.server.base, found);
+    await moveOtherServer(pairing, found, () => followMove(pairing.server.base, found));
     return true;
   });
   return knownMove(base);

@@ -2,14 +2,12 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 let route: typeof import('./route');
-let pins: typeof import('./pinnedServers');
 let threads: typeof import('./threadServers');
 
 beforeAll(async () => {
   const services = [{ id: 'maps', routes: ['/maps'], server: { base: other } }];
   await startCore({ ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) });
   route = await import('./route');
-  pins = await import('./pinnedServers');
   threads = await import('./threadServers');
   for (const session of ['there', 'a b']) threads.rememberThreadServer(session, other);
   threads.rememberThreadServer('lost', 'https://unpaired.test');
@@ -34,14 +32,6 @@ test.each([
   ['/session/mute', { session: 'local:whatsapp:1' }, null],
 ])('%s with %o goes to %s', (path, body, server) => {
   expect(route.requestServer(path, body)).toBe(server);
-});
-
-test('only the speech goes to the server whose speech plays', () => {
-  const goesThere = () => ['/ask', '/devices', '/speech/now'].filter((path) => route.requestServer(path) === other);
-  expect(goesThere()).toEqual([]);
-  pins.setSpeechServer(other);
-  expect(goesThere()).toEqual(['/speech/now']);
-  pins.setSpeechServer(null);
 });
 
 test('a thread stays with its server when another one names it, until it is forwarded', () => {

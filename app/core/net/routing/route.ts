@@ -1,9 +1,9 @@
 import { phoneBridgesBase } from '~/core/net/request';
+import type { RequestSubject } from '~/core/net/requestHooks';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
 import { isRecord } from '~/lib/data/records';
-import { pinnedServer } from './pinnedServers';
-import { serviceServerFor } from './services';
+import { serviceServerFor } from './serviceServers';
 import { threadServer } from './threadServers';
 
 function decoded(text: string): string {
@@ -26,9 +26,9 @@ export function requestSession(path: string, body?: unknown): string {
 const readsMessages = (path: string) => /^(\/threads\/|\/conversation(\/log)?([?#]|$))/.test(path);
 
 /** The server that a request is for: another paired one, the phone's marker, or null for the current server. */
-export function requestServer(path: string, body?: unknown): string | null {
-  const session = requestSession(path, body);
-  if (!session) return pinnedServer(path) ?? serviceServerFor(path);
+export function requestServer(path: string, body?: unknown, about: RequestSubject = {}): string | null {
+  const session = about.session ?? requestSession(path, body);
+  if (!session) return serviceServerFor(path, about.service);
   if (isPhoneSession(session) || (isLocalChat(session) && readsMessages(path))) return phoneBridgesBase;
   return threadServer(session);
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { get, rawAnswer, save } from '~/core/api/call';
 import { pairingStore, serverInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
@@ -36,7 +36,7 @@ const registries = storedByKey('mivora.services.', v.nullable(servicesAnswer), n
 const registryOf = (base: string) => (base ? registries.get(base) : null);
 
 /** The current server's registry, null while it has none. */
-const servicesRegistry = () => registryOf(currentServerBase());
+export const servicesRegistry = () => registryOf(currentServerBase());
 
 /** Stores a server's registry; an invalid response is ignored. */
 export function storeServicesRegistry(base: string, answer: unknown): void {
@@ -45,15 +45,18 @@ export function storeServicesRegistry(base: string, answer: unknown): void {
 }
 
 /** Which server provides which service, as the home server has chosen. */
-const fetchServiceSettings = () => get('/settings/services', rawAnswer);
+const fetchServiceSettings = (at: string) => get('/settings/services', rawAnswer, { at });
 
 /** Null leaves the service with the home server itself. */
-export const setServiceServer = (service: string, server: { base: string; server_id: string; name: string } | null) =>
-  post('/settings/services', { service, server });
+export const setServiceServer = (
+  service: string,
+  server: { base: string; server_id: string; name: string } | null,
+  at: string,
+) => save('/settings/services', { service, server }, rawAnswer, { at });
 
 const askServices = oncePerMinute(async (base) => {
   const before = registryOf(base);
-  const answer = await fetchServiceSettings();
+  const answer = await fetchServiceSettings(base);
   // A choice the user made during the request is newer than its response.
   if (registryOf(base) === before) storeServicesRegistry(base, answer);
 });
@@ -81,14 +84,6 @@ export const serviceOverrides = overrides.get;
 export const setServiceOverride = (id: string, override: ServiceOverride | null) =>
   overrides.set(({ [id]: _, ...others }) => (override ? { ...others, [id]: override } : others));
 
-/** Updates the overrides after a server has moved. */
-export function moveServiceOverrides(oldBase: string, newBase: string): void {
-  const chosen = Object.entries(overrides.get());
-  if (!chosen.some(([, { base }]) => base === oldBase)) return;
-  const follow = (override: ServiceOverride) => (override.base === oldBase ? { ...override, base: newBase } : override);
-  overrides.set(Object.fromEntries(chosen.map(([id, override]) => [id, follow(override)])));
-}
-
 const offlineMs = 60_000;
 
 /** Skips an unreachable server for a minute. */
@@ -98,7 +93,7 @@ export function markServiceOffline(base: string): void {
   setTimeout(() => offlineUntil.set((all) => new Map([...all].filter(([, time]) => time > until))), offlineMs);
 }
 
-const isServiceOffline = (base: string) => Date.now() < (offlineUntil.get().get(base) ?? 0);
+export const isServiceOffline = (base: string) => Date.now() < (offlineUntil.get().get(base) ?? 0);
 
 /** Where a service comes from. */
 export interface ServiceRoute {
@@ -106,7 +101,9 @@ export interface ServiceRoute {
   want: NamedServer | null;
   /** Whose choice that is: this device's, or the home server's. */
   by: 'device' | 'home' | null;
-  /** The other server that requests go to, null for the current one. */
+  /** The other server that was chosen and is paired here, null for the current one. It gets what is new. */
+  chosen: string | null;
+  /** The same, but null while the current server stands in for it. */
   at: string | null;
   /** Why the chosen server is not used. */
   why: 'offline' | 'unpaired' | null;
@@ -115,49 +112,20 @@ export interface ServiceRoute {
 export function routeDecision(service: ServiceEntry | null): ServiceRoute {
   const override = service?.allowed ? own(serviceOverrides(), service.id) : undefined;
   const want = override ?? service?.server;
-  if (!want) return { want: null, by: null, at: null, why: null };
+  const here = { chosen: null, at: null, why: null };
+  if (!want) return { want: null, by: null, ...here };
   const by = override ? 'device' : 'home';
   const server = serverInUse(want.base, want.server_id);
-  if (!server) return { want, by, at: null, why: 'unpaired' };
-  if (server.current) return { want, by, at: null, why: null };
-  return isServiceOffline(server.base)
-    ? { want, by, at: null, why: 'offline' }
-    : { want, by, at: server.base, why: null };
+  if (!server) return { want, by, ...here, why: 'unpaired' };
+  if (server.current) return { want, by, ...here };
+  const chosen = server.base;
+  return isServiceOffline(chosen)
+    ? { want, by, chosen, at: null, why: 'offline' }
+    : { want, by, chosen, at: chosen, why: null };
 }
-
-/** Whether a path equals the root or is below it; "/musical" is not under "/music". */
-export const isUnder = (path: string, root: string) =>
-  path.startsWith(root) && ['', '/', '?'].includes(path.charAt(root.length));
 
 export const serviceById = (id: string): ServiceEntry | null =>
   servicesRegistry()?.services.find((service) => service.id === id) ?? null;
-
-/** What a server may hand over to another one. Anything else, such as letting a device in, stays where it was shown. */
-const serviceRoots = [
-  '/music',
-  '/podcasts',
-  '/practice',
-  '/media',
-  '/watch',
-  '/books',
-  '/map',
-  '/maps',
-  '/org',
-  '/calendar',
-  '/contacts',
-  '/people',
-  '/accounts/spotify',
-  '/accounts/spotify-speaker',
-  '/accounts/trakt',
-];
-
-const serviceForPath = (path: string): ServiceEntry | null => {
-  const isRoute = (route: string) => isUnder(path, route) && serviceRoots.some((root) => isUnder(route, root));
-  return servicesRegistry()?.services.find(({ routes }) => routes.some(isRoute)) ?? null;
-};
-
-/** The other server that answers a path as a service, null for the current one. */
-export const serviceServerFor = (path: string) => routeDecision(serviceForPath(path)).at;
 
 interface ServiceState {
   service: ServiceEntry | null;

@@ -15,7 +15,7 @@ test('a burst of threads is one write, and each server keeps its newest', async 
   const { moveOtherServer, pairingForServer } = await import('~/core/pairing/pairings');
   const moved = 'https://moved.test';
   const pairing = pairingForServer(other);
-  if (pairing) await moveOtherServer(pairing, moved);
+  if (pairing) await moveOtherServer(pairing, moved, () => {});
   moveThreadServers(other, moved);
   await Promise.resolve();
   expect(new Set(Object.values(written()))).toEqual(new Set([home, moved]));

@@ -1,5 +1,5 @@
 import { isKnownServer, serversInUse } from '~/core/pairing/pairings';
-import { withoutSlash } from '~/core/pairing/serverBase';
+import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { filledText, validEntries } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
@@ -104,6 +104,9 @@ export function threadServer(session: string): string | null {
   const home = homeServer();
   return base && home && base !== home && !isBridgedSession(session) ? base : null;
 }
+
+/** The address of the server that holds a thread. */
+export const serverOf = (session: string): string => threadServer(session) ?? currentServerBase();
 
 /** Records that a thread lives on the server of another one, which no list may have said yet. */
 export function rememberSameServer(session: string, other: string): void {

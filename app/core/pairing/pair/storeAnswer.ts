@@ -1,10 +1,13 @@
 import * as v from 'valibot';
 import { followMove } from '~/core/net/routing/moved';
 import {
+  lastingKey,
   makeCurrent,
+  ownLookup,
   type PairedServer,
   type Pairing,
   readCurrentPairing,
+  sameServer,
   sameUser,
   serverKey,
   storedPairings,
@@ -12,7 +15,7 @@ import {
   writeOtherPairings,
 } from '~/core/pairing/pairings';
 import { rereadSecure } from '~/core/pairing/secureStorage';
-import { baseKeyOf, httpsUrl, isBlockedBase, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, isBlockedBase, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 import { filledText, maybe, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
@@ -76,7 +79,7 @@ function pairingFrom(answer: PairingAnswer, { device, lookup }: Asked, server: O
     name: answer.name || answer.device || device,
     server: {
       name: answer.server.name,
-      lookup: httpsUrl(answer.server.lookup) ?? httpsUrl(lookup),
+      lookup: ownLookup(server.base, answer.server.lookup) ?? ownLookup(server.base, lookup),
       ...server,
     },
     pairedAt: Date.now(),
@@ -85,6 +88,12 @@ function pairingFrom(answer: PairingAnswer, { device, lookup }: Asked, server: O
     username,
     picture,
   };
+}
+
+/** A new server may have the address that another one left, whose things are still kept by it. */
+function freeKey(added: Pairing): string | undefined {
+  const isOthers = storedPairings().some((one) => lastingKey(one) === serverKey(added) && !sameServer(one, added));
+  return isOthers ? `${serverKey(added)} ${added.pairedAt}` : undefined;
 }
 
 /** Stores a pairing in place of others. */
@@ -101,7 +110,7 @@ async function replacePairings(pairing: Pairing, replaced: Pairing[], keepCurren
 async function joinPairings(added: Pairing, known: Pairing, server: OwnServer) {
   await rereadSecure();
   const latest = storedPairings().find(({ token }) => token === added.token) ?? added;
-  const joined = { ...latest, server: { ...latest.server, ...server } };
+  const joined = { ...latest, server: { ...latest.server, ...server, key: lastingKey(known) } };
   const replaced = storedPairings().filter((one) => serverKey(one) === serverKey(known) && sameUser(one, joined));
   const current = readCurrentPairing()?.token;
   await replacePairings(joined, replaced, ![joined, ...replaced].some(({ token }) => token === current));
@@ -124,19 +133,21 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
 
   const added = pairingFrom(answer, asked, claimed.length ? { base } : own);
   const current = readCurrentPairing();
-  const replaced = storedPairings().filter((pairing) => isAsked(pairing) && sameUser(pairing, added));
+  const known = storedPairings().filter(isAsked);
+  added.server.key = known[0]?.server.key ?? freeKey(added);
+  const replaced = known.filter((pairing) => sameUser(pairing, added));
   await replacePairings(added, replaced, Boolean(asked.keepCurrent && current && !isAsked(current)));
   if (answer.welcome) keepWelcomeNote({ base: added.server.base, ...answer.welcome });
 
-  const [known] = claimed;
+  const [before] = claimed;
   // A server that claims to be two is neither.
-  if (!known || !claimed.every((pairing) => serverKey(pairing) === serverKey(known))) return withoutToken(added);
+  if (!before || !claimed.every((pairing) => serverKey(pairing) === serverKey(before))) return withoutToken(added);
   // Its old address is what it has left.
-  const server = serverKey(known) === baseKeyOf(own.base) ? { ...own, base } : own;
-  const accept = () => joinPairings(added, known, server);
+  const server = serverKey(before) === baseKeyOf(own.base) ? { ...own, base } : own;
+  const accept = () => joinPairings(added, before, server);
   // Nobody else knows the credential that this server gave before.
-  if (known.token === added.token) return accept();
-  return { ...withoutToken(added), claim: { known: withoutToken(known), newBase: server.base, accept } };
+  if (before.token === added.token) return accept();
+  return { ...withoutToken(added), claim: { known: withoutToken(before), newBase: server.base, accept } };
 }
 
 const key = 'mivora.chat.welcome';

@@ -36,12 +36,8 @@ export const pairRefusal = ({ why, status, body }: UnpairedAnswer) => new PairEr
 
 const limitMs = 15_000;
 
-function couldNotReach(base: string): PairError {
-  const host = parseUrl(base)?.hostname ?? '';
-  const isShort = host !== '' && host !== 'localhost' && !/[.:]/.test(host);
-  const unblocked = isShort ? 'settings.couldNotReachShortHost' : 'settings.couldNotReach';
-  return new PairError(translate(isBlockedBase(base) ? 'pairing.blockedHttp' : unblocked, { server: base }));
-}
+const couldNotReach = (base: string) =>
+  new PairError(translate(isBlockedBase(base) ? 'pairing.blockedHttp' : 'settings.couldNotReach', { server: base }));
 
 /**
  * Sends a request without a credential: POST with a body, otherwise GET. Resolves for any status; throws `PairError` if

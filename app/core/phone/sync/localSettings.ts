@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { get, save } from '~/core/api/call';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import {
   type AppliedSettings,
   applyPhoneSettings,
@@ -124,7 +125,7 @@ export type LocalSettingsChange = {
 
 /** Saves settings for the phone's chats on the server, and pushes them to the companion. */
 export async function saveLocalSettings(change: LocalSettingsChange): Promise<LocalSettings> {
-  const settings = await post('/local/settings', change, localSettings);
+  const settings = await save('/local/settings', change, localSettings, { at: currentServerBase() });
   void pushPhoneSettings(settings);
   if ('leaves_phone' in change) phoneCopyNow();
   return settings;

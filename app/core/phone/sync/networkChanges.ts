@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { post } from '~/core/api/call';
+import { save } from '~/core/api/call';
 import { serverHasFlag } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { followCompanion } from '~/core/phone/companion/bridges';
@@ -31,7 +31,7 @@ export function networkChangeRequest(
   { chat: session, field, value, until, ts }: NetworkChange,
   settings: LocalSettings,
   now: number,
-): { path: string; body: object } | null {
+): { path: string; body: { session: string; [field: string]: unknown } } | null {
   if (!takesChanges(settings, localChatNetwork(session))) return null;
   const made = { session, changed_at: inSeconds(ts) };
   switch (field) {
@@ -54,7 +54,7 @@ async function mirrorChange(change: NetworkChange): Promise<void> {
   if (!serverHasFlag(currentServerBase(), 'mute') || !(await hasLocalSettings())) return;
   const request = networkChangeRequest(change, await fetchLocalSettings(), Date.now());
   if (!request) return;
-  await post(request.path, request.body);
+  await save(request.path, request.body);
   noteChange(change.chat, change.field, change.ts);
 }
 

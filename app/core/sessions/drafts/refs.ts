@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { threadServer } from '~/core/net/routing/threadServers';
-import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { serverOf } from '~/core/net/routing/threadServers';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces } from '~/lib/text';
@@ -38,17 +39,15 @@ export function insertRef(draftSession: string, title: string, session: string):
 
 const token = /@\[([^[\]\r\n]{1,200})\]/g;
 
-const serverKeyOf = (base: string | null) => baseKeyOf(base ?? currentServerBase());
-
 /** Whether a server has a conversation, and so knows what a reference to it means. Null stands for the current one. */
 export const isOnServer = (session: string, server: string | null) =>
-  serverKeyOf(threadServer(session)) === serverKeyOf(server);
+  isSameServer(serverOf(session), server ?? currentServerBase());
 
 /**
  * The conversations that a text refers to, by title; nothing when it refers to none. With a server, only those that it
  * has.
  */
-export function refsInText(text: string, server?: string | null): Record<string, string> | undefined {
+export function refsInText(text: string, server?: string): Record<string, string> | undefined {
   const known = new Map(Object.entries(refs.get()));
   const titles = [...text.matchAll(token)].map(([, title = '']) => title.trim());
   const found = titles.flatMap((title) => {
@@ -59,7 +58,7 @@ export function refsInText(text: string, server?: string | null): Record<string,
 }
 
 /** A text in which the conversations of other servers are only named. */
-export function withoutForeignRefs(text: string, server: string | null): string {
+export function withoutForeignRefs(text: string, server: string): string {
   const [all, own] = [refsInText(text), refsInText(text, server)];
   const isForeign = (title: string) => Object.hasOwn(all ?? {}, title) && !Object.hasOwn(own ?? {}, title);
   return text.replace(token, (reference, title: string) => (isForeign(title.trim()) ? title.trim() : reference));

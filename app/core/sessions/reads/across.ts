@@ -3,6 +3,7 @@ import { refreshServerInfo } from '~/core/api/account/account';
 import { withQuery } from '~/core/api/call';
 import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
 import { type Answer, apiRequest, type RequestOptions, requireSessionList, routedFetch } from '~/core/net/request';
+import { serverTest } from '~/core/net/routing/byServer';
 import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { isRefusedBy } from '~/core/pairing/refusal';
@@ -104,7 +105,8 @@ function mergeFacts(results: ServerResult<TargetsList>[], stored?: TargetsList):
   const all = <Row extends Marked>(rowsOf: (list: TargetsList) => Row[]): Row[] =>
     results.flatMap(({ server, res }) => {
       if (res) return markRows({ server, rows: rowsOf(res) });
-      return stored ? rowsOf(stored).filter((row) => row.server?.base === server?.base) : [];
+      const isOwn = serverTest(server?.base);
+      return stored ? rowsOf(stored).filter((row) => isOwn(row.server?.base)) : [];
     });
   const merged = <T>(partOf: (list: TargetsList) => Record<string, T> | undefined): Record<string, T> =>
     Object.assign({}, ...known.map(partOf).reverse());
@@ -144,8 +146,10 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false, 
   const stored = results.every(({ res }) => res) ? undefined : await loadCachedTargets();
   const holderOf = threadHolders();
   // A list that was stored when there was one server doesn't name it.
-  const cachedOf = (base?: string) =>
-    (stored?.sessions ?? []).filter(({ session, server }) => (server?.base ?? holderOf(session)) === base);
+  const cachedOf = (base?: string) => {
+    const isOwn = serverTest(base);
+    return (stored?.sessions ?? []).filter(({ session, server }) => isOwn(server?.base ?? holderOf(session)));
+  };
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? cachedOf(server?.base) }));
   const sessions = mergeSessionRows(lists, holderOf);
   const askedOf = new Map(results.map(({ server, askedAt }) => [server?.base, askedAt]));
@@ -168,7 +172,10 @@ export const fetchTargets = (signal?: AbortSignal, history?: boolean, reuse?: bo
 export async function fetchSessionStates(signal?: AbortSignal): Promise<SessionStates> {
   const results = await readStates(signal);
   const stored = results.every(({ res }) => res) ? undefined : await loadCachedStates();
-  const storedOf = (base?: string) => (stored?.sessions ?? []).filter(({ server }) => server?.base === base);
+  const storedOf = (base?: string) => {
+    const isOwn = serverTest(base);
+    return (stored?.sessions ?? []).filter(({ server }) => isOwn(server?.base));
+  };
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? storedOf(server?.base) }));
   const restarts = results.flatMap(({ server, res }) => (res?.restart ? [[server?.base ?? '', res.restart]] : []));
   if (!hasSeveralServers()) return { ...(results[0]?.res ?? { sessions: [] }), restarts: Object.fromEntries(restarts) };

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { serverTest } from '~/core/net/routing/byServer';
 import { noteServerTime } from '~/core/net/routing/serverClock';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
@@ -74,7 +75,7 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
   const own = teller?.res ?? v.parse(dashboard, {});
   if (!hasSeveralServers()) learnServers([...own.needs_you, ...own.working, ...own.recent], results[0]?.server);
   const resultOf = (server?: { base: string }) =>
-    !hasSeveralServers() ? results[0] : results.find((result) => result.server?.base === server?.base);
+    !hasSeveralServers() ? results[0] : results.find((result) => serverTest(server?.base)(result.server?.base));
   return {
     dashboard: hasSeveralServers()
       ? mergeDashboards(results, { ...own, places: markRows({ server: teller?.server, rows: own.places }) })

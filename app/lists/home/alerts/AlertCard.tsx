@@ -9,7 +9,7 @@ import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { showDirectionMarks } from '~/lib/text';
-import { alertPrompt, entryKey, serverOf } from '~/lists/home/dashboardRules';
+import { alertPrompt, entryKey, useServerOf } from '~/lists/home/dashboardRules';
 import { Age, ServerChip } from '~/lists/home/rows/rowParts';
 import { UsageWindows, useUsageWindows } from '~/sessions/usage/UsageWindows';
 import { BusyKey } from '~/shell/ui/BusyKey';
@@ -96,7 +96,8 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
   const acting = useAction();
   const opening = useAction();
   const { id, title, detail, fix, actions, server } = alert;
-  const usage = useUsageWindows(id === planUsageAlert && !server);
+  const at = useServerOf()(alert);
+  const usage = useUsageWindows(id === planUsageAlert ? at : null);
   const bridge = id.startsWith(bridgePrefix) ? id.slice(bridgePrefix.length) : undefined;
   const level = levelClass(alert.level);
 
@@ -104,7 +105,7 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
     opening.setNote();
     const act = () =>
       tellFailure(title, async (followed) => {
-        const { message, note } = await runAlertAction(id, action.id, serverOf(alert));
+        const { message, note } = await runAlertAction(id, action.id, at);
         const outcome = message || note || t('home.alertActionDone', { label: action.label });
         onActed(outcome);
         followed.tellIfLeft({ text: t('common.labelled', { label: title, value: outcome }), path: '/' });
@@ -113,13 +114,13 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
   };
   const fixIt = () => {
     if (bridge !== undefined) {
-      setSettingsServer(server?.base ?? null);
+      setSettingsServer(at);
       return void navigate(withQuery('/settings/bridges', { signin: bridge }));
     }
     acting.setNote();
     const open = () =>
       tellFailure(title, async (followed) => {
-        const { session } = await askNewChat(alertPrompt(alert), { server: serverOf(alert) });
+        const { session } = await askNewChat(alertPrompt(alert), { server: at });
         const offer = t('newChat.ready', { words: title });
         if (session) followed.goTo({ path: threadPath(session), state: { title }, offer });
       });

@@ -4,7 +4,7 @@ import { errorText, isOver } from '~/core/net/apiError';
 import type { ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { entryKey, serverOf } from '~/lists/home/dashboardRules';
+import { entryKey, useServerOf } from '~/lists/home/dashboardRules';
 import { ServerChip } from '~/lists/home/rows/rowParts';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -25,6 +25,7 @@ interface SignInCardProps {
 export function SignInCard({ request, onAnswer }: SignInCardProps) {
   const t = useTranslate();
   const action = useAction();
+  const serverOf = useServerOf();
   const [given, setGiven] = useState<Answer>();
   const { id, client, host, code, server } = request;
   const who = client || t('home.signinSomeone');

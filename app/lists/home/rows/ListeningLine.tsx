@@ -1,11 +1,13 @@
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { useCurrentPairing } from '~/core/pairing/pairingHooks';
+import { pairingAt, pairingStore } from '~/core/pairing/pairings';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { useStore } from '~/lib/store';
 import { outputTargetLabel } from '~/lists/home/dashboardRules';
+import { replyServer } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { ThreadLink } from './rowParts';
 
@@ -26,7 +28,8 @@ export function ListeningLine({ fallback, onOpenOutput }: ListeningLineProps) {
   const { resetTurns } = useSpeechActions();
   const [playerOpen, setPlayerOpen] = useState(false);
   const { title } = useChanged({ session: now?.session ?? '', title: now?.title ?? '' });
-  const serverName = useCurrentPairing()?.server.name;
+  const server = useSpeech(replyServer);
+  const serverName = useStore(pairingStore, () => pairingAt(server)?.server.name);
 
   const playing = now?.paused ? 'paused' : 'on';
   const state = now?.live ? playing : 'off';

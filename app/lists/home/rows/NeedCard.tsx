@@ -14,7 +14,7 @@ import {
 } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';
-import { serverOf } from '~/lists/home/dashboardRules';
+import { useServerOf } from '~/lists/home/dashboardRules';
 import { useFollow } from '~/shell/notices/useFollow';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { closeEndedNeed, LeftWordsNote, useLeftWords } from './LeftWords';
@@ -48,6 +48,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   const { session, kind, approval } = need;
   const title = titleOf(need);
   const follow = useFollow();
+  const serverOf = useServerOf();
   const [lastAnswer, setLastAnswer] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
   // When the same is asked anew, that is another entry.
   const answered = lastAnswer?.need === need ? lastAnswer : undefined;

@@ -1,13 +1,13 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { overflows } from '~/conversation/thread/header/useFittedTitle';
-import { toServer, withQuery } from '~/core/api/call';
+import { withQuery } from '~/core/api/call';
 import type { DashboardDigest, DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { observeWidth } from '~/lib/dom/layout';
-import { formatWorkingTime } from '~/lists/home/dashboardRules';
+import { formatWorkingTime, useServerOf } from '~/lists/home/dashboardRules';
 import { StateBadge } from '~/lists/list/row/stateMarks';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { Key } from '~/shell/ui/Key';
@@ -131,13 +131,13 @@ export function DigestRow({ digest, now }: { digest: DashboardDigest; now: numbe
   const t = useTranslate();
   const [played, setPlayed] = useState(false);
   const { n, title, speech, server } = digest;
-  const otherServer = toServer(server?.base).at;
-  const page = n !== undefined && withQuery(`/digests/${n}`, { server: otherServer });
+  const at = useServerOf()(digest);
+  const page = n !== undefined && withQuery(`/digests/${n}`, { server: server?.base });
 
   const play = async () => {
     if (!speech) return;
     setPlayed(true);
-    const answer = await replayOnServer(otherServer ?? null, speech.id);
+    const answer = await replayOnServer(at, speech.id);
     if (!answer || answer.error) setPlayed(false);
   };
   const label = t(speech ? 'home.digestPlay' : 'home.digestPreparing', { title });

@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { featuresVersion, threadHasFlag } from '~/core/net/features/features';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { knownProjects } from '~/core/sessions/projects';
@@ -59,7 +59,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElem
   const caps = useNetworkCaps();
   const rows = targets.map(({ row }) => row);
   const sessions = rows.map(({ session }) => session);
-  const server = shared(sessions.map(threadServer));
+  const server = shared(sessions.map(serverOf));
   const factsOf = (target: RowTarget) => menuFacts(target, flags.threadHasFlag(target.row.session, 'mute'));
   const facts = targets.map(factsOf);
   const commands = bulkCommands(actions, targets);

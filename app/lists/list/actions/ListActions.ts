@@ -124,9 +124,9 @@ export class ListActions {
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
-    const { session, server } = target.row;
+    const { session } = target.row;
     this.clearToast();
-    if (unheard) await markSessionHeard(session, undefined, server?.base);
+    if (unheard) await markSessionHeard(session);
     this.showAndReload(
       await (unread || unheard ? markTargetRead(target) : sessionActions.mark(session, { unread: true })),
     );

@@ -1,6 +1,7 @@
 import type { NavigateFunction } from 'react-router';
 import { openBubble, useBubblesAvailable } from '~/core/native/notify/bubbles';
-import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { canRename } from '~/core/phone/sync/localServer';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useUnheardCount } from '~/core/sessions/reads/unheard';
@@ -35,7 +36,7 @@ async function floatAsBubble(actions: ListActions, { row, title }: MenuTarget): 
   if (outcome === 'failed') actions.showResult({ ok: false, message: translate('thread.bubbleFailed') });
 }
 
-function useHeardAction(session: string, server: string | null): ThreadFacts['heardAction'] {
+function useHeardAction(session: string, server: string): ThreadFacts['heardAction'] {
   const count = useUnheardCount(session);
   const canMarkHeard = useFeature('mark_heard_ids', server);
   const canMarkUnheard = useFeature('mark_thread_unheard', server);
@@ -55,7 +56,7 @@ interface RowSheetProps {
 export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   const { row, rooms, title } = target;
   const { session } = row;
-  const server = useThreadServer(session);
+  const server = serverOf(session);
   const facts = menuFacts(target, useFeature('mute', server));
   const thread = { session, title, row, rooms, live: facts.live === true };
   const host: ActionHost = {
@@ -73,7 +74,7 @@ export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   const commands = threadCommands(thread, host);
   const own: Record<ScreenAction, () => unknown> = {
     select: () => actions.select([session]),
-    'mark-heard': () => markSessionHeard(session, undefined, row.server?.base),
+    'mark-heard': () => markSessionHeard(session),
     bubble: () => floatAsBubble(actions, target),
   };
   function pick(action: ThreadAction) {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
-import { serverStore } from '~/core/pairing/serverStore';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
@@ -10,9 +10,9 @@ import { Key } from '~/shell/ui/Key';
 const cutLength = 280;
 const ellipsis = /(…|\.\.\.)$/;
 
-const openRows = serverStore<ReadonlySet<string>>(new Set());
+const openRows = mergedStore<ReadonlySet<string>>(new Set());
 /** Each full text, with the recap that it was fetched for: it is out of date once the row has another. */
-const fullTexts = serverStore<ReadonlyMap<string, { recap: string; text: string }>>(new Map());
+const fullTexts = mergedStore<ReadonlyMap<string, { recap: string; text: string }>>(new Map());
 
 /** Whether a row shows its latest message. It stays open when the list is entered again. */
 export const useLatestOpen = (session: string) => useStore(openRows, (open) => open.has(session));

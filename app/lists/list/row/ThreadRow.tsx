@@ -171,7 +171,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           </span>
           <span className={classNames('title', open && 'whole')}>{title}</span>
           <span className="row-end" inert={selecting}>
-            {unheard && <UnreadPlayKey session={session} server={row.server?.base} onFailed={actions.playFailed} />}
+            {unheard && <UnreadPlayKey session={session} onFailed={actions.playFailed} />}
             {!unheard && unread && <span className="unread-dot" role="img" aria-label={t('threads.newReply')} />}
             {!sealed && <OpenMark mark={openMark} />}
             <PlayingKey session={session} />

@@ -3,11 +3,13 @@ import { type SyntheticEvent, useState } from 'react';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
+import { askVoice } from '~/speech/output/browserVoice';
 import { markNowHeard, markSessionHeard } from '~/speech/store/heardMarks';
 import { PlayingMark } from '~/speech/store/PlayingMark';
 import { followSpeech, replyServer } from '~/speech/store/speech';
@@ -47,7 +49,7 @@ function RowKey({ label, onTap, onHold, className, ...rest }: RowKeyProps) {
 }
 
 /** Resolves to whether it worked. Older servers can only replay a thread's latest reply. */
-async function playUnheard(session: string, server?: string): Promise<boolean> {
+async function playUnheard(session: string, server: string): Promise<boolean> {
   const send = (action: string) => sendSpeechCommand(action, undefined, { session }, server);
   try {
     await send('replay-unheard').catch((error) => {
@@ -62,22 +64,23 @@ async function playUnheard(session: string, server?: string): Promise<boolean> {
 
 interface UnreadPlayKeyProps {
   session: string;
-  /** The base of the row's server. */
-  server?: string;
   onFailed: () => void;
 }
 
 /** Plays a thread's unheard replies; holding it marks them heard. */
-export function UnreadPlayKey({ session, server, onFailed }: UnreadPlayKeyProps) {
+export function UnreadPlayKey({ session, onFailed }: UnreadPlayKeyProps) {
   const t = useTranslate();
   const [busy, setBusy] = useState(false);
-  const canMarkHeard = useFeature('mark_heard_ids', server);
+  const canMarkHeard = useFeature('mark_heard_ids', serverOf(session));
   if (usePlayingState(session)) return null;
 
   async function play() {
     setBusy(true);
-    if (await playUnheard(session, server)) followSpeech(server ?? null);
-    else onFailed();
+    const server = serverOf(session);
+    if (await playUnheard(session, server)) {
+      askVoice(server);
+      followSpeech(server);
+    } else onFailed();
     setBusy(false);
   }
   return (
@@ -87,7 +90,7 @@ export function UnreadPlayKey({ session, server, onFailed }: UnreadPlayKeyProps)
       label={t('threads.playUnheard')}
       waits={busy}
       onTap={play}
-      onHold={canMarkHeard ? () => void markSessionHeard(session, undefined, server) : undefined}
+      onHold={canMarkHeard ? () => void markSessionHeard(session) : undefined}
     >
       <span className="row-key-disc">
         <Play aria-hidden />

@@ -53,7 +53,7 @@ async function download(link: string, onProgress: (fraction: number) => void): P
 export class OfflineVideoStore {
   /** Read anew after a change of server: signing out of the last one deletes the videos. */
   readonly state = serverStore<OfflineVideos>({ saved: new Map(), saving: new Map() });
-  private readonly index = serverStore<Promise<void> | undefined>(undefined);
+  readonly index = serverStore<Promise<void> | undefined>(undefined);
 
   constructor(private readonly openDb = openOfflineVideoDb) {}
 
@@ -119,6 +119,9 @@ const store = new OfflineVideoStore();
 export const { listOfflineVideos, saveOfflineVideo, readOfflineVideo, removeOfflineVideo } = store;
 
 export function useOfflineVideos<T>(pick: (videos: OfflineVideos) => T): T {
-  useEffect(() => void store.readIndex(), []);
+  const isRead = useStore(store.index, Boolean);
+  useEffect(() => {
+    if (!isRead) void store.readIndex();
+  }, [isRead]);
   return useStore(store.state, pick);
 }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { keepPracticeItem, type PracticeItem } from '~/core/api/media/practice';
+import { keepPracticeItem, type PracticeItem, practiceServer } from '~/core/api/media/practice';
 import { hasNoAnswer } from '~/core/net/apiError';
-import { onServerChange, serverStore } from '~/core/pairing/serverStore';
+import { mergedStore, onServersChange } from '~/core/pairing/serverStore';
 import { startPoller } from '~/lib/async/poller';
 import { derivedStore, parseStored, tabText } from '~/lib/store';
 import { saveOfflineVideo } from './offlineVideos';
@@ -20,7 +20,7 @@ export const waitingVideos = derivedStore([stored], () => parseStored(stored.get
 const setWaiting = (videos: WaitingVideo[]) => stored.set(videos.length > 0 ? JSON.stringify(videos) : '');
 
 /** Why a video could not be saved, until a page has shown it. */
-export const saveFailure = serverStore<unknown>(undefined);
+export const saveFailure = mergedStore<unknown>(undefined);
 
 /**
  * Has the server get a practice's video ready, and saves it once it is, whichever page is open by then. Resolves to
@@ -29,6 +29,7 @@ export const saveFailure = serverStore<unknown>(undefined);
 export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promise<boolean> {
   const others = () => waitingVideos.get().filter((video) => video.id !== id);
   setWaiting([...others(), { id, title }]);
+  const server = practiceServer();
   return new Promise((resolve, reject) => {
     const end = () => {
       poller.stop();
@@ -36,7 +37,7 @@ export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promis
       setWaiting(others());
     };
     const ask = async (signal: AbortSignal) => {
-      const { kept, video } = await keepPracticeItem(id);
+      const { kept, video } = await keepPracticeItem(id, server);
       if (signal.aborted) return;
       hasBegun = true;
       const isReady = kept === 'ready' && video !== '';
@@ -54,7 +55,7 @@ export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promis
         else reject(error);
       });
     const poller = startPoller(poll, () => pollMs, { whileHidden: true });
-    const unsubscribe = onServerChange(end);
+    const unsubscribe = onServersChange(end);
   });
 }
 

@@ -1,11 +1,12 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import './avatar.css';
 import { useNearView } from '~/lib/dom/useNearView';
+import { serviceServer } from '~/shell/controls/servers/serviceServer';
 import { initialsOf, shadeOf } from './look';
 import { findPicture, type PictureChoice } from './pictures';
 
@@ -17,7 +18,7 @@ interface ContactAvatarProps {
   photo?: { etag?: string } | null;
   /** A fallback picture that came with the row. */
   picture?: { url: string; etag?: string | null } | null;
-  /** The thread that the person comes with. The pictures are fetched from its server. */
+  /** The thread that the person comes with. The pictures are fetched from its server, or else from the page's. */
   session?: string;
   size?: 'row' | 'card';
   /** Enlarges the picture. Without this or without a picture, the tap goes to the row. */
@@ -30,15 +31,16 @@ function usePicture(
   session: string,
   { id, photo, url, etag }: Omit<PictureChoice, 'server'>,
 ): string | null {
-  const server = useCurrentServerBase();
+  const page = usePageServer();
   const [src, setSrc] = useState<string | null>(null);
   useEffect(() => {
     if (!wanted) return;
     const left = new AbortController();
     const { signal } = left;
     let stopWaiting = () => {};
+    const holder = session ? (threadServer(session) ?? undefined) : page;
     const find = () =>
-      void findPicture({ server, holder: threadServer(session) ?? undefined, id, photo, url, etag }, signal).then(
+      void findPicture({ server: serviceServer('/contacts'), holder, id, photo, url, etag }, signal).then(
         (found) => signal.aborted || setSrc(found),
         (error) => {
           if (!signal.aborted) stopWaiting = whenWorthRetry(toError(error), find);
@@ -50,7 +52,7 @@ function usePicture(
       stopWaiting();
       setSrc(null);
     };
-  }, [wanted, server, session, id, photo, url, etag]);
+  }, [wanted, page, session, id, photo, url, etag]);
   return src;
 }
 

@@ -59,8 +59,9 @@ export class PictureCache {
 
 /** The possible sources of a person's picture, on one server. */
 export interface PictureChoice {
+  /** The one that provides the contacts. */
   server: string;
-  /** Set when the person comes with a thread of another server, which is then asked instead. */
+  /** The server that the person is known to be a contact of. It is asked instead. */
   holder?: string;
   id: string;
   /** The photo's version: empty if unknown, undefined if there is no photo. */

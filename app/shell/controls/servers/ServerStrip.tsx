@@ -4,6 +4,7 @@ import { withQuery } from '~/core/api/call';
 import { useFeatures } from '~/core/net/features/featureHooks';
 import type { FeatureFlags } from '~/core/net/features/features';
 import { phoneBridgesBase } from '~/core/net/request';
+import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { useServerStatus } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { useIsOverdue } from '~/core/sessions/reads/lastAnswers';
@@ -87,7 +88,7 @@ function MissingServer({ server }: { server: ServerInUse }) {
 /** Names the servers whose things are missing, for lists that have no strip. */
 export const MissingServers = ({ servers }: { servers: ServerInUse[] }) => (
   <div role="status">
-    {servers.length > 1 && servers.map((server) => <MissingServer key={server.base} server={server} />)}
+    {servers.length > 1 && servers.map((server) => <MissingServer key={serverKeyAt(server.base)} server={server} />)}
   </div>
 );
 
@@ -118,7 +119,12 @@ export function ServerStrip({ servers, on, onChoose, all = true }: ServerStripPr
         </button>
       )}
       {ordered.map((server) => (
-        <ServerPill key={server.base} server={server} on={on === server.base} onChoose={onChoose} />
+        <ServerPill
+          key={serverKeyAt(server.base)}
+          server={server}
+          on={on !== null && isSameServer(on, server.base)}
+          onChoose={onChoose}
+        />
       ))}
     </nav>
   );

@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
+import { threadInPath } from '~/core/links/threadLinks';
 import { stripBasePath } from '~/core/pairing/serverBase';
-import { bubbleOwns, isBubble, threadInPath } from '~/shell/bubble/bubble';
+import { bubbleOwns, isBubble } from '~/shell/bubble/bubble';
 import { setBackHandler } from '~/shell/overlay/backStack';
 import { goToParent, historyIndex, parentRoute } from './goBack';
 

@@ -1,7 +1,8 @@
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
+import { threadInPath } from '~/core/links/threadLinks';
 import { addressPart } from '~/lib/text';
-import { threadInPath } from '~/shell/bubble/bubble';
+
 import { historyIndex } from '~/shell/nav/back/goBack';
 import { type Section, sectionPaths } from '~/shell/nav/sections';
 

@@ -58,6 +58,8 @@ export interface MicOptions {
   /** A recogniser that stops at a pause is opened again. */
   reopens: boolean;
   session?: string;
+  /** It writes the words down. */
+  server: string;
   /** Asks through the system's own dialog, where the recogniser heard nothing; empty to leave that out. */
   prompt: string;
   /** An earlier microphone of the same box, whose words come first. */
@@ -215,7 +217,7 @@ export class OpenMic {
     if (this.isOver) return;
     const phrase = this.read(heard, speechAt);
     const outcome = phrase.words ? 'taken' : 'echo';
-    if (heard.trim()) this.deps.log({ at: 'dictation', outcome, text: heard, session: this.options.session });
+    if (heard.trim()) this.log({ outcome, text: heard });
     this.give({ ...phrase, ...details });
   }
 
@@ -236,11 +238,12 @@ export class OpenMic {
 
   /** Records the user and has the server write it down. Undefined when that failed before any words came. */
   private async record(): Promise<QuietListenResult | undefined> {
-    const { clock, listener, log } = this.deps;
+    const { clock, listener } = this.deps;
     const startedAt = clock.now();
     let waiting = 0;
     const showWaiting = () => this.isOver || this.events.onLive(waiting ? '…' : '');
     this.recorder = listener.record({
+      server: this.options.server,
       quietMs: silenceMs,
       after: this.options.after,
       onReady: () => {
@@ -271,7 +274,7 @@ export class OpenMic {
     const failure = micFailure(recorded.error);
     const mayGoOn = failure && failure !== 'refused' && recorded.brokeOff && !recorded.words;
     if (!mayGoOn || this.isOver || this.stopAsked) return result;
-    log({ at: 'dictation', outcome: 'error', error: `record_${recorded.error}`, session: this.options.session });
+    this.log({ outcome: 'error', error: `record_${recorded.error}` });
     // Words are lost, whereas without a microphone the recogniser may still find one.
     if (failure === 'notWritten') this.deps.noteHearing(failure);
     this.recordingError = recorded.error;
@@ -349,16 +352,20 @@ export class OpenMic {
     if (!this.isOver) this.end(isQuiet ? 'quiet' : failed);
   }
 
+  private log(line: Omit<ListenLogLine, 'at' | 'session' | 'server'>): void {
+    const { session, server } = this.options;
+    this.deps.log({ at: 'dictation', ...line, session, server });
+  }
+
   /** Logs how a listen ended, and tells why the user wasn't heard. */
   private report(
     result: QuietListenResult,
     { text, rescued, hadWords = Boolean(text) }: { text?: string; rescued?: boolean; hadWords?: boolean },
   ): void {
     const { error, confidence, stats } = result;
-    const { session } = this.options;
     let outcome: ListenLogLine['outcome'] = hasFailed(result) ? 'error' : 'empty';
     if (text) outcome = rescued ? 'rescued' : 'taken';
-    this.deps.log({ at: 'dictation', outcome, text, error, confidence, session, ...listenStats(stats) });
+    this.log({ outcome, text, error, confidence, ...listenStats(stats) });
     if (error === 'cancelled') return;
     const failure = text || rescued ? undefined : micFailure(error === 'unavailable' ? this.recordingError : error);
     if (failure) this.deps.noteHearing(failure);

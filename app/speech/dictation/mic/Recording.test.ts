@@ -19,7 +19,7 @@ function record(script: (string | number)[], options: Partial<RecordingOptions> 
     return next;
   });
   const recording = new Recording(
-    { quietMs: 30_000, onSegment: (text) => text && words.push(text), ...options },
+    { server: '', quietMs: 30_000, onSegment: (text) => text && words.push(text), ...options },
     { clock: systemClock, openMicrophone: mic.open, transcribe },
   );
   return { mic, words, transcribe, recording };
@@ -98,7 +98,7 @@ test.each([
 ])('a microphone that doesn’t open: %s', async (error, reason) => {
   const openMicrophone = () => Promise.reject(reason);
   const recording = new Recording(
-    { quietMs: 30_000, onSegment: () => {} },
+    { server: '', quietMs: 30_000, onSegment: () => {} },
     { clock: systemClock, openMicrophone, transcribe: async () => '' },
   );
   expect((await recording.done).error).toBe(error);

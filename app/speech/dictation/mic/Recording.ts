@@ -13,7 +13,7 @@ const blindAfterMs = 4_000;
 const blindPieceMs = 6_000;
 const blanksThatEndBlind = 3;
 
-type Transcribe = (audio: Blob, signal: AbortSignal) => Promise<string>;
+type Transcribe = (audio: Blob, server: string, signal: AbortSignal) => Promise<string>;
 
 interface TranscriberEvents {
   /** How many stretches have no answer yet. */
@@ -34,6 +34,7 @@ class Transcriber {
 
   constructor(
     private readonly transcribe: Transcribe,
+    private readonly server: string,
     private readonly events: TranscriberEvents,
     /** Resolves once everything added so far has its answer. The first stretch waits for the promise given here. */
     public drained: Promise<unknown> = Promise.resolve(),
@@ -74,14 +75,17 @@ class Transcriber {
 
   /** Going on after a failure would leave a sentence out of a message that may then send itself. */
   private askAtMostTwice(audio: Blob, signal: AbortSignal): Promise<string> {
-    return this.transcribe(audio, signal).catch((error) => {
+    const ask = () => this.transcribe(audio, this.server, signal);
+    return ask().catch((error) => {
       if (signal.aborted || statusOf(error) === 503) throw error;
-      return this.transcribe(audio, signal);
+      return ask();
     });
   }
 }
 
 export interface RecordingOptions {
+  /** The server that writes the speech down. */
+  server: string;
   /** The quiet that ends the recording. */
   quietMs: number;
   /** Ends after the first words. */
@@ -166,7 +170,7 @@ export class Recording {
       },
       onError: (error: RecordingResult['error']) => this.fail(error),
     };
-    this.transcriber = new Transcriber(deps.transcribe, events, options.after);
+    this.transcriber = new Transcriber(deps.transcribe, options.server, events, options.after);
     void this.open();
   }
 

@@ -7,9 +7,11 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
+const server = 'https://desk.test';
+
 function startLog() {
-  const pending = createStore<object[]>([]);
-  const send = vi.fn((_lines: object[]) => sleep(100));
+  const pending = createStore<{ server: string }[]>([]);
+  const send = vi.fn((_lines: object[], _server: string) => sleep(100));
   return { pending, send, log: new ListenLog(pending, send, systemClock) };
 }
 
@@ -20,7 +22,7 @@ test.each([
 ] as const)('the listen log sends “%s” × %i after %i ms', async (outcome, count, ms) => {
   const { log, send } = startLog();
   const start = Date.now();
-  for (let line = 0; line < count; line += 1) log.add({ at: 'dictation', outcome });
+  for (let line = 0; line < count; line += 1) log.add({ at: 'dictation', outcome, server });
   await vi.advanceTimersToNextTimerAsync();
   expect([Date.now() - start, send.mock.calls[0]?.[0].length]).toEqual([ms, count]);
 });
@@ -28,13 +30,26 @@ test.each([
 test('lines stay stored until they have arrived', async () => {
   const { log, send, pending } = startLog();
   send.mockRejectedValueOnce(new Error('offline'));
-  log.add({ at: 'dictation', outcome: 'taken', text: 'x'.repeat(500), error: undefined });
+  log.add({ at: 'dictation', outcome: 'taken', text: 'x'.repeat(500), error: undefined, server });
   await log.flush();
   void log.flush();
-  log.add({ at: 'confirm', outcome: 'empty' });
+  log.add({ at: 'confirm', outcome: 'empty', server });
   expect(pending.get()).toMatchObject([{ text: 'x'.repeat(400) }, { at: 'confirm' }]);
   await wait(100);
   expect(pending.get()).toMatchObject([{ at: 'confirm' }]);
+});
+
+test('each server gets only the lines of its own conversations', async () => {
+  const { log, send } = startLog();
+  const boat = 'https://boat.test';
+  log.add({ at: 'dictation', outcome: 'taken', text: 'Tides', server, t: 1 });
+  log.add({ at: 'dictation', outcome: 'taken', text: 'Boats', server: boat, t: 2 });
+  await wait(60_000);
+  const line = { at: 'dictation', outcome: 'taken' };
+  expect(send.mock.calls).toEqual([
+    [[{ ...line, t: 1, text: 'Tides' }], server],
+    [[{ ...line, t: 2, text: 'Boats' }], boat],
+  ]);
 });
 
 test('two hearings without words show the hint for 9 s, at most every ten minutes', async () => {

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { postListenLog } from '~/core/api/speech/voiceInput';
 import { pageRecord } from '~/core/native/pageHooks';
 import { isRefused, type QuietListenResult } from '~/core/native/speech/listen';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { validItems } from '~/lib/data/fields';
 import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store, storedStore, useStore } from '~/lib/store';
@@ -27,7 +28,13 @@ export interface ListenLogLine {
   playingAtStart?: boolean;
   interlude?: boolean;
   session?: string;
+  /** The conversation's server, which alone gets the line. */
+  server: string;
 }
+
+/** Lines that an earlier version of the app has stored name no server. */
+const pendingLine = v.looseObject({ server: v.fallback(v.string(), '') });
+type PendingLine = v.InferOutput<typeof pendingLine>;
 
 const urgent: ListenLogLine['outcome'][] = ['echo', 'error', 'stale'];
 
@@ -51,7 +58,7 @@ export function listenStats(stats: QuietListenResult['stats']): object {
   });
 }
 
-/** Sends the outcomes of hearings to the server in batches, and keeps those that have not arrived. */
+/** Sends the outcomes of hearings to their servers in batches, and keeps those that have not arrived. */
 export class ListenLog {
   /** The newest lines, sent or not. */
   recent: object[] = [];
@@ -60,13 +67,14 @@ export class ListenLog {
   private sending: object[] = [];
 
   constructor(
-    private readonly pending: Store<object[]>,
-    private readonly send: (lines: object[]) => Promise<unknown>,
+    private readonly pending: Store<PendingLine[]>,
+    private readonly send: (lines: object[], server: string) => Promise<unknown>,
     private readonly clock: Clock,
   ) {}
 
-  add({ text, partial, t = this.clock.now(), ...rest }: ListenLogLine): void {
-    const line = withValues({ t, ...rest, text: text?.slice(0, longestText), partial: partial?.slice(0, longestText) });
+  add({ text, partial, server, t = this.clock.now(), ...rest }: ListenLogLine): void {
+    const words = { text: text?.slice(0, longestText), partial: partial?.slice(0, longestText) };
+    const line = { ...withValues({ t, ...rest, ...words }), server };
     this.recent = [...this.recent, line].slice(-listenLogMax);
     this.pending.set((lines) => [...lines, line].slice(-listenLogMax));
     if (this.pending.get().length - this.sending.length >= flushAtLines) this.flushIn(0);
@@ -86,20 +94,27 @@ export class ListenLog {
     if (this.sending.length || !this.pending.get().length) return;
     const batch = this.pending.get().slice(-listenLogMax);
     this.sending = batch;
-    const sent = new Set(this.pending.get().map((line) => JSON.stringify(line)));
-    try {
-      await this.send(batch);
-      // Compared by content: another tab's write replaces the stored lines with copies.
-      this.pending.set((lines) => lines.filter((line) => !sent.has(JSON.stringify(line))));
-    } catch {
-      // The lines go with the next batch.
-    }
+    const servers = [...new Set(batch.map(({ server }) => server))];
+    // What fails goes with the next batch.
+    await Promise.allSettled(servers.map((server) => this.sendTo(server, batch)));
     this.sending = [];
+  }
+
+  private async sendTo(server: string, batch: readonly PendingLine[]): Promise<void> {
+    const lines = batch.filter((line) => line.server === server);
+    await this.send(
+      lines.map(({ server: _, ...line }) => line),
+      server,
+    );
+    // Compared by content: another tab's write replaces the stored lines with copies.
+    const sent = new Set(lines.map((line) => JSON.stringify(line)));
+    this.pending.set((all) => all.filter((line) => !sent.has(JSON.stringify(line))));
   }
 }
 
-const pendingLines = storedStore<object[]>('mivora.listenLog.pending', validItems(v.looseObject({})), []);
-const pageLog = new ListenLog(pendingLines, postListenLog, systemClock);
+const pendingLines = storedStore<PendingLine[]>('mivora.listenLog.pending', validItems(pendingLine), []);
+const sendLines = (lines: object[], server: string) => postListenLog(lines, server || currentServerBase());
+const pageLog = new ListenLog(pendingLines, sendLines, systemClock);
 
 /** Writes down the outcome of a hearing. */
 export function logListen(line: ListenLogLine): void {

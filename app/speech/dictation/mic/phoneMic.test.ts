@@ -15,8 +15,8 @@ async function asked(session?: string) {
     fetchMicAsk: vi.fn(async () => ({ ask })),
     cancelMicAsk: vi.fn(async () => ({})),
   };
-  const asker = { session, lastOwnMessageId: 'm1', openChat: vi.fn() };
-  const request = new PhoneMicAsk({ clock: systemClock, toServerOf: () => ({ at }), ...server });
+  const asker = { session, server: at, lastOwnMessageId: 'm1', openChat: vi.fn() };
+  const request = new PhoneMicAsk({ clock: systemClock, ...server });
   request.follow(asker);
   await request.ask();
   return { ask, server, asker, request, state: request.state.get };
@@ -49,7 +49,7 @@ test('from a new chat it leads to the conversation that the words began', async 
   const { ask, asker } = await asked();
   ask.chat = 's9';
   await wait(10_000);
-  expect(asker.openChat).toHaveBeenCalledExactlyOnceWith('s9');
+  expect(asker.openChat).toHaveBeenCalledExactlyOnceWith('s9', at);
 });
 
 test('outlasts a failed poll but not a 404, and shows why asking failed', async () => {

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { toServer } from '~/core/api/call';
 import { askPhoneMic, cancelMicAsk, fetchMicAsk } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
 import { canBorrowMic } from '~/core/native/speech/listen';
 import { errorText, statusOf } from '~/core/net/apiError';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
@@ -32,17 +32,17 @@ interface PhoneMicDeps {
   askPhoneMic: typeof askPhoneMic;
   fetchMicAsk: typeof fetchMicAsk;
   cancelMicAsk: typeof cancelMicAsk;
-  /** The request options that reach the server of a conversation. */
-  toServerOf(session?: string): { at?: string };
 }
 
 /** The conversation that asks. */
 interface Asker {
   session?: string;
+  /** Its server. */
+  server: string;
   /** The id of the user's newest message; empty when there is none. */
   lastOwnMessageId: string;
   /** Goes to the conversation that the phone's words have begun. */
-  openChat(session: string): void;
+  openChat(session: string, server: string): void;
 }
 
 /** Asks the user's phone to listen for a conversation, and follows that request until its words arrive. */
@@ -50,8 +50,8 @@ export class PhoneMicAsk {
   readonly state = createStore(idle);
   private asker?: Asker;
   private id?: Id;
-  /** Only the server that was asked knows the request, and the later calls name no session to be routed by. */
-  private server: { at?: string } = {};
+  /** Only the server that was asked knows the request. */
+  private at = '';
   private run = new AbortController();
   private poller?: Poller;
   private cancelFirstPoll?: () => void;
@@ -67,13 +67,14 @@ export class PhoneMicAsk {
   }
 
   ask = async (): Promise<void> => {
-    if (this.state.get().asking) return;
+    if (this.state.get().asking || !this.asker) return;
     this.cancel();
     const { signal } = this.run;
-    this.server = this.deps.toServerOf(this.asker?.session);
+    const { session, server } = this.asker;
+    this.at = server;
     this.state.set({ ...idle, asking: true });
     try {
-      const id = (await this.deps.askPhoneMic(this.asker?.session)).ask?.id;
+      const id = (await this.deps.askPhoneMic(session, server)).ask?.id;
       if (id === undefined) throw new Error(translate('settings.unclearAnswer'));
       if (!signal.aborted) this.open(id);
     } catch (error) {
@@ -83,7 +84,7 @@ export class PhoneMicAsk {
 
   /** Withdraws the request. */
   cancel = (): void => {
-    if (this.id !== undefined) this.deps.cancelMicAsk(this.id, this.server).catch(() => {});
+    if (this.id !== undefined) this.deps.cancelMicAsk(this.id, { at: this.at }).catch(() => {});
     this.close();
   };
 
@@ -119,11 +120,11 @@ export class PhoneMicAsk {
 
   private async poll(id: Id, signal: AbortSignal): Promise<void> {
     try {
-      const { ask } = await this.deps.fetchMicAsk(id, { ...this.server, signal });
+      const { ask } = await this.deps.fetchMicAsk(id, { at: this.at, signal });
       if (signal.aborted || !ask) return;
       if (ask.chat && !this.asker?.session) {
         this.close();
-        this.asker?.openChat(ask.chat);
+        this.asker?.openChat(ask.chat, this.at);
       } else if (ask.taken && !this.state.get().taken) this.wait(true);
     } catch (error) {
       if (!signal.aborted && statusOf(error) === 404) this.close();
@@ -138,24 +139,25 @@ export interface PhoneMicBorrow extends PhoneMicState, Pick<PhoneMicAsk, 'ask' |
   isKnown: boolean;
 }
 
-const toServerOf = (session = '') => toServer(threadServer(session));
-
 /**
  * Lets a device without a microphone have the user speak on their phone. `lastOwnMessageId` is the id of the newest message
  * that the user wrote in this conversation (not one from a peer), empty when there is none.
  */
 export function usePhoneMicBorrow(session: string | undefined, lastOwnMessageId: string): PhoneMicBorrow {
   const navigate = useNavigate();
-  const [request] = useState(
-    () => new PhoneMicAsk({ clock: systemClock, askPhoneMic, fetchMicAsk, cancelMicAsk, toServerOf }),
-  );
+  const server = usePageServer();
+  const [request] = useState(() => new PhoneMicAsk({ clock: systemClock, askPhoneMic, fetchMicAsk, cancelMicAsk }));
   const [borrow, setBorrow] = useState<boolean>();
 
   useEffect(() => void canBorrowMic().then(setBorrow), []);
   useEffect(() => request.close, [request]);
   useEffect(() => {
-    request.follow({ session, lastOwnMessageId, openChat: (chat) => void navigate(threadPath(chat)) });
-  }, [request, session, lastOwnMessageId, navigate]);
+    const openChat = (chat: string, at: string) => {
+      rememberThreadServer(chat, at);
+      void navigate(threadPath(chat));
+    };
+    request.follow({ session, server, lastOwnMessageId, openChat });
+  }, [request, session, server, lastOwnMessageId, navigate]);
 
   const { ask, cancel, dismiss } = request;
   return { ...useStore(request.state), borrow: borrow ?? false, isKnown: borrow !== undefined, ask, cancel, dismiss };

@@ -9,6 +9,8 @@ import {
   stopQuietListen,
 } from '~/core/native/speech/listen';
 import { onListenEvent } from '~/core/native/speech/listenEvents';
+import { byServer } from '~/core/net/routing/byServer';
+import { createStore } from '~/lib/store';
 import { canRecord, currentDictationMode } from '~/speech/dictation/dictationMode';
 import { recordingStats, recordStretches } from './Recording';
 
@@ -16,14 +18,21 @@ const recordedQuietMs = 6_000;
 /** For this long after the server failed to write speech down, the recogniser is asked at once. */
 const serverRestMs = 300_000;
 
-let serverFailedAt = Number.NEGATIVE_INFINITY;
+/** When each server last failed to write something down. */
+const failures = byServer(createStore({}), Number.NEGATIVE_INFINITY);
+
+interface PhraseOptions {
+  chime: boolean;
+  /** The server that writes the words down, if they are recorded: that of the conversation which they are for. */
+  server: string;
+}
 
 /** Records until the first words, and answers like `listenQuiet`. Plays no cue: `chime` only goes into the figures. */
-async function recordOnce(chime: boolean): Promise<QuietListenResult> {
+async function recordOnce({ chime, server }: PhraseOptions): Promise<QuietListenResult> {
   const startedAt = Date.now();
   const segments: string[] = [];
   const onSegment = (text: string) => text && segments.push(text);
-  const result = await recordStretches({ once: true, quietMs: recordedQuietMs, onSegment }).done;
+  const result = await recordStretches({ server, once: true, quietMs: recordedQuietMs, onSegment }).done;
   const { error } = result;
   return {
     text: segments.join(' '),
@@ -38,13 +47,13 @@ async function recordOnce(chime: boolean): Promise<QuietListenResult> {
  */
 export const phraseListener = {
   /** Never rejects. */
-  async listen({ chime }: { chime: boolean }): Promise<QuietListenResult> {
+  async listen({ chime, server }: PhraseOptions): Promise<QuietListenResult> {
     const isRecorded = currentDictationMode() === 'transcribe' && canRecord();
-    if (!isRecorded || (Date.now() - serverFailedAt < serverRestMs && (await canListen())))
+    if (!isRecorded || (Date.now() - failures.get(server) < serverRestMs && (await canListen())))
       return listenQuiet({ chime });
     if (chime) playCue('listen');
-    const result = await recordOnce(chime);
-    if (isNotWritten(result.error)) serverFailedAt = Date.now();
+    const result = await recordOnce({ chime, server });
+    if (isNotWritten(result.error)) failures.set(server, Date.now());
     return result;
   },
   /** Closes the microphone and keeps what was heard. */

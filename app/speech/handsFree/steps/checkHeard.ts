@@ -23,10 +23,10 @@ function checkContext(loop: LoopContext, { question }: Offered): string {
 
 async function askDidYouMean(loop: LoopContext, step: Step, heard: HeardWords): Promise<Next | undefined> {
   const { words, offered, confidence, attempt } = heard;
-  const { session, speechOff } = loop.inputs;
+  const { session, server, speechOff } = loop.inputs;
   const say = speechOff ? undefined : translate('composer.handsFree.didYouMeanSay');
   const request = { text: words, session, context: checkContext(loop, offered), confidence, say };
-  const { sure, gist, spoken } = await step.until(loop.deps.voiceCheck(request));
+  const { sure, gist, spoken } = await step.until(loop.deps.voiceCheck(request, server));
   if (sure) return undefined;
   const prompt = spoken ? translate('composer.handsFree.didYouMeanSay', { gist }) : '';
   return { to: 'confirm', words, offered, gist, prompt, attempt: attempt + 1 };

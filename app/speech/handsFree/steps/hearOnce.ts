@@ -148,7 +148,7 @@ async function hear<Answer extends SpokenCommand>(
 ): Promise<Hearing<Answer>> {
   const { clock, listener, runSongCommand } = loop.deps;
   const { at, chime, interlude, answers = [], chooseFrom = (open) => open } = options;
-  const { session, draft } = loop.inputs;
+  const { session, server, draft } = loop.inputs;
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
   const mayBeEcho = () => (progress.speechAt ?? startedAt) <= loop.lastSpeechAt + echoMs;
@@ -173,7 +173,7 @@ async function hear<Answer extends SpokenCommand>(
     else listener.cancel();
   });
 
-  const result = await listener.listen({ chime });
+  const result = await listener.listen({ chime, server });
   const { partial, speechHeard, offered, readyAt, playingAtStart } = progress;
   const { words: text, isCut } = wordsOf(result, partial);
   const { confidence, stats } = result;
@@ -195,7 +195,8 @@ async function hear<Answer extends SpokenCommand>(
       voiceNear,
       playingAtStart,
     };
-    loop.deps.log({ at, outcome, ...details, ...(interlude && { interlude }), session, ...listenStats(stats) });
+    const whose = { session, server };
+    loop.deps.log({ at, outcome, ...details, ...(interlude && { interlude }), ...whose, ...listenStats(stats) });
   }
   if (step.over) {
     if (!partial) keep(text);

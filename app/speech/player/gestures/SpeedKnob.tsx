@@ -1,11 +1,14 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
-import { fetchSpeedReset } from '~/core/api/speech/speechSettings';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
 import { leavesSlider } from '~/shell/dpad/dpadMode';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt } from '~/shell/gestures/press';
 import { speedLabel } from '~/speech/player/kit/playerTexts';
+import { replyServer, speech } from '~/speech/store/speech';
+import { speedSettings } from '~/speech/store/speedSettings';
 import { fastestSpeed, slowestSpeed } from '~/speech/store/speedStep';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { type DragMode, followDrag, isArmed, notchesIn, tickArmed, tickNotch } from './followDrag';
@@ -31,7 +34,7 @@ function previewOf({ mode, n, base }: SpeedDrag): number | undefined {
 async function pressesOf({ mode, n, base }: SpeedDrag): Promise<SpeedPress[]> {
   if (mode === 'side' || n === 0) return speedPresses(base, n);
   if (mode === 'up') return speedStepsTo(base, quickSpeed);
-  const settings = await fetchSpeedReset().catch(() => null);
+  const settings = await speedSettings.load(replyServer(speech.state.get())).catch(() => null);
   return speedStepsToStart(base, settings?.start ?? 1);
 }
 
@@ -67,6 +70,9 @@ export function BarSpeedKnob({ onUsed }: { onUsed: () => void }) {
   const t = useTranslate();
   const { ctl } = useSpeechActions();
   const speed = useSpeech(({ now }) => now?.speed || 1);
+  const server = useSpeech(replyServer);
+  // The step size is only needed to predict a speed; without it the next poll corrects the guess.
+  useLoad(speedSettings.useValue(server) ? null : serverKeyAt(server), () => speedSettings.load(server));
   const [drag, setDrag] = useState<SpeedDrag>();
   const [sending, setSending] = useState<SpeedPress[]>();
   const drop = useRef<() => void>(undefined);

@@ -30,12 +30,13 @@ const recentPollMs = 20_000;
 
 /** The recent replies, loaded again every 20 s and at each new speech moment. `missing`: the server has no such list. */
 function useRecentList(server: string, moment: string) {
-  const [missing, setMissing] = useState(false);
+  const [missingAt, setMissingAt] = useState<string>();
+  const missing = missingAt === server;
   const load = (signal: AbortSignal) => fetchRecentSpeech(server, recentListLimit, signal);
   const list = useLoad(missing ? null : [server, moment], load, { keepPrevious: true });
   const refresh = async () => list.loading || list.reload();
   usePoller(refresh, () => recentPollMs, { enabled: !missing, restart: [moment] });
-  if (!missing && list.error instanceof ApiError && list.error.status === 404) setMissing(true);
+  if (!missing && list.error instanceof ApiError && list.error.status === 404) setMissingAt(server);
   return { list, missing };
 }
 
@@ -99,8 +100,8 @@ export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
   const server = useSpeech(replyServer);
   const moment = useSpeech(speechMoment);
   const { list, missing } = useRecentList(server, moment);
-  const hasMusicLog = useFeature('speech_music_log');
-  const music = useReplyMusic(useFeature('speech_music_log', server) && server, moment, recentPollMs);
+  const hasMusicLog = useFeature('speech_music_log', server);
+  const music = useReplyMusic(hasMusicLog && server, moment, recentPollMs);
   const seconds = useNow(recentPollMs / 1_000);
   const [expanded, setExpanded] = useState(false);
   if (missing) return null;

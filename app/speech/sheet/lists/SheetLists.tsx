@@ -61,8 +61,9 @@ export function SheetLists({ picked, onPick, onLeave }: SheetListsProps) {
   const waiting = useSpeech(({ now }) => now?.up_next.length ?? 0);
   const [music, setMusic] = useMusicPoll(true);
   const action = useAction();
-  const hasReplies = useFeature('speech_recent', useSpeech(replyServer));
-  const hasMusicLog = useFeature('speech_music_log');
+  const server = useSpeech(replyServer);
+  const hasReplies = useFeature('speech_recent', server);
+  const hasMusicLog = useFeature('speech_music_log', server);
 
   const radio = music?.data.radio?.on ? music.data.radio : undefined;
   const play = (song: Id) => action.run('play', async () => setMusic(await sendMusicAction('radio', { play: song })));

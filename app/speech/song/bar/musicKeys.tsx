@@ -6,6 +6,8 @@ import { gestureBadge, type ShownGesture, usePlayerKeyGestures } from '~/speech/
 import { PauseIcon, PlayIcon, SkipNextIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { useBalance } from '~/speech/song/levels/levelSettings';
+import { replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import './musicKeys.css';
 
 interface MusicDragReadoutProps {
@@ -52,7 +54,7 @@ async function stepTracks(count: number, step: MusicKeyHandlers['step']): Promis
  * `level` is the readout during a vertical drag.
  */
 function useMusicKeyGestures(enabled: boolean, { step, can, open }: MusicKeyHandlers) {
-  const { value: balance, save } = useBalance();
+  const { value: balance, save } = useBalance(useSpeech(replyServer));
   const gestures = usePlayerKeyGestures(enabled, {
     steps: (count) => stepTracks(count, step),
     canStep: can,

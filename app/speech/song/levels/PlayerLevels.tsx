@@ -6,6 +6,8 @@ import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Note } from '~/shell/ui/Note';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { BalanceRow, MusicBedRange } from './LevelRows';
 import { isValidRange } from './levelRules';
 import { useBalance, useMusicBedSettings } from './levelSettings';
@@ -44,7 +46,8 @@ const levelsOpen = storedFlag('mivora.playerLevelsOpen', true);
 /** The fold with the backing music's level and, with `balance`, the speech and media balance. */
 export function PlayerLevels({ balance: withBalance = false }: { balance?: boolean }) {
   const t = useTranslate();
-  const balance = useBalance(withBalance);
+  const server = useSpeech(replyServer);
+  const balance = useBalance(withBalance ? server : null);
   const bed = useMusicBedSettings();
   const gain = bed.find('gain_db');
   const failure = <Unanswered loads={[balance.load, bed.load]} />;

@@ -3,6 +3,8 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { RangeRow } from '~/shell/ui/rows/RangeRow';
 import { setSongLevel, setTuneLevel } from '~/speech/song/state/songActions';
+import { replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { balanceForMusicShare, balanceShares, gainToLevel, isValidRange, rangeProps } from './levelRules';
 import { useBalance, useMusicBedSettings } from './levelSettings';
 import './levels.css';
@@ -10,7 +12,7 @@ import './levels.css';
 /** The song's volume, which is the music's share of the balance. The song follows the finger. */
 export function MusicShareSlider({ onUsed }: { onUsed: () => void }) {
   const t = useTranslate();
-  const { value: balance, error, save } = useBalance();
+  const { value: balance, error, save } = useBalance(useSpeech(replyServer));
 
   useEffect(() => {
     if (error && balance !== undefined) void setSongLevel(balanceShares(balance).music);

@@ -1,72 +1,42 @@
 import { fetchMusicBed, type MusicBedSetting, saveMusicBedSettings } from '~/core/api/media/musicBed';
 import { fetchSpeechBalance, setSpeechBalance } from '~/core/api/speech/speechSettings';
-import { unlessRefused } from '~/core/net/apiError';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { useSaved } from '~/lib/async/useSaved';
-import { useStore } from '~/lib/store';
 import { setSongLevel } from '~/speech/song/state/songActions';
+import { sharedSetting, useSavedAt } from '~/speech/store/sharedSetting';
+import { replyServer, speech } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { balanceShares } from './levelRules';
 
-/** A server setting that several controls show at the same time: what one of them loads or saves, all of them show. */
-function sharedSetting<T>(fetch: () => Promise<T>) {
-  const store = serverStore<T | undefined>(undefined);
-  let started = 0;
-  let confirmed = 0;
-  async function load(): Promise<void> {
-    const isSameServer = sameServerCheck();
-    const before = confirmed;
-    const value = await fetch();
-    // A change that was saved meanwhile is newer than this answer.
-    if (isSameServer() && confirmed === before) store.set(value);
-  }
-  return {
-    store,
-    load,
-    /** For `useSaved`, after a change whose answer was lost. */
-    readAgain: unlessRefused(async () => {
-      await load();
-      return store.get();
-    }),
-    /** Takes a request that changes the setting and resolves to its new value. Of overlapping ones the newest wins. */
-    async save(request: Promise<T>): Promise<T> {
-      const isSameServer = sameServerCheck();
-      const turn = ++started;
-      const value = await request;
-      if (isSameServer() && turn > confirmed) {
-        confirmed = turn;
-        store.set(value);
-      }
-      return value;
-    },
-  };
+const sharedBalance = sharedSetting((at) => fetchSpeechBalance({ at }));
+
+async function sendBalance(balance: number, at: string): Promise<number> {
+  return (await sharedBalance.save(at, setSpeechBalance(balance, { at }))).balance;
 }
 
-const sharedBalance = sharedSetting(fetchSpeechBalance);
-
-const sendBalance = async (balance: number) => (await sharedBalance.save(setSpeechBalance(balance))).balance;
-
-/** Loads the speech and media balance (-100 to 100; undefined until loaded), and saves changes to it. */
-export function useBalance(enabled = true) {
+/** Loads a server's balance of speech and media (-100 to 100; undefined until loaded), and saves changes to it. */
+export function useBalance(server: string | null) {
   const t = useTranslate();
-  const loaded = useLoad(enabled ? 'balance' : null, sharedBalance.load);
-  const known = useStore(sharedBalance.store);
-  const saved = useSaved(
+  const at = server ?? '';
+  const loaded = useLoad(server && ['balance', serverKeyAt(at)], () => sharedBalance.load(at));
+  const known = sharedBalance.useValue(at);
+  const saved = useSavedAt(
+    at,
     known?.balance ?? 0,
-    sendBalance,
-    async (error) => (await sharedBalance.readAgain(error))?.balance,
+    (balance) => sendBalance(balance, at),
+    async (error) => (await sharedBalance.readAgain(at)(error))?.balance,
   );
   const error = saved.error ?? (known ? undefined : loaded.error);
   return {
     /** Why there is no value, and how to try again. */
     load: { ...loaded, error: known ? undefined : loaded.error },
-    value: enabled && known ? saved.value : undefined,
+    value: known ? saved.value : undefined,
     error: error && (error.message || t('common.couldNotSave')),
-    /** Also sets the playing outro to the new music share. */
+    /** Also sets the outro that plays beside this server's replies to the new music share. */
     save(balance: number) {
       if (balance === saved.value) return;
-      void setSongLevel(balanceShares(balance).music);
+      if (isSameServer(at, replyServer(speech.state.get()))) void setSongLevel(balanceShares(balance).music);
       saved.set(balance);
     },
   };
@@ -87,23 +57,29 @@ const nothing: Shown = { settings: [] };
 const sharedBed = sharedSetting<Shown>(fetchMusicBed);
 
 /** An answer without settings confirms those that are shown. */
-async function sendBed({ settings, change = {} }: Shown): Promise<Shown> {
-  const answer = await saveMusicBedSettings(change);
+async function sendBed({ settings, change = {} }: Shown, server: string): Promise<Shown> {
+  const answer = await saveMusicBedSettings(change, server);
   return answer.settings.length ? answer : { settings };
 }
 
-/** Loads the settings of the music beside replies, and saves one at a time. */
+/** Loads the settings of the music beside the replies that the player follows, and saves one at a time. */
 export function useMusicBedSettings() {
   const t = useTranslate();
-  const load = useLoad('music-bed', sharedBed.load);
-  const loaded = useStore(sharedBed.store);
+  const server = useSpeech(replyServer);
+  const load = useLoad(['music-bed', serverKeyAt(server)], () => sharedBed.load(server));
+  const loaded = sharedBed.useValue(server);
   const known = loaded ?? nothing;
   const {
     value: shown,
     set,
     saving,
     error,
-  } = useSaved(known, (wanted) => sharedBed.save(sendBed(wanted)), sharedBed.readAgain);
+  } = useSavedAt(
+    server,
+    known,
+    (wanted) => sharedBed.save(server, sendBed(wanted, server)),
+    sharedBed.readAgain(server),
+  );
   return {
     /** Why there are no settings, and how to try again. */
     load: { ...load, error: loaded ? undefined : load.error },

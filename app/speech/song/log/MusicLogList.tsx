@@ -1,14 +1,19 @@
 import { MessageSquare, Play } from 'lucide-react';
 import { Link } from 'react-router';
 import { playSong } from '~/core/api/media/music';
-import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicBed';
+import type { MusicLogEntry } from '~/core/api/media/musicBed';
 import { threadPath } from '~/core/links/threadLinks';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { canPlayAgain, musicWhyText, useMusicEventLabels } from './entryTexts';
+import { loadMusicLog } from './loadMusicLog';
 import './musicLog.css';
 
 /** The key that plays a logged song once more, followed by how that went. */
@@ -16,10 +21,11 @@ export function PlayAgain({ entry, testId }: { entry: MusicLogEntry; testId: str
   const t = useTranslate();
   const labels = useMusicEventLabels();
   const action = useAction();
+  const server = usePageServer();
 
   const play = async () => {
     if (!entry.history_id) return;
-    const { song } = await playSong(entry.history_id, entry.session || undefined);
+    const { song } = await playSong(entry.history_id, entry.session || undefined, server);
     action.setNote(t(song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying'));
   };
 
@@ -109,10 +115,12 @@ export function MusicLogList({ log }: { log: Load<{ items: MusicLogEntry[] }> })
 
 const limit = 30;
 
-/** The latest entries of one kind ("bed", "sing_out" …). It reloads when `again` changes. */
+/** The latest entries of one kind ("bed", "sing_out" …) on the server whose speech is followed. It reloads when `again` changes. */
 export function MusicAroundList({ kind, again }: { kind: string; again?: string }) {
   const t = useTranslate();
-  const log = useLoad([kind, again], (signal) => fetchMusicLog({ limit, kind }, signal), { keepPrevious: true });
+  const server = useSpeech(replyServer);
+  const load = (signal: AbortSignal) => loadMusicLog(server, { limit, kind }, signal);
+  const log = useLoad([kind, again, serverKeyAt(server)], load, { keepPrevious: true });
   return (
     <div className="music-around" data-testid="music-around-recent" data-kind={kind}>
       <MusicLogList log={log} />

@@ -1,23 +1,25 @@
 import { useState } from 'react';
-import { fetchMusicLog } from '~/core/api/media/musicBed';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { SubPage } from '~/shell/nav/SubPage';
 import { Key } from '~/shell/ui/Key';
+import { replyServer, speech } from '~/speech/store/speech';
 import { useMusicEventLabels } from './entryTexts';
+import { loadMusicLog } from './loadMusicLog';
 import { MusicLogList } from './MusicLogList';
 
 const firstLimit = 100;
 const longLimit = 500;
 const summarised = 5;
 
-/** Everything that played around the replies read aloud, newest first. */
+/** Everything that played around the replies that a server read aloud, newest first: the one followed when it opened. */
 export function MusicLogPage() {
   const t = useTranslate();
   const labels = useMusicEventLabels();
   const [limit, setLimit] = useState(firstLimit);
-  const log = useLoad([limit], (signal) => fetchMusicLog({ limit }, signal), { keepPrevious: true });
+  const [server] = useState(() => replyServer(speech.state.get()));
+  const log = useLoad([limit], (signal) => loadMusicLog(server, { limit }, signal), { keepPrevious: true });
   const items = log.data?.items ?? [];
 
   const lines = items.map(

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicBed';
+import type { MusicLogEntry } from '~/core/api/media/musicBed';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { canPlayAgain, useMusicEventLabels } from './entryTexts';
+import { loadMusicLog } from './loadMusicLog';
 import { PlayAgain } from './MusicLogList';
 import './musicLog.css';
 
@@ -24,7 +25,8 @@ function byReply(newestFirst: MusicLogEntry[]): ReplyMusic {
 export function useReplyMusic(server: string | false, reloadKey: string, periodMs: number): ReplyMusic {
   const [music, setMusic] = useState<ReplyMusic>(new Map());
   const load = async (signal: AbortSignal) => {
-    const { items } = await fetchMusicLog({ limit }, signal, server || undefined);
+    if (!server) return;
+    const { items } = await loadMusicLog(server, { limit }, signal);
     if (!signal.aborted) setMusic(byReply(items));
   };
   usePoller(load, () => periodMs, { enabled: Boolean(server), restart: [server, reloadKey] });

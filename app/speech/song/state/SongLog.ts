@@ -3,16 +3,17 @@ import type { SongEvent } from '~/core/api/media/musicBed';
 import type { SongStatus } from '~/core/native/speech/song';
 import type { Id } from '~/lib/data/fields';
 import type { Clock } from '~/lib/time';
+import type { PlayingSong } from './playingSong';
 
 export interface SongLogDeps
   extends Pick<typeof musicLogApi, 'fetchMusicLog' | 'logSongEvent' | 'logSongStarted' | 'sendSongVerdict'> {
   clock: Clock;
-  hasMusicSung(): Promise<boolean>;
-  hasSpeechMusicLog(): Promise<boolean>;
+  offers(flag: 'music_sung' | 'speech_music_log', server: string): Promise<boolean>;
 }
 
 /** One song's entry in the server's music log. */
 interface SongLogRecord {
+  server: string;
   kind: 'tune' | 'sing_out';
   key: string;
   /** Every event waits for this, so that an early end still finds its entry. */
@@ -58,19 +59,22 @@ export class SongLog {
   constructor(private readonly deps: SongLogDeps) {}
 
   /** Logs that an outro plays. Resolves to its entry's id, unless it was logged a short while ago. */
-  started(song: SongStatus): Promise<Id | undefined> {
-    const send = async () => (await this.deps.logSongStarted(song.key, songDetails(song))).log_id;
-    return this.logSongOnce(`started:${song.key}`, send);
+  started(song: PlayingSong): Promise<Id | undefined> {
+    const send = async () => (await this.deps.logSongStarted(song.key, songDetails(song), song.server)).log_id;
+    return this.logSongOnce('started', song, send);
   }
 
-  kept(song: SongStatus): void {
-    void this.logSongOnce(`kept:${song.key}`, () => this.deps.sendSongVerdict(song.key, 'kept', songDetails(song)));
+  kept(song: PlayingSong): void {
+    const send = () => this.deps.sendSongVerdict(song.key, 'kept', songDetails(song), song.server);
+    void this.logSongOnce('kept', song, send);
   }
 
   /** Opens the record of a new song. An outro brings the id that `started` gave. */
-  open(song: SongStatus, logId?: Promise<Id | undefined>): void {
-    if (song.tune) this.record = { kind: 'tune', key: tuneKey(song), logId: this.logTuneStart(song).catch(ignore) };
-    else if (song.key) this.record = { kind: 'sing_out', key: song.key, logId };
+  open(song: PlayingSong, logId?: Promise<Id | undefined>): void {
+    const { server, key } = song;
+    if (song.tune)
+      this.record = { server, kind: 'tune', key: tuneKey(song), logId: this.logTuneStart(song).catch(ignore) };
+    else if (key) this.record = { server, kind: 'sing_out', key, logId };
   }
 
   /** Another song has replaced the open one. */
@@ -128,18 +132,23 @@ export class SongLog {
     this.writeSongEvent(record, { event, pos_s: Math.max(0, Math.round(position * 10) / 10) }).catch(ignore);
   }
 
-  private async writeSongEvent({ kind, key, logId }: SongLogRecord, event: SongEvent): Promise<void> {
-    if (!(await this.deps.hasSpeechMusicLog())) return;
+  private async writeSongEvent({ server, kind, key, logId }: SongLogRecord, event: SongEvent): Promise<void> {
+    if (!(await this.deps.offers('speech_music_log', server))) return;
     const log_id = await logId;
-    await this.deps.logSongEvent({ ...event, kind, ...(log_id === undefined ? { key } : { log_id }) });
+    await this.deps.logSongEvent({ ...event, kind, ...(log_id === undefined ? { key } : { log_id }) }, server);
   }
 
-  private async logSongOnce<T>(name: string, send: () => Promise<T>): Promise<T | undefined> {
+  private async logSongOnce<T>(
+    what: string,
+    { key, server }: PlayingSong,
+    send: () => Promise<T>,
+  ): Promise<T | undefined> {
+    const name = JSON.stringify([what, key, server]);
     const now = this.deps.clock.now();
     if (now - (this.loggedAt.get(name) ?? -Infinity) < repeatAfterMs) return undefined;
     this.loggedAt.set(name, now);
     try {
-      if (await this.deps.hasMusicSung()) return await send();
+      if (await this.deps.offers('music_sung', server)) return await send();
     } catch {
       // Forgotten below, so that the next reading tries again.
     }
@@ -148,13 +157,14 @@ export class SongLog {
   }
 
   /** The server usually opens a tune's entry itself when it makes the tune; that one is continued. */
-  private async logTuneStart(song: SongStatus): Promise<Id | undefined> {
-    if (!(await this.deps.hasSpeechMusicLog())) return undefined;
-    const { items } = await this.deps.fetchMusicLog({ limit: 5, kind: 'tune' });
+  private async logTuneStart(song: PlayingSong): Promise<Id | undefined> {
+    const { server } = song;
+    if (!(await this.deps.offers('speech_music_log', server))) return undefined;
+    const { items } = await this.deps.fetchMusicLog({ limit: 5, kind: 'tune' }, undefined, server);
     const now = this.deps.clock.now() / 1_000;
     const entry = items.find(({ ended_at, started_at }) => !ended_at && now - started_at < openTuneSeconds);
     const named = entry ? { log_id: entry.id } : { key: tuneKey(song), title: song.title, artist: song.artist };
-    const answer = await this.deps.logSongEvent({ event: 'started', kind: 'tune', ...named });
+    const answer = await this.deps.logSongEvent({ event: 'started', kind: 'tune', ...named }, server);
     return answer.log_id ?? entry?.id;
   }
 }

@@ -16,25 +16,35 @@ const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 /** A mirror whose server takes 300 ms to log a start. */
 function start(tunes: Partial<MusicLogEntry>[] = []) {
   const events: SongEvent[] = [];
-  const logSongStarted = vi.fn((key: string) => sleep(300).then(() => ({ log_id: `log-${key}` })));
+  const replies = { server: 'https://desk.test' };
+  const logSongStarted = vi.fn((key: string, _song: object, _server: string) =>
+    sleep(300).then(() => ({ log_id: `log-${key}` })),
+  );
+  const logSongEvent = vi.fn(async (event: SongEvent, _server: string) => {
+    events.push(event);
+    return { log_id: undefined };
+  });
   const sendSongVerdict = vi.fn();
   const log = new SongLog({
     clock: systemClock,
-    hasMusicSung: async () => true,
-    hasSpeechMusicLog: async () => true,
+    offers: async () => true,
     fetchMusicLog: async () => ({ items: tunes as MusicLogEntry[] }),
-    logSongEvent: async (event) => {
-      events.push(event);
-      return { log_id: undefined };
-    },
+    logSongEvent,
     logSongStarted,
     sendSongVerdict,
   });
   const song = createStore<PlayingSong | null>(null);
   const loadVotes = vi.fn();
-  const mirror = new SongMirror({ clock: systemClock, song, log, loadVotes, onSteered() {} });
+  const mirror = new SongMirror({
+    clock: systemClock,
+    song,
+    server: () => replies.server,
+    log,
+    loadVotes,
+    onSteered() {},
+  });
   const read = (fields?: Partial<SongStatus>) => mirror.takeSongReading(songReading(fields));
-  return { events, log, song, mirror, read, loadVotes, logSongStarted, sendSongVerdict };
+  return { events, replies, log, song, mirror, read, loadVotes, logSongEvent, logSongStarted, sendSongVerdict };
 }
 
 test.each([
@@ -101,6 +111,17 @@ test('a start that could not be logged is tried again, and the outcome names the
   await pass();
   expect(logSongStarted).toHaveBeenCalledTimes(2);
   expect(events).toEqual([{ event: 'ended', kind: 'sing_out', key: 'ferry', pos_s: 10 }]);
+});
+
+test('what becomes of a song is told to the server whose reply it came with', async () => {
+  const { replies, read, logSongEvent, logSongStarted } = start();
+  read();
+  replies.server = 'https://boat.test';
+  read({ pos_s: 30 });
+  read({ up: false, why: 'ended' });
+  await pass(300);
+  const servers = [logSongStarted, logSongEvent].map(({ mock }) => mock.lastCall?.at(-1));
+  expect(servers).toEqual(['https://desk.test', 'https://desk.test']);
 });
 
 test('a level is logged once it rests, and only when it differs', async () => {

@@ -7,6 +7,8 @@ import type { SongLog } from './SongLog';
 interface SongMirrorDeps {
   clock: Clock;
   song: Store<PlayingSong | null>;
+  /** The server whose reply is being read, or has just ended. */
+  server(): string;
   log: SongLog;
   loadVotes(song: SongStatus): void;
   /** The user has kept the song or started a radio from it, perhaps with a headset's key. */
@@ -34,12 +36,14 @@ export class SongMirror {
   }
 
   takeSongReading(reading: SongStatus): void {
-    const { clock, song, log, onSteered } = this.deps;
+    const { clock, song, server, log, onSteered } = this.deps;
     const before = song.get();
     if (reading.kept || reading.why === 'radio') onSteered();
 
-    if (reading.up) this.takePlaying(before, { ...reading, at: clock.now() });
-    else if (before) this.takeLeaving(before, reading.why);
+    if (reading.up) {
+      const isSame = before && songIdentity(before) === songIdentity(reading);
+      this.takePlaying(before, { ...reading, at: clock.now(), server: isSame ? before.server : server() });
+    } else if (before) this.takeLeaving(before, reading.why);
     else if (reading.why) log.lateReason(reading.why);
   }
 

@@ -1,9 +1,10 @@
 import * as v from 'valibot';
 import { fetchMusicLog, logSongEvent, logSongStarted, sendSongVerdict } from '~/core/api/media/musicBed';
 import { songStatus } from '~/core/native/speech/song';
-import { hasMusicSung, hasSpeechMusicLog } from '~/core/net/features/features';
+import { refreshFeaturesOf, serverHasFlag, storedFeatures } from '~/core/net/features/features';
 import { storedStore, textCodec, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
+import { replyServer, speech } from '~/speech/store/speech';
 import { currentSong } from './playingSong';
 import { SongLog } from './SongLog';
 import { SongMirror } from './SongMirror';
@@ -19,8 +20,10 @@ export const useSongTipDone = () => useStore(songTip) === 'done';
 
 export const songLog = new SongLog({
   clock: systemClock,
-  hasMusicSung,
-  hasSpeechMusicLog,
+  async offers(flag, server) {
+    if (!storedFeatures(server)) await refreshFeaturesOf(server);
+    return serverHasFlag(server, flag);
+  },
   fetchMusicLog,
   logSongEvent,
   logSongStarted,
@@ -30,6 +33,7 @@ export const songLog = new SongLog({
 export const songMirror = new SongMirror({
   clock: systemClock,
   song: currentSong,
+  server: () => replyServer(speech.state.get()),
   log: songLog,
   loadVotes: loadSongVotes,
   onSteered: markSongTipDone,

@@ -4,6 +4,8 @@ import { createStore } from '~/lib/store';
 /** A song as the phone last reported it, and when it did (ms). */
 export interface PlayingSong extends SongStatus {
   at: number;
+  /** The server whose reply it goes with: only that one knows its key. */
+  server: string;
 }
 
 /** Written by `SongMirror`. Components read it through `useSong`, which keeps it up to date. */

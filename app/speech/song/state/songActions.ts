@@ -58,7 +58,7 @@ async function voteSong(verdict: Verdict): Promise<SongResult> {
   const song = currentSong.get();
   if (!song?.key) return failed('no song is playing');
   markSongTipDone();
-  const result = await resultOf(sendSongVerdict(song.key, verdict, songDetails(song)));
+  const result = await resultOf(sendSongVerdict(song.key, verdict, songDetails(song), song.server));
   if (!result.ok) return result;
   rememberVerdict(song, verdict);
   // The next song may have started while the server answered.

@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} antwortet langsam. Versuch es gleich noch einmal',
   'settings.noListInAnswer': 'Die Antwort des Servers enthielt keine Chatliste',
   'settings.unclearAnswer': 'Die Antwort des Servers war nicht verständlich',
-  'settings.couldNotReachShortHost': '{server} ist nicht erreichbar. Diese Version erlaubt nur Tailnet-Adressen: Nimm 100.x.y.z oder name.<tailnet>.ts.net',
   'settings.channelReplies': 'Antworten',
   'settings.channelRepliesDescription': 'Eine Antwort in einem Thread ist fertig',
   'settings.channelQuiet': 'Antworten (lautlos)',

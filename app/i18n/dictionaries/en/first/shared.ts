@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} is slow to answer. Try again in a moment',
   'settings.noListInAnswer': "The server's answer had no list of chats",
   'settings.unclearAnswer': 'The server’s answer could not be understood',
-  'settings.couldNotReachShortHost': 'Could not reach {server}. This build only allows tailnet addresses: use 100.x.y.z or name.<tailnet>.ts.net',
   'settings.channelReplies': 'Replies',
   'settings.channelRepliesDescription': 'A reply finished in a thread',
   'settings.channelQuiet': 'Replies (quiet)',

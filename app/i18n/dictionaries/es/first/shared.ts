@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} tarda en responder. Inténtalo de nuevo en un momento',
   'settings.noListInAnswer': 'La respuesta del servidor no traía ninguna lista de chats',
   'settings.unclearAnswer': 'No se pudo entender la respuesta del servidor',
-  'settings.couldNotReachShortHost': 'No se pudo conectar con {server}. Esta versión solo admite direcciones de la tailnet: usa 100.x.y.z o name.<tailnet>.ts.net',
   'settings.channelReplies': 'Respuestas',
   'settings.channelRepliesDescription': 'Terminó una respuesta en un hilo',
   'settings.channelQuiet': 'Respuestas (en silencio)',

@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} tarde à répondre. Réessayez dans un instant',
   'settings.noListInAnswer': 'La réponse du serveur ne contenait aucune liste de discussions',
   'settings.unclearAnswer': 'La réponse du serveur n’a pas pu être comprise',
-  'settings.couldNotReachShortHost': '{server} est injoignable. Cette version n’accepte que les adresses tailnet : utilisez 100.x.y.z ou nom.<tailnet>.ts.net',
   'settings.channelReplies': 'Réponses',
   'settings.channelRepliesDescription': 'Une réponse est terminée dans un fil',
   'settings.channelQuiet': 'Réponses (silencieuses)',

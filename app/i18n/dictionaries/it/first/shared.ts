@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} risponde lentamente. Riprova tra un momento',
   'settings.noListInAnswer': 'La risposta del server non conteneva un elenco di chat',
   'settings.unclearAnswer': 'Impossibile interpretare la risposta del server',
-  'settings.couldNotReachShortHost': 'Impossibile raggiungere {server}. Questa versione accetta solo indirizzi tailnet: usa 100.x.y.z o name.<tailnet>.ts.net',
   'settings.channelReplies': 'Risposte',
   'settings.channelRepliesDescription': 'Una risposta è pronta in un thread',
   'settings.channelQuiet': 'Risposte (silenziose)',

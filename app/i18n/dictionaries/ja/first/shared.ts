@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} の応答が遅れています。少し待ってからもう一度お試しください',
   'settings.noListInAnswer': 'サーバーの応答にチャットの一覧がありませんでした',
   'settings.unclearAnswer': 'サーバーの応答を読み取れませんでした',
-  'settings.couldNotReachShortHost': '{server} に接続できませんでした。このビルドで使えるのは tailnet のアドレスだけです：100.x.y.z または name.<tailnet>.ts.net',
   'settings.channelReplies': '返信',
   'settings.channelRepliesDescription': 'スレッドの返信が完了したとき',
   'settings.channelQuiet': '返信（静音）',

@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} är långsam med att svara. Försök igen om en stund',
   'settings.noListInAnswer': 'Serverns svar innehöll ingen lista över chattar',
   'settings.unclearAnswer': 'Serverns svar gick inte att förstå',
-  'settings.couldNotReachShortHost': 'Kunde inte nå {server}. Den här versionen tillåter bara tailnet-adresser: använd 100.x.y.z eller name.<tailnet>.ts.net',
   'settings.channelReplies': 'Svar',
   'settings.channelRepliesDescription': 'Ett svar är klart i en tråd',
   'settings.channelQuiet': 'Svar (tysta)',

@@ -190,7 +190,6 @@ export const shared = {
   'settings.slowToAnswer': '{server} 响应缓慢。请稍后重试',
   'settings.noListInAnswer': '服务器的答复中没有聊天列表',
   'settings.unclearAnswer': '无法理解服务器的答复',
-  'settings.couldNotReachShortHost': '无法连接 {server}。此版本仅允许 tailnet 地址：请使用 100.x.y.z 或 name.<tailnet>.ts.net',
   'settings.channelReplies': '回复',
   'settings.channelRepliesDescription': '对话中的回复已完成',
   'settings.channelQuiet': '回复（安静）',

@@ -1,0 +1,31 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+afterEach(() => vi.useRealTimers());
+
+const lookup = 'https://lookup.test';
+const moved = 'https://moved.test';
+const unknown = 'It isn’t known whether this arrived.';
+const yes = (at: number) => ({ id: `${at}`, role: 'user', at, parts: [{ type: 'text', text: 'Yes' }] });
+
+test.each([
+  ['has it', { messages: [yes(1_000)] }, true, 0, undefined],
+  ['has only the same words from before', { messages: [yes(900)] }, true, 1, undefined],
+  ['lacks it, and the agent works', { messages: [], pending: true }, true, 0, unknown],
+  ['lacks it, and the user took it back', { messages: [] }, false, 0, unknown],
+])('a message whose answer got lost while the server moved: the thread %s', async (_, log, isWanted, times, error) => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  const { sent } = await startCore(pairedWithBoth({ [home]: `${lookup}/where` }), ({ to, path }) => {
+    if (to === lookup) return { url: moved };
+    if (to === home) return 'down';
+    return path.startsWith('/conversation/log') ? log : {};
+  });
+  const { sendReply } = await import('./conversations');
+  const outcome = sendReply('t', 'Yes', { isWanted: () => isWanted }).then(
+    () => undefined,
+    (failure) => failure.message,
+  );
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await outcome).toBe(error);
+  expect(sent.filter(({ to, path }) => to === moved && path === '/reply')).toHaveLength(times);
+});

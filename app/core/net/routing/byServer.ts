@@ -1,0 +1,61 @@
+import { lastingKey, type Pairing, pairingAt } from '~/core/pairing/pairings';
+import { baseKeyOf, isDemoMode } from '~/core/pairing/serverBase';
+import { own } from '~/lib/data/records';
+import { isUpdate, type Store, useStore } from '~/lib/store';
+import { knownMove } from './moved';
+
+/** This device's pairing with a server, which may have moved since its address was written down. */
+export const pairingWith = (at: string): Pairing | undefined =>
+  isDemoMode() ? undefined : pairingAt(knownMove(at) ?? at);
+
+/**
+ * The key of all that is kept by server, here and as a React key: the same for every address that the server has had,
+ * has and will have.
+ */
+export function serverKeyAt(base: string): string {
+  const pairing = pairingWith(base);
+  return pairing ? lastingKey(pairing) : baseKeyOf(knownMove(base) ?? base);
+}
+
+/** Whether two addresses lead to one server, which may have moved since either was written down. */
+export const isSameServer = (one: string, other: string) =>
+  baseKeyOf(one) === baseKeyOf(other) || serverKeyAt(one) === serverKeyAt(other);
+
+/** Returns a test for the addresses of a server, which is quick enough for thousands of rows. */
+export function serverTest(base: string | undefined): (other: string | undefined) => boolean {
+  const known = new Map<string | undefined, boolean>([[base, true]]);
+  return (other) => {
+    const isSame = known.get(other) ?? Boolean(base && other && isSameServer(base, other));
+    known.set(other, isSame);
+    return isSame;
+  };
+}
+
+/** One value for each server, which stays with it when it moves. Treat the values as immutable. */
+export interface ByServer<T> {
+  get(at: string): T;
+  set(at: string, next: T | ((now: T) => T)): void;
+  forget(at: string): void;
+  /** The value for components. React's compiler knows a hook by such a name. */
+  useValue(at: string): T;
+  /** Returns an unsubscribe function. */
+  subscribe(listener: () => void): () => void;
+}
+
+/** Keeps a value for each server in a store, which may outlive the page. The initial value is kept as absence. */
+export function byServer<T>(store: Store<Readonly<Record<string, T>>>, initial: T): ByServer<T> {
+  const get = (at: string) => own(store.get(), serverKeyAt(at)) ?? initial;
+  const set = (at: string, next: T | ((now: T) => T)) => {
+    const value = isUpdate(next) ? next(get(at)) : next;
+    if (Object.is(value, get(at))) return;
+    const key = serverKeyAt(at);
+    store.set(({ [key]: _, ...others }) => (Object.is(value, initial) ? others : { ...others, [key]: value }));
+  };
+  return {
+    get,
+    set,
+    forget: (at) => set(at, initial),
+    useValue: (at) => useStore(store, () => get(at)),
+    subscribe: store.subscribe,
+  };
+}

@@ -1,0 +1,30 @@
+import { createContext, use, useLayoutEffect, useState } from 'react';
+import { knownMove } from '~/core/net/routing/moved';
+import { notePageOpened } from '~/core/net/routing/serviceServers';
+import { pairingAt, useCurrentServerBase } from './pairings';
+import { isDemoMode } from './serverBase';
+
+/**
+ * The server whose things a part of the app shows. A screen has the one that was current when it opened, a conversation
+ * the one that holds it. What is pressed there goes to that one, whichever another tab makes the current one meanwhile.
+ */
+export const ServerContext = createContext('');
+
+/** The server of the screen around a component; outside all screens, the current one. */
+export function usePageServer(): string {
+  const current = useCurrentServerBase();
+  return use(ServerContext) || current;
+}
+
+/** The server that the page at a path keeps for as long as it is open and that server is paired. */
+export function useOpenedServer(path: string): string {
+  const current = useCurrentServerBase();
+  const [opened, setOpened] = useState({ path, server: current });
+  const isPaired = opened.server === current || (!isDemoMode() && pairingAt(knownMove(opened.server) ?? opened.server));
+  const stays = opened.path === path && isPaired;
+  if (!stays) setOpened({ path, server: current });
+  // Before the page asks for anything.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page is one
+  useLayoutEffect(notePageOpened, [path]);
+  return stays ? opened.server : current;
+}

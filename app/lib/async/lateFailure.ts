@@ -1,0 +1,38 @@
+import { useEffect, useRef } from 'react';
+
+/** Where the user began something, and what that was if the page's title says too little. */
+export interface Begun {
+  path: string;
+  /** The page's title, as the browser shows it. */
+  title: string;
+  tried?: string;
+}
+
+type Tell = (failure: Error, begun: Begun) => void;
+
+let tell: Tell = () => {};
+
+/** What tells the user of a failure whose page, sheet or card has gone. By default nothing does. */
+export const setLateFailure = (next: Tell) => {
+  tell = next;
+};
+
+/**
+ * Returns a function to call when the user begins something. Pass a failure to what that returns: if the component can no
+ * longer show it, the user is told wherever they are by then.
+ */
+export function useLateFailure(): (tried?: string) => (failure: Error) => void {
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  return (tried) => {
+    const begun = { path: location.pathname + location.search, title: document.title, tried };
+    return (failure) => {
+      if (!isShown.current && failure.name !== 'AbortError') tell(failure, begun);
+    };
+  };
+}

@@ -1,0 +1,48 @@
+import { MemoryRouter, useLocation } from 'react-router';
+import { afterAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { pairPage } from '~/core/pairing/testPairing';
+import { draftStore, newChatDraftKey as key } from '~/core/sessions/drafts/drafts';
+import { loadPendingSends } from '~/core/thread/sends';
+import { createStore } from '~/lib/store';
+import { render } from '~/shell/ui/render';
+import { SavedDrafts } from './SavedDrafts';
+
+const [desk, boat] = ['Desk', 'Boat'].map((name) => ({ base: `https://${name.toLowerCase()}.test`, name }));
+if (!desk || !boat) throw new Error();
+pairPage(desk, boat);
+vi.stubGlobal('fetch', async (url: string) =>
+  Response.json({ drafts: [{ id: '1', title: `Draft of ${new URL(url).hostname}`, text: 'Later', at: 1 }] }),
+);
+afterAll(() => localStorage.clear());
+
+const Place = () => {
+  const { pathname, search, state } = useLocation();
+  return <output>{`${pathname}${search} ${state?.savedDraft?.title}`}</output>;
+};
+
+test('a saved draft opens a chat of its own server, and joins no words that are for another', async () => {
+  const shown = createStore(0);
+  await render(
+    <MemoryRouter>
+      {[desk, boat].map((server) => (
+        <SavedDrafts key={server.base} server={server} shown={shown} onFailed={() => {}} />
+      ))}
+      <Place />
+    </MemoryRouter>,
+  );
+  await expect.element(page.getByRole('region', { name: 'Saved drafts · Boat' })).toBeVisible();
+  await expect.poll(shown.get).toBe(2);
+  const words = { text: 'Sum up May', at: 1, choices: { server: desk.base } };
+  draftStore(key).set((draft) => ({ ...draft, ...words }) as typeof draft);
+  const place = page.getByRole('status');
+
+  await page.getByText('Draft of desk.test').click();
+  await expect.element(place).toHaveTextContent('/new Draft of desk.test');
+  expect(draftStore(key).get().text).toBe('Sum up May');
+
+  await page.getByText('Draft of boat.test').click();
+  await expect.element(place).toHaveTextContent('/new?server=https%3A%2F%2Fboat.test Draft of boat.test');
+  expect(draftStore(key).get().text).toBe('');
+  expect(loadPendingSends(key)).toMatchObject([{ ...words, at: expect.any(Number), state: 'failed' }]);
+});

@@ -1,0 +1,55 @@
+import { useEffect } from 'react';
+import { useNavigate } from 'react-router';
+import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsList';
+import { withQuery } from '~/core/api/call';
+import type { SavedDraft } from '~/core/api/conversations/drafts';
+import { hasNoAnswer } from '~/core/net/apiError';
+import { isSameServer } from '~/core/net/routing/byServer';
+import type { ServerInUse } from '~/core/pairing/pairings';
+import { boxChoices, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
+import { addSend, patchSend } from '~/core/thread/sends';
+import type { Store } from '~/lib/store';
+
+type Server = Pick<ServerInUse, 'base' | 'name'>;
+
+/**
+ * Where a draft becomes a new chat of its server. It joins what is written there for that one. Words for another server,
+ * or for a person, wait above the box.
+ */
+function newChatOn({ base, name }: Server): string {
+  const { text } = readDraft(newChatDraftKey);
+  const choices = text.trim() ? boxChoices(newChatDraftKey) : undefined;
+  if (choices && !choices.person && isSameServer(choices.server, base)) return '/new';
+  if (choices) {
+    const id = addSend(newChatDraftKey, { text }, { aside: true, fromBox: true });
+    patchSend(newChatDraftKey, id, { state: 'failed' });
+  }
+  return withQuery('/new', { server: name && base });
+}
+
+interface SavedDraftsProps {
+  /** The server that keeps them. It has no name here if it is the only one. */
+  server: Server;
+  /** How many such sections the page shows. One without drafts stays away. */
+  shown: Store<number>;
+  onFailed: (why: string) => void;
+}
+
+/** The drafts that the user has saved on one server. Each opens a new chat there. */
+export function SavedDrafts({ server, shown, onFailed }: SavedDraftsProps) {
+  const navigate = useNavigate();
+  const { drafts, load, remove } = useSavedDrafts(server.base);
+  const isShown = drafts.length > 0 || hasNoAnswer(load);
+  useEffect(() => {
+    if (!isShown) return;
+    shown.set((count) => count + 1);
+    return () => shown.set((count) => count - 1);
+  }, [isShown, shown]);
+
+  const open = (savedDraft: SavedDraft) => void navigate(newChatOn(server), { state: { savedDraft } });
+  const removeOrTell = async (draft: SavedDraft) => {
+    const why = await remove(draft);
+    if (why) onFailed(why);
+  };
+  return <SavedDraftsList drafts={drafts} load={load} server={server.name} onOpen={open} onDelete={removeOrTell} />;
+}

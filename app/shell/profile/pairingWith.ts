@@ -1,0 +1,17 @@
+import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
+import { lastingKey, type PairedServer, pairingKey, pairingStore, pairingsInUse } from '~/core/pairing/pairings';
+import { derivedStore, useStore } from '~/lib/store';
+
+const inUse = derivedStore([pairingStore], pairingsInUse);
+
+/** This device's pairing with a server, for components: without the credential. */
+export const usePairingWith = (at: string) => useStore(inUse).find(({ server: { base } }) => isSameServer(base, at));
+
+/** Names that pairing for `hasUnsent` and `signOutOf`; empty without one, so that they don't take the current one. */
+export function pairingKeyWith(at: string): string {
+  const pairing = pairingWith(at);
+  return pairing ? pairingKey(pairing) : '';
+}
+
+/** A React key that changes with the credential, but not when the server moves or says whose account it is. */
+export const credentialKey = (pairing: PairedServer) => `${lastingKey(pairing)} ${pairing.pairedAt}`;

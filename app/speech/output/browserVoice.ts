@@ -1,0 +1,53 @@
+import * as v from 'valibot';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { knownMove } from '~/core/net/routing/moved';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { storedFlag, storedStore, textCodec } from '~/lib/store';
+import type { WebSpeakerDeps } from './WebSpeaker';
+
+/** Whether replies are played in this browser instead of on the phone. */
+export const speakHere = storedFlag('mivora.webSpeakHere');
+
+/** Whether one of this browser's tabs reads a reply aloud now. */
+export const browserReads = storedFlag('mivora.webSpeaking');
+
+/** The number of the last speech frame that this browser has applied of the server that has its voice. */
+const lastFrame = storedStore('mivora.webSpeechSeq', v.number(), 0);
+/** The server whose reply it reads, or has read last. */
+const voiceOf = storedStore('mivora.webSpeechSeqServer', v.string(), '', textCodec);
+
+export const onVoiceChange = voiceOf.subscribe;
+
+/** Whether a server may speak in this browser before the others. */
+export const hasVoice = (server: string) => isSameServer(voiceOf.get() || currentServerBase(), server);
+
+export function giveVoice(server: string): void {
+  if (!hasVoice(server)) lastFrame.set(0);
+  voiceOf.set(server);
+}
+
+/** The user wants to hear a server now, whatever another one reads in this browser. */
+export function askVoice(server: string): void {
+  if (speakHere.get()) giveVoice(server);
+}
+
+/** The server whose reply this browser reads now. */
+export function readingServer(): string | null {
+  const server = voiceOf.get();
+  return speakHere.get() && browserReads.get() && server ? (knownMove(server) ?? server) : null;
+}
+
+/**
+ * The number of the last frame that a server's speaker has applied. A reload keeps only that of the server with the voice:
+ * any other one is asked for all of its frames.
+ */
+export function lastFrameOf(server: string): WebSpeakerDeps['seq'] {
+  let last = hasVoice(server) ? lastFrame.get() : 0;
+  return {
+    get: () => last,
+    set(number) {
+      last = number;
+      if (hasVoice(server)) lastFrame.set(number);
+    },
+  };
+}

@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { unlessRefused } from '~/core/net/apiError';
+import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
+import { type Saved, useSaved } from '~/lib/async/useSaved';
+
+/** A setting of each server that several controls show at the same time: what one loads or saves, all of them show. */
+export function sharedSetting<T>(fetch: (server: string) => Promise<T>) {
+  const values = byServer<T | undefined>(mergedStore({}), undefined);
+  /** The newest change that each server has confirmed. */
+  const confirmed = byServer(mergedStore({}), 0);
+  let started = 0;
+  async function load(server: string): Promise<T | undefined> {
+    const isStillPaired = sameServersCheck();
+    const before = confirmed.get(server);
+    const value = await fetch(server);
+    // A change that was saved meanwhile is newer than this answer.
+    if (isStillPaired() && confirmed.get(server) === before) values.set(server, () => value);
+    return values.get(server);
+  }
+  return {
+    get: values.get,
+    useValue: values.useValue,
+    load,
+    /** For `useSavedAt`, after a change whose answer was lost. */
+    readAgain: (server: string) => unlessRefused(() => load(server)),
+    /** Takes a request that changes the setting and resolves to its new value. Of overlapping ones the newest wins. */
+    async save(server: string, request: Promise<T>): Promise<T> {
+      const isStillPaired = sameServersCheck();
+      started += 1;
+      const turn = started;
+      const value = await request;
+      if (isStillPaired() && turn > confirmed.get(server)) {
+        confirmed.set(server, turn);
+        values.set(server, () => value);
+      }
+      return value;
+    },
+  };
+}
+
+/** `useSaved` for a control that follows the server: what is being saved for one never shows as another one's value. */
+export function useSavedAt<T>(
+  server: string,
+  loaded: T,
+  save: (value: T) => Promise<T>,
+  readAgain?: (error: Error) => Promise<T | undefined>,
+): Saved<T> {
+  const key = serverKeyAt(server);
+  const [changedAt, setChangedAt] = useState(key);
+  const saved = useSaved(loaded, save, readAgain);
+  const set = (value: T) => {
+    setChangedAt(key);
+    saved.set(value);
+  };
+  return changedAt === key ? { ...saved, set } : { value: loaded, set, saving: false, error: undefined };
+}

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { StandIn } from '../server/StandIn';
+import { agenda } from '../server/subjects/documents/agenda';
+import { contacts } from '../server/subjects/people/contacts';
+import { services } from '../server/subjects/serverAdmin/services';
+import { go, openPaired, type Page, pairingPath, startServer } from './driver';
+
+/** Pairs the app with a second server, which becomes the current one. */
+async function pairAlso(page: Page, server: StandIn): Promise<void> {
+  await go(page, pairingPath(server));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+}
+
+/** Two servers, of which Workbench is the current one. */
+async function openWithTwo(prepare: (boathouse: StandIn, workbench: StandIn) => void) {
+  const boathouse = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  const workbench = await startServer();
+  prepare(boathouse, workbench);
+  const page = await openPaired(boathouse);
+  await pairAlso(page, workbench);
+  return { boathouse, workbench, page };
+}
+
+test('a task is ticked off on the server that it came from, which a failure names, and its stand-in is named, too', async () => {
+  const { boathouse, workbench, page } = await openWithTwo((boathouse, workbench) => {
+    for (const server of [boathouse, workbench]) {
+      server.features.org = true;
+      const task = { path: 'inbox.org', at: 1, title: `Paint the ${server.name}`, state: 'TODO', inDays: 0 };
+      server.state(agenda).tasks = [task];
+    }
+    workbench.features.services = true;
+    workbench.state(services).chosen = { organiser: { base: boathouse.base, name: 'Boathouse' } };
+  });
+  const note = page.getByTestId('service-note');
+  const done = (name: string) => page.getByRole('checkbox', { name: `Mark done: Paint the ${name}` });
+  await go(page, '/organiser');
+  await done('Boathouse').waitFor();
+  expect(await note.count()).toBe(0);
+
+  await boathouse.stop();
+  await done('Boathouse').click();
+  await page.getByText('Could not reach Boathouse').waitFor();
+  await done('Boathouse').waitFor();
+  expect(workbench.seen('/org/state')).toEqual([]);
+
+  await page.reload();
+  await note.getByText('so it comes from Workbench for now').waitFor();
+  await done('Workbench').click();
+  await expect.poll(() => workbench.seen('/org/state').length).toBe(1);
+});
+
+test('a person belongs to the server of the list that they were found in, whatever another tab has chosen since', async () => {
+  const networks = [{ id: 'signal', name: 'Signal' }];
+  const { boathouse, workbench, page } = await openWithTwo((...servers) => {
+    for (const server of servers) {
+      server.state(contacts).contacts = [{ id: 'ann', name: `Ann of ${server.name}`, phones: ['+47 1'], networks }];
+    }
+  });
+  await go(page, '/people');
+  await page.getByText('Ann of Workbench').waitFor();
+  const tab = await page.context().newPage();
+  await pairAlso(tab, boathouse);
+
+  await page.getByText('Ann of Workbench').first().click();
+  await page.getByRole('heading', { name: 'Ann of Workbench' }).waitFor();
+  await page.getByTestId('text-way').click();
+  await expect.poll(() => workbench.seen('/contacts/ann/text').some(({ method }) => method === 'POST')).toBe(true);
+  expect(boathouse.seen('/contacts/ann/text')).toEqual([]);
+});
