@@ -1,4 +1,5 @@
 import { Link } from 'react-router';
+import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { markSeenMany } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
@@ -53,13 +54,14 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
   return (
     <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>
       {shown.map((need) => (
-        <NeedCard
-          key={need.session}
-          need={need}
-          onAnswer={(send) => keepDuring(need, send, isAnsweredElsewhere)}
-          onSettled={view.settle}
-          onClose={() => release(need)}
-        />
+        <ThreadServer key={need.session} session={need.session}>
+          <NeedCard
+            need={need}
+            onAnswer={(send) => keepDuring(need, send, isAnsweredElsewhere)}
+            onSettled={view.settle}
+            onClose={() => release(need)}
+          />
+        </ThreadServer>
       ))}
     </FoldableSection>
   );

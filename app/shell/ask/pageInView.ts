@@ -13,8 +13,6 @@ interface PageContext {
   summary?: string;
   /** The folder on the server that the page is about. */
   folder?: string;
-  /** The server that has all this, if that is not the page's own. */
-  server?: string;
 }
 
 export interface PageContextInfo extends PageContext {
@@ -22,18 +20,23 @@ export interface PageContextInfo extends PageContext {
   path?: string;
 }
 
+interface DeclaredContext extends PageContext {
+  /** The server that has all this, if that is not the page's own. */
+  server?: string;
+}
+
 const currentPath = () => stripBasePath(location.pathname);
 
-let declared: { path: string; context: PageContext } | undefined;
+let declared: { path: string; context: PageContext; server: string } | undefined;
 
 /** Registers a screen's context while it is mounted. An empty label registers nothing. */
-export function usePageContext({ label, summary, folder, server: named }: PageContext): void {
+export function usePageContext({ label, summary, folder, server: named }: DeclaredContext): void {
   const own = usePageServer();
   const server = named ?? own;
   useEffect(() => {
     if (!label) return;
-    const context = { label, summary: summary || undefined, folder: folder || undefined, server };
-    const now = { path: currentPath(), context };
+    const context = { label, summary: summary || undefined, folder: folder || undefined };
+    const now = { path: currentPath(), context, server };
     declared = now;
     return () => {
       if (declared === now) declared = undefined;
@@ -43,7 +46,7 @@ export function usePageContext({ label, summary, folder, server: named }: PageCo
 
 /** The server of what the current page shows. Without one, that is the current server. */
 export const serverInView = () =>
-  (declared?.path === currentPath() && declared.context.server) || new URLSearchParams(location.search).get('server');
+  (declared?.path === currentPath() && declared.server) || new URLSearchParams(location.search).get('server');
 
 const headerTitles = () =>
   [...document.querySelectorAll(pageSelector.heading)].map(({ textContent }) => collapseSpaces(textContent));

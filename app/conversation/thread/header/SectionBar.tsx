@@ -6,6 +6,7 @@ import { fetchFolder } from '~/core/api/files/files';
 import { targetsStore } from '~/core/cache/lists';
 import { gitChipText, gitCounts } from '~/core/git/changes';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { projectShortName } from '~/core/sessions/projects';
 import { filesViewLink } from '~/files/chips/openSessionPath';
 import { useTranslate } from '~/i18n/runtime';
@@ -114,8 +115,9 @@ function ThreadPath() {
   const t = useTranslate();
   const navigate = useNavigate();
   const { project, cwd } = useThreadPage();
+  const server = usePageServer();
   const canBrowse = useFeature('files_browse') && hasScreen('/files-view') && cwd !== '';
-  const folder = useLoad(canBrowse ? cwd : null, (signal) => fetchFolder({ dir: cwd }, signal)).data;
+  const folder = useLoad(canBrowse ? cwd : null, (signal) => fetchFolder({ dir: cwd }, { signal, at: server })).data;
   const browse = folder && {
     crumbs: folder.crumbs.map(({ path }) => path),
     open: (dir: string) => void navigate(filesViewLink(dir)),
