@@ -2,7 +2,9 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { SharedItem } from '~/core/native/files/shareIn';
+import { waitingShares } from '~/core/native/files/shareIn';
 import { setSelectionInBubble } from '~/core/native/handOff';
+import { openPath } from '~/core/pairing/serverBase';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { addressPart, collapseSpaces } from '~/lib/text';
@@ -113,7 +115,8 @@ export function useSelectionActions({ viewport, items, options, setReplyingTo }:
         from: shareFrom.title,
         link,
       };
-      return navigate('/share', { state: { share: { ...quote, at: Date.now() } } });
+      waitingShares.set((all) => [...all, quote]);
+      return navigate('/share', { state: { from: openPath() } });
     });
     return true;
   });

@@ -75,6 +75,18 @@ export function derivedStore(sources: ReadableStore<unknown>[], compute = (): un
   };
 }
 
+/** Resolves as soon as a store holds such a value. */
+export const storeHolds = <T>(store: ReadableStore<T>, test: (value: T) => boolean) =>
+  new Promise<void>((resolve) => {
+    const check = () => {
+      if (!test(store.get())) return;
+      unsubscribe();
+      resolve();
+    };
+    const unsubscribe = store.subscribe(check);
+    check();
+  });
+
 type Reader = (...args: never[]) => unknown;
 
 /**

@@ -40,8 +40,6 @@ export const signedText = (n: number) => (n < 0 ? `−${-n}` : `${n > 0 ? '+' : 
 export const dotted = (...parts: (string | number | false | undefined)[]) => parts.filter(Boolean).join(' · ');
 
 /** Joins two texts with a blank line; an empty one is left out. */
-export const joinParagraphs = (first: string, second: string) => [first.trimEnd(), second].filter(Boolean).join('\n\n');
-
 /** Shows the invisible marks that make a text read in another order than it has, such as "⟨202E⟩". For display only. */
 export const showDirectionMarks = (text: string) =>
   text.replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `⟨${mark.charCodeAt(0).toString(16).toUpperCase()}⟩`);

@@ -5,11 +5,11 @@ import { shareQueue } from '~/core/files/ShareQueue';
 import { mergeShares } from '~/core/files/sharedWords';
 import { threadPath } from '~/core/links/threadLinks';
 import { waitingShares } from '~/core/native/files/shareIn';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { type PickEntry, pickConversations, pickEntryOf, readPickView } from '~/core/sessions/drafts/picker';
 import { isLocalChat } from '~/core/sessions/ids';
 import { useSessions } from '~/core/sessions/sessions';
-import { addToDraft } from '~/core/thread/sends';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -78,7 +78,7 @@ function SharedContent() {
     // The next screen may take a moment to load; a second tap must not add it all again, or what came since.
     if (!waiting.length || waitingShares.get() !== waiting) return;
     setTaken(waiting);
-    if (words) addToDraft(draftKey, words);
+    boxOf(draftKey).add(words);
     void shareQueue.add(draftKey, title, files);
     waitingShares.set([]);
     // Back would otherwise lead from the page to itself.

@@ -4,8 +4,8 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { findMovedServer } from '~/core/net/routing/moved';
 import { pairPage } from '~/core/pairing/testPairing';
-import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
-import { addToDraft } from '~/core/thread/sends';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { readDraft } from '~/core/sessions/drafts/drafts';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { AskAboutBar, type AskAboutBarProps, NoteAskBar } from './AskAboutBar';
@@ -25,7 +25,7 @@ function Reader(props: Partial<AskAboutBarProps>) {
 }
 
 async function show(stored: string, props: Partial<AskAboutBarProps> = {}) {
-  writeDraft('first', stored);
+  boxOf('first').write(stored);
   await render(
     <MemoryRouter>
       <Routes>
@@ -65,7 +65,7 @@ test('a failed question keeps the draft; a file alone is sent, and names the cha
 
 test('a file whose upload ends during a send waits for the next question', async () => {
   const ask = async () => {
-    addToDraft('first', 'Shared file: /up/late.txt');
+    boxOf('first').attach(['/up/late.txt']);
     return { session: 's1' };
   };
   await show('Why?\n\nShared file: /up/a.txt', { ask, stay: true });

@@ -6,7 +6,8 @@ import { useAttachStatus, waitForFiles } from '~/composer/attach/incoming';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { useComposer } from '~/composer/useComposer';
-import { boxText, pendingSends, writeBox } from '~/core/thread/sends';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { pendingSends } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { createStore, useStore } from '~/lib/store';
@@ -54,6 +55,7 @@ async function filesReady(key: string): Promise<boolean> {
 /** The draft stored under a key: one per note, document or item. */
 export function useAskDraft(key: string): AskDraft {
   const { text, files, handle } = useComposer(key);
+  const box = boxOf(key);
   const held = { words: useStore(text), files: useStore(files) };
   const sending = useStore(pendingSends(key), (sends) => sends.find(({ state }) => state === 'sending')?.text);
   const shown = sending === undefined ? held : splitSharedFiles(sending);
@@ -65,23 +67,23 @@ export function useAskDraft(key: string): AskDraft {
     isWaiting: useStore(waiting, (keys) => keys.includes(key)),
     change: text.set,
     add(heard) {
-      const { words, files: attached } = splitSharedFiles(boxText(key));
-      writeBox(key, joinSharedFiles([words.trimEnd(), heard].filter(Boolean).join('\n'), attached));
+      box.write([box.content().words.trimEnd(), heard].filter(Boolean).join('\n'));
     },
     attach: handle.attach,
     detach: handle.detach,
     filesReady: () => filesReady(key),
     message() {
-      const { words, files: attached } = splitSharedFiles(boxText(key));
-      return joinSharedFiles(words.trim(), attached);
+      const content = box.content();
+      return joinSharedFiles(content.words.trim(), content.files);
     },
     sent(message) {
       const sent = splitSharedFiles(message);
-      const { words, files: attached } = splitSharedFiles(boxText(key));
+      const { words, files: attached } = box.content();
       // What was typed or attached since then stays.
-      const wordsLeft = words.trim() === sent.words.trim() ? '' : words;
-      const filesLeft = attached.filter((path) => !sent.files.includes(path));
-      writeBox(key, joinSharedFiles(wordsLeft, filesLeft));
+      box.write(
+        words.trim() === sent.words.trim() ? '' : words,
+        attached.filter((path) => !sent.files.includes(path)),
+      );
     },
   };
 }

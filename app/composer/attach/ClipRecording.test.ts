@@ -40,7 +40,7 @@ test('after five minutes the clip is kept by itself, named after the time and it
   await clip.start();
   await vi.advanceTimersByTimeAsync(310_000);
   expect(clip.seconds.get()).toBe(300);
-  expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090807.m4a']);
+  expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090807.m4a'], '');
   expect(keep.mock.calls[0]?.[0].type).toBe('audio/mp4');
   expect([clip.phase.get(), track.stop.mock.calls.length, releaseHold.mock.calls.length]).toEqual(['idle', 1, 1]);
 });

@@ -2,9 +2,9 @@ import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
-import { createStore } from '~/lib/store';
+import { createStore, storeHolds } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { type AttachStatus, type AttachTarget, addIncoming, noteUpload, storeFile, storeHolds } from './incoming';
+import { type AttachStatus, type AttachTarget, addIncoming, noteUpload, storeFile } from './incoming';
 
 const preferredTypes = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
 

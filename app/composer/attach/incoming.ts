@@ -3,12 +3,12 @@ import * as v from 'valibot';
 import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { isRefused, type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
-import { draftStore } from '~/core/sessions/drafts/drafts';
-import { addFiles, boxTarget, boxText } from '~/core/thread/sends';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { addFiles } from '~/core/thread/sends';
 import { formatItems, translate } from '~/i18n/runtime';
 import { text, validItems } from '~/lib/data/fields';
-import { createStore, type ReadableStore, storedStore, useStore } from '~/lib/store';
+import { sameJson } from '~/lib/data/records';
+import { createStore, storedStore, storeHolds, useStore } from '~/lib/store';
 
 /** The line under a composer that says how attaching goes. */
 export interface AttachStatus {
@@ -23,7 +23,7 @@ export type KeepFile = (file: File) => string | Promise<string>;
 export interface AttachTarget {
   /** The key of the box's draft. */
   draftKey: string;
-  onFiles: (paths: string[]) => void;
+  onFiles: (paths: string[], purpose: string) => void;
   onStatus: (status: AttachStatus | null) => void;
   /** Used in place of an upload. */
   keep?: KeepFile;
@@ -38,21 +38,33 @@ export const storeFile = async (
 ): Promise<string> => (keep ? keep(file) : (await uploadFile(file, server)).path);
 
 /** `sentIn` is the message that has left the box before the file was there. */
-const upload = v.object({ draftKey: v.string(), sentIn: text, page: v.string(), at: v.number(), name: v.string() });
+const upload = v.object({
+  draftKey: v.string(),
+  purpose: text,
+  sentIn: text,
+  page: v.string(),
+  at: v.number(),
+  name: v.string(),
+});
 
 /** The files that are being uploaded now. A phone may end the page at any moment. */
 const uploads = storedStore('mivora.composer.uploads', validItems(upload), []);
 
 /** Call it when an upload begins, and the returned function when the file is stored or given up. */
 export function noteUpload(draftKey: string, name: string, sentIn = ''): () => void {
-  const noted = { draftKey, sentIn, page: pageId(), at: Date.now(), name };
+  const purpose = boxOf(draftKey).purpose();
+  const noted = { draftKey, purpose, sentIn, page: pageId(), at: Date.now(), name };
   const isNoted = (one: typeof noted) => one.page === noted.page && one.at === noted.at && one.name === name;
   uploads.set((all) => [...all, noted]);
   return () => uploads.set((all) => all.filter((one) => !isNoted(one)));
 }
 
+/** What is on its way into a box counts only for what it was chosen for. */
+const belongsTo = (one: { draftKey: string; sentIn: string; purpose?: string }, draftKey: string, sentIn: string) =>
+  one.draftKey === draftKey && one.sentIn === sentIn && (sentIn || (one.purpose ?? '') === boxOf(draftKey).purpose());
+
 const isOwnUpload = (one: v.InferOutput<typeof upload>, draftKey: string, sentIn: string) =>
-  one.page === pageId() && one.draftKey === draftKey && one.sentIn === sentIn;
+  one.page === pageId() && belongsTo(one, draftKey, sentIn);
 
 /** Says which files didn't reach a box because their page has ended. */
 function reportCutOff(draftKey: string, report: (why: string) => void): void {
@@ -72,6 +84,8 @@ function reportCutOff(draftKey: string, report: (why: string) => void): void {
 /** A file or voice clip on its way into a box, or to the one message that has left the box before it was there. */
 interface Incoming {
   draftKey: string;
+  /** What it was chosen for; empty for a new message. */
+  purpose: string;
   /** The id of that message; empty while it belongs to the box. */
   sentIn: string;
   /** Resolves to whether its box or message has it, or the user has thrown it away. After a failure it tries again. */
@@ -86,13 +100,13 @@ const statuses = createStore<Readonly<Record<string, AttachStatus | null>>>({});
 
 /** Makes sends from a box wait for a file or clip. */
 export function addIncoming(draftKey: string, finish: Incoming['finish']) {
-  const added: Incoming = { draftKey, sentIn: '', finish, failure: '' };
+  const added: Incoming = { draftKey, purpose: boxOf(draftKey).purpose(), sentIn: '', finish, failure: '' };
   incoming.add(added);
   return {
     /** The message that it belongs to, if that is no longer the box. */
     sentIn: () => added.sentIn,
     deliver: (paths: string[], toBox: AttachTarget['onFiles']) =>
-      added.sentIn ? addFiles(draftKey, added.sentIn, paths) : toBox(paths),
+      added.sentIn ? addFiles(draftKey, added.sentIn, paths) : toBox(paths, added.purpose),
     tell(status: AttachStatus | null, toBox: AttachTarget['onStatus']) {
       added.failure = status?.failed ? status.text : '';
       if (!added.sentIn) toBox(status);
@@ -101,26 +115,15 @@ export function addIncoming(draftKey: string, finish: Incoming['finish']) {
   };
 }
 
-/** Resolves as soon as a store holds such a value. */
-export const storeHolds = <T>(store: ReadableStore<T>, test: (value: T) => boolean) =>
-  new Promise<void>((resolve) => {
-    const check = () => {
-      if (!test(store.get())) return;
-      unsubscribe();
-      resolve();
-    };
-    const unsubscribe = store.subscribe(check);
-    check();
-  });
-
 const findShare = (id: string) => shareUploads.get().find((upload) => upload.id === id);
 
 /** Files shared from other apps have a queue of their own. A refused one lies in the box until it is retried. */
 const sharesOf = (draftKey: string, sentIn: string) =>
-  shareUploads.get().filter((one) => one.draftKey === draftKey && one.sentIn === sentIn && (sentIn || !isRefused(one)));
+  shareUploads.get().filter((one) => belongsTo(one, draftKey, sentIn) && (sentIn || !isRefused(one)));
 
 const incomingShare = ({ id, draftKey, sentIn }: ShareUpload): Incoming => ({
   draftKey,
+  purpose: '',
   sentIn,
   async finish() {
     if (!shareQueue.sending.get().includes(id) && findShare(id)) void shareQueue.send(id);
@@ -134,7 +137,7 @@ const incomingShare = ({ id, draftKey, sentIn }: ShareUpload): Incoming => ({
 
 /** The files on their way into a box, or to a message that has left it. */
 export const incomingOf = (draftKey: string, sentIn = ''): Incoming[] => [
-  ...[...incoming].filter((one) => one.draftKey === draftKey && one.sentIn === sentIn),
+  ...[...incoming].filter((one) => belongsTo(one, draftKey, sentIn)),
   ...sharesOf(draftKey, sentIn).map(incomingShare),
 ];
 
@@ -149,7 +152,7 @@ export function moveIncoming(draftKey: string, from: string, to: string): void {
   const shares = sharesOf(draftKey, from);
   shareUploads.set((all) => all.map((one) => (shares.includes(one) ? { ...one, sentIn: to } : one)));
   uploads.set((all) => all.map((one) => (isOwnUpload(one, draftKey, from) ? { ...one, sentIn: to } : one)));
-  for (const one of incoming) if (one.draftKey === draftKey && one.sentIn === from) one.sentIn = to;
+  for (const one of incoming) if (belongsTo(one, draftKey, from)) one.sentIn = to;
   if (!from) statuses.set((all) => ({ ...all, [draftKey]: null }));
   if (!to) shareQueue.resume(shares.map(({ id }) => id));
 }
@@ -194,14 +197,12 @@ export function useAttachStatus(draftKey: string) {
  * has typed meanwhile, or once `withdrawn` resolves.
  */
 export async function waitForFiles(draftKey: string, withdrawn = new Promise<false>(() => {})): Promise<boolean> {
-  const words = () => splitSharedFiles(boxText(draftKey)).words.trim();
-  const draft = draftStore(draftKey);
-  const [wordsThen, targetThen] = [words(), boxTarget(draft.get())];
+  const box = boxOf(draftKey);
+  const shown = () => ({ words: box.content().words.trim(), target: box.target() });
+  const then = shown();
   let unsubscribe = () => {};
   const changed = new Promise<false>((resolve) => {
-    unsubscribe = draft.subscribe(() => {
-      if (words() !== wordsThen || boxTarget(draft.get()) !== targetThen) resolve(false);
-    });
+    unsubscribe = box.subscribe(() => sameJson(shown(), then) || resolve(false));
   });
   const ready = await Promise.race([changed, withdrawn, finishIncoming(draftKey)]);
   unsubscribe();

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { Box } from '~/core/sessions/drafts/box';
 
 beforeEach(() => void vi.useFakeTimers());
 
@@ -7,19 +8,20 @@ const theirs = { id: 'm1', text: 'When?' };
 const mine = { id: 'm2', text: 'At five', edit: true };
 
 /** A box that the user clears, with what they do until they press Undo. */
-async function clearAndUndo(target: typeof theirs, doMeanwhile: (box: typeof import('~/core/thread/sends')) => void) {
+async function clearAndUndo(target: typeof theirs, doMeanwhile: (box: Box) => void) {
   await startCore(pairedWithBoth());
-  const box = await import('~/core/thread/sends');
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  const box = boxOf('s');
   const { clearedBox, rememberCleared, undoClear } = await import('./clearedBox');
   const { readDraft } = await import('~/core/sessions/drafts/drafts');
-  box.setBoxTarget('s', target);
-  box.writeBox('s', 'At six\n\nShared file: /a.txt');
+  box.setTarget(target);
+  box.write('At six', ['/a.txt']);
   rememberCleared('s');
-  box.writeBox('s', 'Shared file: /a.txt');
+  box.write('');
   doMeanwhile(box);
   const cleared = clearedBox.get();
   if (cleared) undoClear(cleared);
-  return { text: box.boxText('s'), target: box.boxTarget(readDraft('s')), draft: readDraft('s').text };
+  return { text: box.text(), target: box.target(), draft: readDraft('s').text };
 }
 
 test('Undo brings back what was cleared, with its files and purpose, before what has been typed since', async () => {
@@ -27,9 +29,9 @@ test('Undo brings back what was cleared, with its files and purpose, before what
   expect(await clearAndUndo(theirs, () => {})).toMatchObject({ text: whole, target: theirs });
   expect(await clearAndUndo(mine, () => {})).toEqual({ text: whole, target: mine, draft: '' });
 
-  const writeAnew = ({ setBoxTarget, writeBox }: typeof import('~/core/thread/sends')) => {
-    setBoxTarget('s', null);
-    writeBox('s', 'Bring tea');
+  const writeAnew = (box: Box) => {
+    box.setTarget(null);
+    box.write('Bring tea', []);
   };
   const both = 'At six\n\nBring tea\n\nShared file: /a.txt';
   expect(await clearAndUndo(theirs, writeAnew)).toMatchObject({ text: both, target: theirs });

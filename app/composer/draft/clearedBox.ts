@@ -1,11 +1,11 @@
-import { boxChoices, noteUnsent, pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
-import { boxTarget, boxText, joinMessages, type Outgoing, returnToBox, writeBox } from '~/core/thread/sends';
+import { type BoxMessage, boxOf, joinMessages } from '~/core/sessions/drafts/box';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 
 /** What a box held before the user cleared it. */
-interface ClearedBox extends Outgoing {
+interface ClearedBox extends BoxMessage {
   draftKey: string;
 }
 
@@ -16,9 +16,7 @@ export const clearedBox = createStore<ClearedBox | null>(null);
 
 /** Remembers for a while what a box holds. Call it before the box is cleared. */
 export function rememberCleared(draftKey: string): void {
-  const { unsent, ...draft } = readDraft(draftKey);
-  const replyTo = boxTarget(draft) ?? undefined;
-  const cleared = { draftKey, text: boxText(draftKey), replyTo, unsent, choices: boxChoices(draftKey) };
+  const cleared = { draftKey, ...boxOf(draftKey).message() };
   clearedBox.set(cleared);
   afterVisible(undoMs, () => clearedBox.set((last) => (last === cleared ? null : last)));
 }
@@ -26,9 +24,10 @@ export function rememberCleared(draftKey: string): void {
 /** Puts it back, before what has been typed since. */
 export function undoClear({ draftKey, ...held }: ClearedBox): void {
   clearedBox.set(null);
-  if (!held.choices && sameJson(boxTarget(readDraft(draftKey)) ?? undefined, held.replyTo)) {
-    writeBox(draftKey, joinMessages(held.text, boxText(draftKey)));
-    noteUnsent(draftKey, held.unsent ?? []);
-    void pushDraft(draftKey);
-  } else returnToBox(draftKey, held);
+  const box = boxOf(draftKey);
+  if (!held.choices && sameJson(box.target() ?? undefined, held.replyTo)) {
+    const { words, files } = splitSharedFiles(joinMessages(held.text, box.text()));
+    box.write(words, files);
+    box.noteUnsent(held.unsent ?? []);
+  } else box.giveBack(held);
 }

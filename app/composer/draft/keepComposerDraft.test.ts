@@ -8,8 +8,9 @@ const stored = (text: string, at: number) => JSON.stringify({ text, at });
 
 /** An open composer, whose conversation has a draft on this device and another one on its server. */
 async function open(here: string, there = { text: '', at: 0 }) {
-  const { storage, sent } = await startCore({ ...pairedWithBoth(), [key]: here && stored(here, 1) }, ({ method }) =>
-    method === 'GET' ? there : {},
+  const { storage, sent } = await startCore(
+    { ...pairedWithBoth(), [key]: here && stored(here, 1) },
+    ({ method, body }) => (method === 'GET' ? there : Object.assign(there, body)),
   );
   const { createStore } = await import('~/lib/store');
   const { createComposerText } = await import('~/composer/composerText');
@@ -29,12 +30,12 @@ async function open(here: string, there = { text: '', at: 0 }) {
   };
 }
 
-test('the newer of two drafts is shown, and typing is newer than both, whatever the clocks say', async () => {
+test('the server’s draft never replaces another one, and typing is newer than it, whatever the clocks say', async () => {
   const tomorrow = Date.now() / 1_000 + 86_400;
   const untouched = await open('From here\n\nShared file: /a.txt', { text: 'From there', at: tomorrow });
   expect([untouched.text.get(), untouched.files.get()]).toEqual(['From here', ['/a.txt']]);
   await vi.advanceTimersByTimeAsync(0);
-  expect([untouched.text.get(), untouched.files.get()]).toEqual(['From there', []]);
+  expect([untouched.text.get(), untouched.pushes()]).toEqual(['From here', []]);
 
   const typed = await open('', { text: '', at: tomorrow });
   typed.text.set('Typed');
@@ -63,17 +64,12 @@ test('what another device has made of the draft shows once the page is looked at
   Object.assign(there, { text: '', at: Date.now() / 1_000 + 0.01 });
   await look();
   expect(text.get()).toBe('');
+
+  // Nothing that comes while the user writes changes what they see.
   text.set('Only here');
   Object.assign(there, { text: 'Elsewhere', at: Date.now() / 1_000 + 60 });
-  await look();
-  expect(text.get()).toBe('Elsewhere\n\nOnly here');
-
-  // The page may have been in sight all the time.
   await vi.advanceTimersByTimeAsync(90_000);
-  Object.assign(there, { text: 'Later', at: Date.now() / 1_000 });
-  text.set('Here');
-  await vi.advanceTimersByTimeAsync(1_000);
-  expect([text.get(), pushes().at(-1)]).toEqual(['Later\n\nHere', 'Later\n\nHere']);
+  expect([text.get(), pushes().at(-1)]).toEqual(['Only here', 'Buy milk']);
   vi.unstubAllGlobals();
 });
 

@@ -1,73 +1,80 @@
 import type { ComposerText } from '~/composer/composerText';
-import { draftStore, pushDraft, readDraft, syncDraft } from '~/core/sessions/drafts/drafts';
-import { boxText, joinMessages, layEditAside, writeBox } from '~/core/thread/sends';
-import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { type BoxContent, boxOf } from '~/core/sessions/drafts/box';
+import { pushLast, syncDraft, writtenIn } from '~/core/sessions/drafts/serverDraft';
+import { pendingSends } from '~/core/thread/sends';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
+import { sameJson } from '~/lib/data/records';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
-import { steadyNow } from '~/lib/time';
 
-const pushAfterMs = 800;
-/** Another device may have written something since, which the next letter here must not replace. */
-const askAgainMs = 5_000;
+const syncAfterMs = 800;
 
 /**
- * Shows a conversation's stored draft in a composer, and stores what is typed there. Everything else that changes the
- * draft, in this tab or another, only changes what is stored. Returns a function that ends it.
+ * Shows a conversation's box in a composer, and keeps what is typed there. Everything else that changes the box, in this
+ * tab or another, only changes what is stored. Returns a function that ends it.
  */
 export function keepComposerDraft(session: string, composer: ComposerText, files: Store<string[]>): () => void {
+  // What an earlier page was sending may come back to the box.
+  pendingSends(session);
+  const box = boxOf(session);
   /** A change is on its way between the composer and what is stored. */
   let isCopying = false;
   /** What the composer last showed or wrote. */
-  let known = '';
+  let known: BoxContent | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let askedAt = 0;
 
+  const noteWriting = () => (box.isBlank() ? writtenIn.delete(session) : writtenIn.add(session));
   const sync = () => {
-    askedAt = steadyNow();
-    void syncDraft(session, joinMessages);
+    clearTimeout(timer);
+    void syncDraft(session);
   };
-  const stored = () => `${readDraft(session).at} ${boxText(session)}`;
   const copy = (change: () => void) => {
     if (isCopying) return;
     isCopying = true;
     change();
-    known = stored();
+    known = box.content();
     isCopying = false;
   };
   const show = () =>
     copy(() => {
+      const content = box.content();
       // The server has taken the draft.
-      if (stored() === known) return;
-      const { words, files: paths } = splitSharedFiles(boxText(session));
-      files.set(paths);
-      composer.set(words);
+      if (sameJson(content, known)) return;
+      files.set(content.files);
+      composer.set(content.words);
+      if (box.isBlank()) writtenIn.delete(session);
     });
-  /** With `keepalive`, the request outlives the page. */
-  const push = (keepalive?: boolean) => {
-    clearTimeout(timer);
-    void pushDraft(session, keepalive);
-  };
   const save = () =>
     copy(() => {
-      const text = joinSharedFiles(composer.get(), files.get());
-      if (text === boxText(session)) return;
-      if (steadyNow() - askedAt > askAgainMs) sync();
-      writeBox(session, text);
+      const [words, paths] = [composer.get(), files.get()];
+      if (sameJson([words, paths], [known?.words, known?.files])) return;
+      box.write(words, paths);
+      noteWriting();
       clearTimeout(timer);
-      timer = setTimeout(push, pushAfterMs);
+      timer = setTimeout(sync, syncAfterMs);
     });
+  const leave = () => {
+    clearTimeout(timer);
+    pushLast(session);
+  };
+  /** The user looks at the box anew, so it may show what was written elsewhere. */
+  const look = () => {
+    writtenIn.delete(session);
+    sync();
+  };
   show();
   const unsubscribe = [
-    draftStore(session).subscribe(show),
+    box.subscribe(show),
     composer.subscribe(save),
     files.subscribe(save),
-    onPageVisibility((visible) => (visible ? sync() : push(true))),
+    onPageVisibility((visible) => (visible ? look() : leave())),
   ];
-  sync();
+  look();
   return () => {
     for (const stop of unsubscribe) stop();
-    push(true);
+    writtenIn.delete(session);
+    leave();
   };
 }
 
@@ -107,47 +114,40 @@ export interface ComposerHandle {
   put(text: string, isLate?: boolean): void;
   /** Puts a text where the caret is, or on lines of its own below that. */
   insert(text: string, ownLines?: boolean): void;
-  attach(paths: string[]): void;
+  /** `purpose` is what the files were chosen for, if not for what the box holds now. */
+  attach(paths: string[], purpose?: string): void;
   detach(path: string): void;
 }
 
 export function composerHandle(session: string, caret: Caret): ComposerHandle {
-  const content = () => splitSharedFiles(boxText(session));
-  const change = (words: string, paths: string[]) => {
-    writeBox(session, joinSharedFiles(words, paths));
-    void pushDraft(session);
-  };
+  const box = boxOf(session);
+  const change = (next: Parameters<typeof box.changeFor>[1]) => box.changeFor(box.purpose(), next);
   return {
     restore(text) {
-      const { words, files } = content();
-      if (!words.trim()) change(splitSharedFiles(text).words, mergeUnique(files, splitSharedFiles(text).files));
+      const added = splitSharedFiles(text);
+      const { words, files } = box.content();
+      if (!words.trim()) change(() => ({ words: added.words, files: mergeUnique(files, added.files) }));
     },
     put(text, isLate) {
-      layEditAside(session);
-      const present = content().words.length;
+      box.showDraft();
+      box.makeRoom();
+      const present = box.content().words.length;
       const at = caret.get() ?? present;
-      const { words, files } = splitSharedFiles(joinMessages(text, boxText(session)));
-      change(words, files);
+      box.add(text, true);
+      const { words } = box.content();
       caret.place(isLate && present ? words.length - present + at : splitSharedFiles(text).words.length);
     },
     insert(text, ownLines) {
-      const { words, files } = content();
       const added = splitSharedFiles(text);
-      if (!added.words.trim()) return change(words, mergeUnique(files, added.files));
-      const next = (ownLines ? insertLines : insertWords)(words, added.words, caret.get());
-      change(next.text, mergeUnique(files, added.files));
-      caret.place(next.caret);
+      change(({ words, files }) => {
+        const paths = mergeUnique(files, added.files);
+        if (!added.words.trim()) return { words, files: paths };
+        const next = (ownLines ? insertLines : insertWords)(words, added.words, caret.get());
+        caret.place(next.caret);
+        return { words: next.text, files: paths };
+      });
     },
-    attach(paths) {
-      const { words, files } = content();
-      change(words, mergeUnique(files, paths));
-    },
-    detach(path) {
-      const { words, files } = content();
-      change(
-        words,
-        files.filter((attached) => attached !== path),
-      );
-    },
+    attach: box.attach,
+    detach: box.detach,
   };
 }

@@ -9,11 +9,13 @@ import { ThreadView } from '~/conversation/thread/ThreadView';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { type AgentRun, messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
 import type { ServerMessage } from '~/core/thread/messageTypes';
+import { sendAside } from '~/core/thread/sends';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useTicker } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
@@ -105,18 +107,23 @@ function Task({ text }: { text: string }) {
   );
 }
 
-/** A line for a message to a background agent. `onSend` resolves to whether it was sent; if not, the words stay. */
-function AgentMessageForm({ busy, onSend }: { busy: boolean; onSend: (words: string) => Promise<boolean> }) {
+interface AgentMessageFormProps {
+  /** The key of the draft. */
+  draftKey: string;
+  busy: boolean;
+  /** Takes the words out of their box. */
+  onSend: (words: string) => void;
+}
+
+/** A line for a message to a background agent. */
+function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
   const t = useTranslate();
-  const [text, setText] = useState('');
+  const { text: box } = useComposer(draftKey);
+  const text = useStore(box);
   const label = t('agents.messagePlaceholder');
   const isEmpty = text.trim() === '';
 
-  const send = async () => {
-    if (busy || isEmpty || !(await onSend(text.trim()))) return;
-    // What was typed while the request ran is kept.
-    setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
-  };
+  const send = () => busy || isEmpty || onSend(text.trim());
   return (
     <div className="agent-form">
       <AutoGrowLine
@@ -125,10 +132,10 @@ function AgentMessageForm({ busy, onSend }: { busy: boolean; onSend: (words: str
         placeholder={label}
         aria-label={label}
         enterKeyHint="send"
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => box.set(event.target.value)}
         onEnter={send}
       />
-      <DictateButton asKey keepMarks prompt={label} onHeard={(words) => setText((now) => appendWords(now, words))} />
+      <DictateButton asKey keepMarks prompt={label} onHeard={(words) => box.set((now) => appendWords(now, words))} />
       <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
     </div>
   );
@@ -162,9 +169,10 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
       action.setNote(t(stopped.via === 'stop_task' ? 'agents.stopSent' : 'agents.stopAsked'));
       refresh();
     });
-  const send = (words: string) =>
+  const draftKey = `(agent ${session} ${id})`;
+  const send = (text: string) =>
     action.run('send', async () => {
-      const { queued } = await messageThreadAgent(session, id, words);
+      const { queued } = await sendAside(draftKey, { text }, () => messageThreadAgent(session, id, text));
       action.setNote(t(queued ? 'agents.messageQueued' : 'agents.messageSent'));
     });
 
@@ -172,7 +180,7 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
     <>
       {error && items.length > 0 && <Note failed>{error.message}</Note>}
       <ActionNote of={action} testId="agent-note" />
-      {agent && <AgentMessageForm busy={action.busy} onSend={send} />}
+      {agent && <AgentMessageForm draftKey={draftKey} busy={action.busy} onSend={send} />}
     </>
   );
   return (

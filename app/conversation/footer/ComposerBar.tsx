@@ -9,13 +9,13 @@ import { setComposerThin, useComposerThin } from '~/composer/box/thin';
 import { MentionList, SlashCommandList } from '~/composer/complete/CompletionList';
 import { typeInto, useHasText, useShownText } from '~/composer/composerText';
 import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
-import { LaterEdits, ReplyStrip, TakenBackStrip } from '~/conversation/rows/ReplyStrip';
+import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
 import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/native/bridge';
-import { hasOwnText } from '~/core/thread/sends';
+import { hasOwnText } from '~/core/sessions/drafts/box';
 import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
@@ -194,7 +194,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       <ClearedToast draftKey={composer.draftKey} />
       <ComposerFrame {...swipe} ref={frame}>
         <TakenBackStrip />
-        {!options.readOnly && <LaterEdits draftKey={composer.draftKey} />}
+        {!options.readOnly && <WaitingWords draftKey={composer.draftKey} />}
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={() => sending.setReplyingTo(null)} />}
         <VoiceSlot name="bubble" />
         <ShareUploadChips draftKey={composer.draftKey} />

@@ -137,7 +137,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
       <NotInDemo />
     ) : (
       <div className="new-pickers">
-        <NotStarted servers={servers} showStatus={showStatus} />
+        <NotStarted showStatus={showStatus} />
         {person || texting.isSearching ? (
           <TextingArea texting={texting} />
         ) : (

@@ -2,24 +2,22 @@ import { useEffect, useState } from 'react';
 import { dropIncoming } from '~/composer/attach/incoming';
 import { canRetryFiles, retryFiles } from '~/conversation/thread/actions/waitingSends';
 import { unsentNews } from '~/core/notices/lateNews';
-import { type ServerInUse, serverNameAt } from '~/core/pairing/pairings';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
-import { newChatAgentLabel } from '~/core/sessions/newChat';
-import { boxText, choicesOf, discardSend, type PendingSend, pendingSends, takeUp } from '~/core/thread/sends';
-import { baseName, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { choicesOf, discardSend, type PendingSend, pendingSends, takeUpFailed } from '~/core/thread/sends';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
-import { dotted } from '~/lib/text';
 import { useFollow } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { Key } from '~/shell/ui/Key';
+import { newChatLabel } from './label';
 import { sendFirstMessage, startedWay } from './send/startChat';
 
 interface NotStartedProps {
-  servers: ServerInUse[];
   showStatus: (status: StatusNote | null) => void;
 }
 
@@ -36,7 +34,7 @@ function useRetry(showStatus: NotStartedProps['showStatus']) {
         showStatus(null);
         // A text to a person needs no word when it has arrived.
         const isWanted = !chat.choices.person || followed.isAwaited();
-        const replace = !boxText(newChatDraftKey).trim();
+        const replace = boxOf(newChatDraftKey).isBlank();
         if (isWanted) followed.goTo({ ...startedWay(started), replace });
         return true;
       } catch (error) {
@@ -56,17 +54,11 @@ interface NotStartedMessageProps extends NotStartedProps {
 }
 
 /** A message that began no chat, with whom and what it is for. */
-function NotStartedMessage({ send, choices, servers, showStatus }: NotStartedMessageProps) {
+function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps) {
   const t = useTranslate();
   const retry = useRetry(showStatus);
   const { id, text, error, unanswered, chat } = send;
-  const { person, form, server } = choices;
   const { words, files } = splitSharedFiles(text);
-  const place = dotted(
-    servers.length > 1 && serverNameAt(server),
-    chat?.where ?? baseName(form.folder ?? ''),
-    newChatAgentLabel(chat?.agent ?? form.ownAgent),
-  );
   const discard = () => {
     dropIncoming(newChatDraftKey, id);
     discardSend(newChatDraftKey, id);
@@ -74,7 +66,7 @@ function NotStartedMessage({ send, choices, servers, showStatus }: NotStartedMes
   const why = (unanswered ? t('thread.maybeSent') : error) || (chat && t('thread.notSent'));
   return (
     <li>
-      <small>{person ? `${t('newChat.to')} ${person.name}` : place}</small>
+      <small>{newChatLabel(choices, t, chat)}</small>
       <p className="not-started-words">{words || formatItems(files)}</p>
       {send.state === 'sending' ? (
         <p className="send-state" role="status">
@@ -86,7 +78,7 @@ function NotStartedMessage({ send, choices, servers, showStatus }: NotStartedMes
           {chat && canRetryFiles(newChatDraftKey, id) ? (
             <Key onClick={() => retry(id, text, chat)}>{t('common.retry')}</Key>
           ) : (
-            <Key onClick={() => takeUp(id)}>{t('composer.check.edit')}</Key>
+            <Key onClick={() => takeUpFailed(newChatDraftKey, id)}>{t('composer.check.edit')}</Key>
           )}
           <Key look="quiet" onClick={discard}>
             {t('thread.discard')}

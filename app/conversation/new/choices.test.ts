@@ -28,40 +28,45 @@ test('an address that names a folder leaves the words of another tab for what th
 async function writeToAnn() {
   await startCore(pairedWithBoth());
   const { boxChoices, newChatDraftKey: key } = await import('~/core/sessions/drafts/drafts');
-  const sends = await import('~/core/thread/sends');
+  const { boxOf } = await import('~/core/sessions/drafts/box');
   const { changeChoices, closeChoices, openChoices } = await import('./choices');
   const open = () => openChoices(nothingNamed, true);
   open();
   changeChoices(() => ({ person: { id: 'ann', name: 'Ann' } }));
-  sends.writeBox(key, 'Dear Ann');
-  return { ...sends, key, open, closeChoices, box: () => [sends.boxText(key), boxChoices(key)?.person?.name] };
+  const box = boxOf(key);
+  box.write('Dear Ann');
+  const { besideStore } = await import('~/core/sessions/drafts/drafts');
+  const waiting = () => besideStore(key).get();
+  return { box, open, closeChoices, waiting, shown: () => [box.text(), boxChoices(key)?.person?.name] };
 }
 
-test('words of a thread that are carried into a new chat don’t join those for a person', async () => {
-  const { addToDraft, makeRoomForAgent, takeUp, key, open, closeChoices, box } = await writeToAnn();
+test.each<[string, (box: Awaited<ReturnType<typeof writeToAnn>>['box']) => void, string]>([
+  ['added', (box) => box.add('Fix the table'), 'Fix the table'],
+  ['a reference', (box) => box.refer('Tides', 's1', 'https://home.test'), '@[Tides] '],
+])('words for an agent that are %s don’t join those for a person', async (_how, add, added) => {
+  const { box, open, closeChoices, waiting, shown } = await writeToAnn();
   closeChoices();
-  makeRoomForAgent();
-  addToDraft(key, 'Fix the tide table');
+  add(box);
   open();
-  expect(box()).toEqual(['Fix the tide table', undefined]);
-  takeUp();
-  expect(box()).toEqual(['Dear Ann', 'Ann']);
-  takeUp();
-  expect(box()).toEqual(['Fix the tide table', undefined]);
+  expect(shown()).toEqual([added, undefined]);
+  box.takeUp(waiting()[0]?.id ?? '');
+  expect(shown()).toEqual(['Dear Ann', 'Ann']);
+  box.takeUp(waiting()[0]?.id ?? '');
+  expect([shown(), waiting()]).toMatchObject([[added, undefined], [{ text: 'Dear Ann' }]]);
 });
 
 test.each([
   ['', ['Dear Ann', 'Ann'], []],
   ['Fix the table', ['Fix the table', undefined], ['Dear Ann']],
-])('Undo of Clear brings back whom the words were for, after “%s” was typed', async (typed, shown, waiting) => {
-  const { writeBox, loadPendingSends, key, open, closeChoices, box } = await writeToAnn();
+])('Undo of Clear brings back whom the words were for, after “%s” was typed', async (typed, expected, beside) => {
+  const { box, open, closeChoices, waiting, shown } = await writeToAnn();
   const { clearedBox, rememberCleared, undoClear } = await import('~/composer/draft/clearedBox');
-  rememberCleared(key);
-  writeBox(key, '');
+  rememberCleared('(new chat)');
+  box.write('');
   closeChoices();
   open();
-  writeBox(key, typed);
+  box.write(typed);
   const cleared = clearedBox.get();
   if (cleared) undoClear(cleared);
-  expect([box(), loadPendingSends(key).map(({ text }) => text)]).toEqual([shown, waiting]);
+  expect([shown(), waiting().map(({ text }) => text)]).toEqual([expected, beside]);
 });

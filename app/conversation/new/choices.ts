@@ -1,17 +1,19 @@
 import { useLayoutEffect, useState } from 'react';
 import { NavigationType, useLocation, useNavigationType } from 'react-router';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { boxOf, newChatPurpose } from '~/core/sessions/drafts/box';
 import { boxChoices, type Draft, draftStore, newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { type NewChatChoices, tabChoices } from '~/core/sessions/drafts/newChatChoices';
 import { withoutForeignRefs } from '~/core/sessions/drafts/refs';
-import { boxText, makeRoomForAgent, writeBox } from '~/core/thread/sends';
-import { createStore, derivedStore, useStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
 import { type NewChatEntry, readEntry } from './entry';
 import { initialForm } from './form/form';
 
 const draft = draftStore(newChatDraftKey);
+const box = boxOf(newChatDraftKey);
 
 type Named = Pick<NewChatEntry, 'cwd' | 'agent' | 'server' | 'tags' | 'about'>;
 
@@ -32,7 +34,11 @@ const firstChoices = ({ cwd, agent, tags, server, about }: Named): NewChatChoice
 function arrivingChoices({ text, choices }: Draft, named: Named, isOpened: boolean): NewChatChoices {
   if (!choices || !text.trim()) return firstChoices(named);
   const about = (isOpened && named.about) || choices.about;
-  const startsAnew = isOpened && !choices.person && (named.cwd || named.agent || named.server);
+  const isNamed =
+    (named.cwd && named.cwd !== choices.linkedFolder) ||
+    (named.agent && named.agent !== choices.form.ownAgent) ||
+    (named.server && !isSameServer(named.server, choices.server));
+  const startsAnew = isOpened && !choices.person && isNamed;
   return { ...(startsAnew ? firstChoices(named) : choices), about };
 }
 
@@ -69,22 +75,19 @@ export function changeChoices(change: (now: NewChatChoices) => Partial<NewChatCh
 /** Begins again with the defaults of a server. It doesn't know the threads of another that the words refer to. */
 export function chooseServer(server: string): void {
   changeChoices(({ about }) => firstChoices({ cwd: '', agent: '', tags: [], server, about }));
-  const text = boxText(newChatDraftKey);
-  const known = withoutForeignRefs(text, server);
-  if (known !== text) writeBox(newChatDraftKey, known);
+  const { words } = box.content();
+  const known = withoutForeignRefs(words, server);
+  if (known !== words) box.write(known);
 }
 
 /** Call it when the screen opens, or is opened anew with another address. */
-export function openChoices(named: Named & Pick<NewChatEntry, 'carry'>, isOpened: boolean): void {
-  if (isOpened && named.carry) makeRoomForAgent();
+export function openChoices(named: Named, isOpened: boolean): void {
   const choices = arrivingChoices({ ...draft.get(), choices: boxChoices(newChatDraftKey) }, named, isOpened);
   choose({ ...choices, server: knownMove(choices.server) ?? choices.server });
 }
 
 /** What was chosen for an empty box ends with the visit. */
 export const closeChoices = () => tabChoices.set(null);
-
-const shownChoices = derivedStore([draft, tabChoices], () => boxChoices(newChatDraftKey));
 
 /**
  * The choices for the new chat. `visit` changes when the screen is opened with others; undefined until they are known.
@@ -100,7 +103,19 @@ export function useNewChatChoices(): { choices: NewChatChoices; visit: string } 
     opened.set(search);
   }, [search]);
   useLayoutEffect(() => closeChoices, []);
-  const choices = useStore(shownChoices);
+  // What was spoken elsewhere, or is about to be spoken, is for an agent.
+  const { carry, start } = readEntry(location);
+  const spokenAt = type === NavigationType.Pop ? undefined : (carry ?? start)?.at;
+  useLayoutEffect(() => {
+    if (spokenAt !== undefined) box.makeRoom();
+  }, [spokenAt]);
+  const choices = useStore(newChatPurpose);
   const visit = useStore(opened);
+  // Something else has taken the box: it begins anew.
+  const isFree = choices === undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what was there before goes
+  useLayoutEffect(() => {
+    if (isFree && !boxChoices(newChatDraftKey)) openChoices(readEntry(location), true);
+  }, [isFree]);
   return choices && visit === search ? { choices, visit } : undefined;
 }

@@ -17,8 +17,8 @@ const routerState = v.object({
   micAsk: maybe(id),
   /** Dictated words that were moved here from a thread. */
   carry: maybe(v.object({ text: v.string(), at: v.number() })),
-  /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
-  brought: maybe(v.object({ from: filledText, text: v.string(), before: text })),
+  /** Words carried out of a thread's box, and what was in the box of the new chat before they were added. */
+  brought: maybe(v.object({ from: filledText, text: v.string(), before: text, aside: maybe(v.string()) })),
   savedDraft: maybe(savedDraft),
 });
 

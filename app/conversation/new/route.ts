@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { withQuery } from '~/core/api/call';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { stripBasePath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/pairing/serverBase';
 import { type NewChatChoices, newChatChoices } from '~/core/sessions/drafts/newChatChoices';
 import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { withoutEnd } from '~/lib/text';
 
 /** Whether the user is still on the new-chat screen. */
-export const isOnNewChat = () => withoutEnd(stripBasePath(location.pathname), '/') === '/new';
+export const isOnNewChat = () => withoutEnd(openPath(), '/') === '/new';
 
 /** Where a new chat begins beside a thread: on the same server, which may not be the current one by then. */
 export const newChatBeside = (session: string, cwd = ''): string =>

@@ -5,8 +5,9 @@ import { useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText } from '~/core/net/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { boxText, sendAside } from '~/core/thread/sends';
+import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
@@ -38,7 +39,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
 
   const save = async () => {
     if (!(await filesReady())) return;
-    const text = boxText(newChatDraftKey);
+    const text = boxOf(newChatDraftKey).text();
     if (!text.trim()) return setNotice({ text: t('savedDrafts.nothing'), failed: true });
     setNotice(null);
     setSaving(true);

@@ -3,8 +3,9 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { convertSession } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { addToDraft, dropWords } from '~/core/thread/sends';
+import { dropWords } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -42,7 +43,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
       const firstMessage = text.trim();
       const copied = await convertSession({ session, agent, text: firstMessage });
       // The words wait in the new thread's text box, so that they can be sent again.
-      if (firstMessage && copied.sent === false) addToDraft(copied.session, firstMessage);
+      if (firstMessage && copied.sent === false) boxOf(copied.session).add(firstMessage);
       // They are with the copy now, so this thread no longer offers them.
       if (firstMessage) dropWords(session, firstMessage);
       const notice = copyNotice(t, copied, firstMessage);

@@ -6,10 +6,10 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ReadReceiptsChip } from '~/conversation/voice/marks/ReadReceiptKeys';
 import type { TextOption } from '~/core/api/people/contacts';
 import { usePageServer } from '~/core/pairing/pageServer';
-import { readDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
-import { addToDraft, boxTarget, boxText, sendAside } from '~/core/thread/sends';
+import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { canUseWay, textWayKey, useOpenTextWay, useTextWays } from '~/people/textWays';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -83,12 +83,12 @@ function SendThroughSheet({ session, server, person, networks, onClose }: SendTh
   const carry = async (to: string) => {
     const signal = picked.current?.signal;
     signal?.throwIfAborted();
-    const text = boxText(session);
+    const { text, replyTo } = boxOf(session).message();
     if (!text.trim()) return;
-    await sendAside(session, { text, replyTo: boxTarget(readDraft(session)) ?? undefined }, async () => {
+    await sendAside(session, { text, replyTo }, async () => {
       const carried = await carryFilesToThread(text, to, () => {});
       signal?.throwIfAborted();
-      addToDraft(to, carried);
+      boxOf(to).add(carried);
     });
   };
   const { open, starting } = useOpenTextWay(person, { replace: true, at: server, carry });

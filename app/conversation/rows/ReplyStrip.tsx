@@ -1,9 +1,10 @@
 import { type ReactNode, useContext } from 'react';
+import { newChatLabel } from '~/conversation/new/label';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import { useFeatures } from '~/core/net/features/featureHooks';
-import { draftStore, type ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { boxOf, useWaiting, type Waiting } from '~/core/sessions/drafts/box';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { dropLaterEdit, setBoxTarget } from '~/core/thread/sends';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { type Store, useStore } from '~/lib/store';
@@ -80,19 +81,26 @@ function Strip({ className = '', testId, role, heading, text, onClose, children 
   );
 }
 
-/** Edits that were begun and then gave up the box, so that the user can go on with them. */
-export function LaterEdits({ draftKey }: { draftKey: string }) {
+function headingOfWaiting(waiting: Waiting, t: Translate): string {
+  if ('edit' in waiting) return headingOf(waiting.edit.target, t);
+  const { replyTo, choices } = waiting.beside;
+  if (choices) return newChatLabel(choices, t);
+  return replyTo ? headingOf(replyTo, t) : t('threads.draft');
+}
+
+/** What something else has taken the box from, so that the user can go on with it. */
+export function WaitingWords({ draftKey }: { draftKey: string }) {
   const t = useTranslate();
-  const edits = useStore(draftStore(draftKey), ({ laterEdits }) => laterEdits);
-  return edits?.map((edit) => (
+  const box = boxOf(draftKey);
+  return useWaiting(draftKey).map((waiting) => (
     <Strip
-      key={edit.target.id}
-      testId="later-edit"
-      heading={headingOf(edit.target, t)}
-      text={clip(quoteOf(edit.text), maxLength)}
-      onClose={() => dropLaterEdit(draftKey, edit)}
+      key={waiting.id}
+      testId="waiting-words"
+      heading={headingOfWaiting(waiting, t)}
+      text={clip(quoteOf(waiting.text), maxLength)}
+      onClose={() => box.drop(waiting.id)}
     >
-      <Key look="link" onClick={() => setBoxTarget(draftKey, edit.target)}>
+      <Key look="link" onClick={() => box.takeUp(waiting.id)}>
         {t('composer.check.edit')}
       </Key>
     </Strip>

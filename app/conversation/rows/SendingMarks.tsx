@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { useThreadActions } from '~/conversation/thread/actions/context';
+import { useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
+import { isOverdue } from '~/core/thread/echoes';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -79,6 +80,20 @@ function FailedMark({ send }: { send: PendingSend }) {
   );
 }
 
+/** The server has accepted it, and the thread doesn't show it yet. */
+function AcceptedMark({ send }: { send: PendingSend }) {
+  const t = useTranslate();
+  const { isRoom } = useParticipants();
+  const now = useTicker(true, 15_000);
+  if (!isOverdue(send, now / 1_000)) return null;
+  // Retry would send it to people twice.
+  return isRoom ? (
+    <State text={t('thread.onItsWay')} />
+  ) : (
+    <FailedMark send={{ ...send, state: 'failed', unanswered: true }} />
+  );
+}
+
 /** The state of a user's message until the agent has it: sending, waiting or failed. */
 export function SendingMarks() {
   const t = useTranslate();
@@ -87,8 +102,9 @@ export function SendingMarks() {
     if (message?.held === 'busy') return <WaitMark waiting="busy" />;
     return message?.held === 'restart' ? <WaitMark waiting="held" /> : null;
   }
+  if (send.takingBack) return <State text={t('thread.takingBack')} />;
   if (send.takenBack) return null;
   if (send.state === 'sending') return <State text={t('thread.sending')} />;
-  if (send.state === 'sent') return send.waiting ? <WaitMark waiting={send.waiting} /> : null;
+  if (send.state === 'sent') return send.waiting ? <WaitMark waiting={send.waiting} /> : <AcceptedMark send={send} />;
   return <FailedMark send={send} />;
 }

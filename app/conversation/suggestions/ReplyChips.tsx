@@ -3,6 +3,8 @@ import { LazyChipMenu } from '~/conversation/lazyParts';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { sleep } from '~/lib/time';
 import { Key } from '~/shell/ui/Key';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { ChipsRow } from './ChipsRow';
@@ -10,6 +12,8 @@ import { ActionChip, Chip, DraftChips, ReplyChip } from './chips';
 import type { ReplyDraft } from './useReplyDraft';
 import { chipOrigin, offeringAgent, type Suggestions } from './useSuggestions';
 import './suggestions.css';
+
+const secondTapMs = 600;
 
 interface ActionConfirmProps {
   label: string;
@@ -42,7 +46,7 @@ interface ReplyChipsProps {
   chips: Suggestions;
   draft: ReplyDraft;
   actions: ReplyAction[];
-  onAction: (action: ReplyAction) => void;
+  onAction: (action: ReplyAction) => Promise<void>;
   /** Returns the reply that the chips answer. */
   context: () => string;
 }
@@ -53,19 +57,23 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
   const { session, fill } = useThreadActions();
   const { set, shown } = chips;
   const patterns = usePatterns(session, shown.length > 0);
+  const running = useAction({ quiet: true });
   const [confirm, setConfirm] = useState<{ action: ReplyAction; set: string }>();
   const [menu, setMenu] = useState<{ chip: ReplySuggestion; set: string }>();
   if (menu && (menu.set !== set || !shown.length)) setMenu(undefined);
   const actionsSet = actionSet(actions);
+  // A second tap within a moment means the first.
+  const run = (action: ReplyAction) =>
+    void running.run(action.label, () => Promise.all([onAction(action), sleep(secondTapMs)]));
   if (chips.undo || !(shown.length || actions.length || draft.on)) return null;
 
   if (confirm?.set === actionsSet) {
     const close = () => setConfirm(undefined);
-    const run = () => {
+    const confirmed = () => {
       close();
-      onAction(confirm.action);
+      run(confirm.action);
     };
-    return <ActionConfirm label={confirm.action.label} onYes={run} onNo={close} />;
+    return <ActionConfirm label={confirm.action.label} onYes={confirmed} onNo={close} />;
   }
 
   const tones = patterns.filter(({ kind }) => kind === 'tone');
@@ -130,7 +138,9 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
           <ActionChip
             key={String(index)}
             action={action}
-            onTap={() => (action.confirm ? setConfirm({ action, set: actionsSet }) : onAction(action))}
+            onTap={() => (action.confirm ? setConfirm({ action, set: actionsSet }) : run(action))}
+            waits={running.busy}
+            busy={running.running === action.label}
           />
         ))}
       </ChipsRow>

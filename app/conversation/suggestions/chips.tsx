@@ -59,7 +59,16 @@ const hints: Record<string, TextKey> = {
 const marks: Record<string, string> = { open: '↗\uFE0E', listen: '▶\uFE0E', play: '▶\uFE0E' };
 
 /** Something that a reply offers to do. It sends no message. */
-export function ActionChip({ action, onTap }: { action: ReplyAction; onTap: () => void }) {
+interface ActionChipProps {
+  action: ReplyAction;
+  /** It has been started. */
+  busy: boolean;
+  /** It, or another one, has. */
+  waits: boolean;
+  onTap: () => void;
+}
+
+export function ActionChip({ action, busy, waits, onTap }: ActionChipProps) {
   const t = useTranslate();
   const { kind, label, confirm } = action;
   const asks = confirm ? ` · ${t('composer.actionAsks')}` : '';
@@ -70,6 +79,8 @@ export function ActionChip({ action, onTap }: { action: ReplyAction; onTap: () =
       data-kind={kind}
       data-confirm={confirm || undefined}
       title={`${t(own(hints, kind) ?? 'composer.actionHint.app')}${asks}`}
+      waits={waits}
+      aria-busy={busy || undefined}
       onClick={onTap}
     >
       <span className="action-mark" aria-hidden="true">

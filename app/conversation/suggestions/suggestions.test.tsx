@@ -37,7 +37,7 @@ interface ConversationProps {
   thread: ThreadActions;
   post: () => Promise<boolean>;
   actions: ReplyAction[];
-  onAction: () => void;
+  onAction: () => Promise<void>;
 }
 
 function Conversation({ suggestions, thread, post, actions, onAction }: ConversationProps) {

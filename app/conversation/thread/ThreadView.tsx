@@ -46,7 +46,7 @@ interface AgentActivity {
 interface OfferedReplies {
   suggestions: ReplySuggestion[];
   replyActions: ReplyAction[];
-  onReplyAction: (action: ReplyAction) => void;
+  onReplyAction: (action: ReplyAction) => Promise<void>;
 }
 
 /** What the screen puts into the view, from top to bottom. */

@@ -2,9 +2,10 @@ import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
-import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { addToDraft, boxText, makeRoomForAgent, writeBox } from '~/core/thread/sends';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { collapseSpaces } from '~/lib/text';
 
 declare global {
@@ -14,10 +15,19 @@ declare global {
   }
 }
 
+/** Words carried out of a thread's box into that of a new chat. */
+interface Carried {
+  from: string;
+  text: string;
+  /** What was there before they were added. */
+  before: string;
+  /** The words that have made room for them, and wait beside the box. */
+  aside?: string;
+}
+
 /** The navigation state with which a thread opens the new-chat screen. */
 export interface NewChatHandOver {
-  /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
-  brought?: { from: string; text: string; before: string };
+  brought?: Carried;
   /** Set when the user asked for the new chat by voice. */
   start?: ListenRequest;
 }
@@ -57,14 +67,25 @@ function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
 }
 
 /** Moves the box's content into the new-chat draft. */
-function carryWords({ draftKey }: Composer): NewChatHandOver {
-  const text = boxText(draftKey).trim();
+function carryWords({ draftKey }: Composer, server: string | undefined): NewChatHandOver {
+  const [box, into] = [boxOf(draftKey), boxOf(newChatDraftKey)];
+  const text = box.text().trim();
   if (!text) return {};
-  makeRoomForAgent();
-  const before = readDraft(newChatDraftKey).text.trimEnd();
-  addToDraft(newChatDraftKey, text);
-  writeBox(draftKey, '');
-  return draftKey ? { brought: { from: draftKey, text, before } } : {};
+  const aside = into.makeRoom(server);
+  const before = into.text();
+  into.add(text);
+  box.empty();
+  return draftKey ? { brought: { from: draftKey, text, before, aside } } : {};
+}
+
+/** Gives carried words back to their thread, unless the user has edited them in the new chat. */
+export function giveBackCarried({ from, text, before, aside }: Carried): void {
+  const box = boxOf(newChatDraftKey);
+  if (box.text().trim() !== joinMessages(before, text).trim()) return;
+  boxOf(from).add(text);
+  const { words, files } = splitSharedFiles(before);
+  box.write(words, files);
+  if (aside) box.takeUp(aside);
 }
 
 /** Opens the new-chat screen at `route`, taking along what is in the box. */
@@ -74,7 +95,10 @@ export function useNewChat(composer: Composer, route: string | undefined) {
 
   const open = (extra: NewChatHandOver) => {
     if (!route) return;
-    const state = { ...carryWords(composer), ...extra };
+    const state = {
+      ...carryWords(composer, new URLSearchParams(route.split('?')[1]).get('server') ?? undefined),
+      ...extra,
+    };
     void navigate(route, { state: state.brought || state.start ? state : undefined });
   };
   return { open: () => open({}), openByPhrase: () => open(notePhrase()) };

@@ -6,11 +6,10 @@ import type { Composer } from '~/composer/useComposer';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import { useTidy } from '~/conversation/tidy/useTidy';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { draftStore, type ReplyTarget, readDraft } from '~/core/sessions/drafts/drafts';
-import { boxTarget, boxText, setBoxTarget } from '~/core/thread/sends';
+import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
 import { joinSharedFiles } from '~/core/thread/sharedFiles';
 import { flag, number } from '~/lib/data/fields';
-import { createStore, type ReadableStore, storedStore, useStore } from '~/lib/store';
+import { createStore, type ReadableStore, storedStore } from '~/lib/store';
 import { useCountedTip } from '~/shell/tips/useTip';
 import type { SendOptions } from './actions/sendMessage';
 import { sendWhenReady } from './actions/waitingSends';
@@ -68,6 +67,7 @@ export type Sending = ReturnType<typeof useSending>;
 /** The path from the composer or a chip to `onSend`, and the message that the next one replies to. */
 export function useSending({ composer, options, timeline, onSend, beforeSend }: SendingInput) {
   const { draftKey } = composer;
+  const box = boxOf(draftKey);
   const { newChatTo, sendEmpty, disabled, toPerson } = options;
   const newChat = useNewChat(composer, newChatTo);
   const holdTip = useHoldTip();
@@ -91,7 +91,7 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     }
     const message = joinSharedFiles(text, composer.files.get());
     if (!message && !sendEmpty) return;
-    await postTyped(message, { replyTo: boxTarget(readDraft(draftKey)) ?? undefined, fromBox: true });
+    await postTyped(message, { replyTo: box.target() ?? undefined, fromBox: true });
   };
   const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped, filesReady });
 
@@ -104,8 +104,8 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
 
   /** Whoever has pressed Send and leaves has sent. */
   const leaveWaiting = () => {
-    const replyTo = boxTarget(readDraft(draftKey)) ?? undefined;
-    sendWhenReady(draftKey, { text: boxText(draftKey), replyTo, chat: options.newChat }, onSend);
+    const { text, replyTo } = box.message();
+    sendWhenReady(draftKey, { text, replyTo, chat: options.newChat }, onSend);
   };
 
   const send = async () => {
@@ -126,8 +126,8 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     /** Sends what is in the composer. */
     send,
     sendChip: async (text: string, fromChip?: string) => !disabled && post(text, { fromChip }),
-    replyingTo: useStore(draftStore(draftKey), boxTarget),
-    setReplyingTo: (target: ReplyTarget | null) => setBoxTarget(draftKey, target),
+    replyingTo: useBoxTarget(draftKey),
+    setReplyingTo: box.setTarget,
     tidy,
     holdTip,
     openNewChat: async () => (await filesReady()) && newChat.open(),

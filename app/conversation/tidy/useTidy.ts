@@ -3,8 +3,9 @@ import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { SendOptions } from '~/conversation/thread/actions/sendMessage';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
-import { addSend, boxTarget, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { addSend, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import type { TextKey } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
@@ -58,7 +59,7 @@ export function useTidy({ composer, person, timeline, send, filesReady }: TidyIn
     session,
     tidyText,
     take: (text) => {
-      const target = boxTarget(readDraft(draftKey)) ?? undefined;
+      const target = boxOf(draftKey).target() ?? undefined;
       const message = joinSharedFiles(text, composer.files.get());
       return addSend(draftKey, { text: message, replyTo: target }, { aside: true, fromBox: true });
     },

@@ -4,6 +4,7 @@ import { notifyShareFailed } from '~/core/native/notify/notifications';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { phoneFileRefOfPath } from '~/core/phone/files';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { addFiles } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
@@ -134,7 +135,8 @@ export const shareQueue = new ShareQueue({
   // A chat that the phone bridges has no server; it takes the file itself.
   upload: async ({ draftKey, file }) =>
     isPhoneSession(draftKey) ? phoneFileRefOfPath(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
-  attach: ({ draftKey, sentIn }, path) => addFiles(draftKey, sentIn, [path]),
+  attach: ({ draftKey, sentIn }, path) =>
+    sentIn ? addFiles(draftKey, sentIn, [path]) : boxOf(draftKey).attach([path], ''),
   onFailed: ({ draftKey, title, file }) =>
     void notifyShareFailed(draftKey, title, translate('share.upload.failed', { name: file.name })),
 });

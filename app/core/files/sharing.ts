@@ -1,6 +1,6 @@
 import { clearSharedFiles, waitingShares } from '~/core/native/files/shareIn';
 import { onDevice } from '~/core/phone/files';
-import { draftKeys, readDraft } from '~/core/sessions/drafts/drafts';
+import { besideStore, draftKeys, readDraft } from '~/core/sessions/drafts/drafts';
 import { loadPendingSends, threadsWithSends } from '~/core/thread/sends';
 import { derivedStore } from '~/lib/store';
 import { shareQueue, shareUploads } from './ShareQueue';
@@ -9,7 +9,10 @@ import { shareQueue, shareUploads } from './ShareQueue';
 function isAnyUnsent(): boolean {
   const files = onDevice.get();
   if (!files.length) return false;
-  const written = JSON.stringify([draftKeys().map(readDraft), threadsWithSends().map(loadPendingSends)]);
+  const written = JSON.stringify([
+    draftKeys().map((key) => [readDraft(key), besideStore(key).get()]),
+    threadsWithSends().map(loadPendingSends),
+  ]);
   return files.some(({ reference }) => written.includes(JSON.stringify(reference).slice(1, -1)));
 }
 

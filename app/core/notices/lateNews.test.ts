@@ -4,7 +4,7 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 const load = async () => ({
   ...(await import('./lateNews')),
   ...(await import('~/core/thread/sends')),
-  ...(await import('~/core/sessions/drafts/drafts')),
+  ...(await import('~/core/sessions/drafts/box')),
 });
 let core: Awaited<ReturnType<typeof load>>;
 beforeEach(async () => {
@@ -35,8 +35,8 @@ test.each<[string, (id: string) => void]>([
 test('words that are back in their box don’t say why, so the line stays until they leave it', () => {
   fail('Hi', true);
   core.dropNewsShownAt('/t/t');
-  core.writeBox('t', 'Hi there');
+  core.boxOf('t').write('Hi there');
   expect(texts()).toHaveLength(1);
-  core.writeBox('t', '');
+  core.boxOf('t').write('');
   expect(texts()).toEqual([]);
 });

@@ -1,9 +1,10 @@
 import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { errorText, isNotInDemo, statusOf } from '~/core/net/apiError';
-import { draftStore, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
-import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { quoteOf } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
 import { afterVisible } from '~/lib/dom/visibility';
@@ -47,23 +48,15 @@ export const dropNewsAbout = (about: string) => dropNews((news) => news.about ==
 
 type Unsent = NonNullable<LateNews['unsent']>;
 
-function isInBox({ draftKey, text }: Unsent): boolean {
-  const { words, files } = splitSharedFiles(text);
-  const wanted = words.trim() || files.join('\n');
-  const { text: typed, edit, laterEdits = [] } = readDraft(draftKey);
-  return [typed, edit?.text, ...laterEdits.map((one) => one.text)].some((held) => wanted && held?.includes(wanted));
-}
-
 /** Calls `onOver` once the words are no longer there to be sent. */
-function watchUnsent(unsent: Unsent, onOver: () => void): void {
+function watchUnsent({ draftKey, text }: Unsent, onOver: () => void): void {
+  const box = boxOf(draftKey);
   const look = () => {
-    if (isFailedMessage(unsent.draftKey, unsent.text) || isInBox(unsent)) return;
+    if (isFailedMessage(draftKey, text) || box.holds(text)) return;
     for (const stop of unsubscribe) stop();
     onOver();
   };
-  const unsubscribe = [pendingSends(unsent.draftKey), draftStore(unsent.draftKey)].map((store) =>
-    store.subscribe(look),
-  );
+  const unsubscribe = [pendingSends(draftKey), box].map((store) => store.subscribe(look));
 }
 
 /** Tells the user wherever they are now. A failure stays until they have dealt with it. */

@@ -4,7 +4,8 @@ import { openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, cacheThread } from '~/core/cache/threads';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { setOpenThread } from '~/core/notices/seen';
-import { draftKeys, newChatDraftKey, removeDrafts, writeDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { draftKeys, newChatDraftKey, removeDrafts } from '~/core/sessions/drafts/drafts';
 import { keepPicks, sessionsWithOwnWords } from '~/core/thread/answers';
 import { addSend, markFailed, savePendingSends } from '~/core/thread/sends';
 import { wireCore } from '~/core/wire';
@@ -28,7 +29,7 @@ vi.stubGlobal('fetch', async () => {
 async function keep(...sessions: string[]): Promise<void> {
   for (const session of sessions) {
     setOpenThread(session);
-    writeDraft(session, 'Not sent yet');
+    boxOf(session).write('Not sent yet');
     keepPicks(session, [], [{ selected: [], other: 'Blue' }]);
     await cacheThread(session, [{ id: 'm', role: 'user', at: 1, parts: [] } as never], false);
   }
@@ -48,7 +49,7 @@ afterEach(() => {
 test('signing out of the last server leaves the device’s own settings and the phone’s own chats', async () => {
   pairPage({ base: home });
   await keep('a', 'phone.sms.1');
-  writeDraft(newChatDraftKey, 'Not sent yet');
+  boxOf(newChatDraftKey).write('Not sent yet');
   const personal = ['mivora.chat.recentSearches', 'mivora.share.held', 'mivora.mediaTrail', 'mivora.lastRoute'];
   for (const key of [...personal, 'mivora.chat.textSize2']) writeStored(key, '["x"]');
   const videos = await openOfflineVideoDb();
@@ -69,7 +70,7 @@ test.each([
   pairPage({ base: home }, { base: boat });
   setThreadServer('b', boat);
   await keep('a', 'b');
-  writeDraft(newChatDraftKey, 'Not sent yet');
+  boxOf(newChatDraftKey).write('Not sent yet');
   for (const base of [home, boat]) keepForm(base, 'preset:', { name: 'Night' });
   await signOutOf({ key });
   expect([home, boat].filter((base) => readUnfinished(base).forms['preset:'])).toEqual([left]);
@@ -80,19 +81,19 @@ test.each([
 });
 
 test.each<[string, boolean, () => void]>([
-  ['a draft that the server takes', false, () => writeDraft('a', 'x')],
+  ['a draft that the server takes', false, () => boxOf('a').write('x')],
   [
     'a draft without a connection',
     true,
     () => {
-      writeDraft('b', 'x');
+      boxOf('b').write('x');
       isDown = true;
     },
   ],
-  ['a new chat’s draft', true, () => writeDraft(newChatDraftKey, 'x')],
+  ['a new chat’s draft', true, () => boxOf(newChatDraftKey).write('x')],
   ['a message that was not sent', true, () => markFailed('a', addSend('a', { text: 'x' }), { error: 'full' })],
   ['a half-written preset', true, () => keepForm(home, 'preset:', { name: 'Night' })],
-  ['the draft of a chat on the phone', false, () => writeDraft('phone.sms.1', 'x')],
+  ['the draft of a chat on the phone', false, () => boxOf('phone.sms.1').write('x')],
 ])('what signing out would lose: %s', async (_case, loses, write) => {
   pairPage({ base: home });
   write();

@@ -6,8 +6,9 @@ import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { arrived, forgetMarks } from '~/core/notices/marks';
 import { removeNotices } from '~/core/notices/noticeList';
-import { draftKeys, hasDraft, pushDraft, removeDrafts, staysHere } from '~/core/sessions/drafts/drafts';
+import { draftKeys, hasDraft, removeDrafts, staysHere } from '~/core/sessions/drafts/drafts';
 import { forgetRefs } from '~/core/sessions/drafts/refs';
+import { syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { forgetAnswers, sessionsWithOwnWords } from '~/core/thread/answers';
 import { loadPendingSends, savePendingSends, threadsWithSends } from '~/core/thread/sends';
@@ -102,7 +103,7 @@ const limitMs = 5_000;
 /** Gives a server the drafts of its threads, so that the next sign-in brings them back. Returns whether it has all. */
 async function pushDrafts(pairing: Pairing): Promise<boolean> {
   const drafts = draftKeys().filter(ownedBy(pairing)).filter(hasDraft);
-  const pushed = Promise.all(drafts.map((session) => pushDraft(session)));
+  const pushed = Promise.all(drafts.map((session) => syncDraft(session)));
   return (await Promise.race([pushed, sleep(limitMs).then(() => [false])])).every(Boolean);
 }
 

@@ -12,13 +12,14 @@ import { serverUrl } from '~/core/net/routing/route';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
-import { readDraft, syncDraft } from '~/core/sessions/drafts/drafts';
+import { hasDraft } from '~/core/sessions/drafts/drafts';
+import { syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import { noteAsked } from './answers';
-import { pruneSends, userSends } from './echoes';
+import { pruneSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
 import { fetchConversationLog } from './log';
@@ -28,17 +29,16 @@ import { pocketThread, releaseThread, unpocketThread } from './pocket';
 import {
   addSend,
   isUnderWay,
-  joinMessages,
   loadPendingSends,
   markFailed,
   type Outgoing,
-  patchSend,
   pendingSends,
   type SendContext,
   type SendFailure,
   takeEchoes,
 } from './sends';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
+import { resumeTakingBack } from './takeBack';
 
 const streamIdleMs = 45_000;
 const streamRetryBaseMs = 1_000;
@@ -138,6 +138,7 @@ export class LiveThread {
       onThreadsReleased(() => void this.release()),
       pendingSends(this.session).subscribe(() => this.settle()),
     ];
+    resumeTakingBack(this.session);
     void this.follow();
     return () => this.end();
   }
@@ -178,7 +179,7 @@ export class LiveThread {
     const { awaiting, messages } = this.view.get();
     const last = messages.at(-1);
     if (!awaiting || !last || (last.role === 'user' && !hasShellResult(last))) return;
-    const sends = pruneSends(loadPendingSends(this.session), userSends(messages));
+    const sends = pruneSends(loadPendingSends(this.session), messages);
     if (!sends.some(isUnderWay)) this.patch({ awaiting: false });
   }
 
@@ -192,7 +193,7 @@ export class LiveThread {
     const written = messages.findLast(({ role }) => role === 'user')?.id ?? '';
     // Another device may have sent what still stands in the box here.
     const isNews = this.lastWritten !== undefined && written !== this.lastWritten;
-    if (isNews && readDraft(this.session).text.trim()) void syncDraft(this.session, joinMessages);
+    if (isNews && hasDraft(this.session)) void syncDraft(this.session);
     this.lastWritten = written;
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
@@ -385,10 +386,14 @@ export class LiveThread {
     this.patch({ awaiting: false });
   }
 
-  /** Marks a message as taken back; one that is not echoed yet by the id of its send. */
-  markRetracted({ id, sendId }: { id?: string; sendId?: string }): void {
-    if (sendId) patchSend(this.session, sendId, { takenBack: true });
-    else if (id) this.change((view) => ({ ...view, retracted: new Set([...view.retracted, id]) }));
+  /** Marks a message as taken back. */
+  markRetracted(id: string | undefined): void {
+    if (id) this.change((view) => ({ ...view, retracted: new Set([...view.retracted, id]) }));
+    this.noteTakenBack();
+  }
+
+  /** No reply is due any more. */
+  noteTakenBack(): void {
     this.patch({ awaiting: false });
     this.markActive();
   }

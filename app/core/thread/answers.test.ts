@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
-import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { readDraft } from '~/core/sessions/drafts/drafts';
 import { nowSeconds } from '~/lib/time';
 import { answerQuestion, keepPicks, noteAsked, onWordsLeft, readPicks } from './answers';
 import { pruneSends } from './echoes';
-import type { Approval } from './messageTypes';
+import type { Approval, ServerMessage } from './messageTypes';
 import { loadPendingSends } from './sends';
 
 vi.mock('~/core/api/conversations/conversations', () => ({ sendSessionAnswer: vi.fn() }));
@@ -19,16 +20,20 @@ const blue = [{ selected: [], other: ' Blue ' }];
 const answers = [{ question_index: 0, selected: [], other_text: 'Blue' }];
 const colour = asked('Which colour?');
 
+const said: ServerMessage = { id: 'm1', role: 'user', at: nowSeconds(), parts: [{ type: 'text', text: 'Blue' }] };
+
 /** Begins an answer in a thread that has a message of the same words, and a draft. The result tells where it is. */
 function begin(session: string) {
-  writeDraft(session, 'A draft');
+  boxOf(session).write('A draft');
   keepPicks(session, colour.questions, blue);
   return () => [
     readDraft(session).text,
     readPicks(session, colour.questions),
-    ...pruneSends(loadPendingSends(session), [{ at: nowSeconds(), text: 'Blue' }]).map(
-      ({ text, state, unanswered }) => ({ text, state, unanswered }),
-    ),
+    ...pruneSends(loadPendingSends(session), [said]).map(({ text, state, unanswered }) => ({
+      text,
+      state,
+      unanswered,
+    })),
   ];
 }
 
@@ -38,7 +43,7 @@ const maybeSent = ['A draft', undefined, { text: 'Blue', state: 'failed', unansw
 
 const taken = { ok: true, res: { approval: null } } as const;
 const tooLate = { ok: false, changed: true, approval: null, error: 'late' } as const;
-const failed = { ok: false, changed: false, error: 'No network' } as const;
+const failed = { ok: false, changed: false, error: 'No network', unanswered: true } as const;
 
 /** Answers the question. `during` happens before the outcome is known. */
 async function answer(session: string, outcome: Awaited<ReturnType<typeof sendSessionAnswer>>, during = () => {}) {

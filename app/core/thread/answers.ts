@@ -3,11 +3,12 @@ import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { pageId } from '~/core/device/livePages';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { translate } from '~/i18n/runtime';
 import { list, maybe, text, validItems } from '~/lib/data/fields';
 import { createEvent, storedStore } from '~/lib/store';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
-import { addToDraft, discardSend, markFailed, type PendingSend, pendingSends } from './sends';
+import { discardSend, markFailed, type PendingSend, pendingSends } from './sends';
 
 const pick = v.object({
   selected: list(v.number()),
@@ -85,7 +86,7 @@ function returnWords(answer: BegunAnswer): LeftWords[] {
     pendingSends(session).set((sends) => [...sends, send]);
     if (!sent.page) markFailed(session, sent.id, { error: '', unanswered: true });
   } else {
-    addToDraft(session, words);
+    boxOf(session).add(words);
   }
   return [{ session, words, questions, maybeSent: sent !== undefined }];
 }
@@ -158,6 +159,8 @@ export function noteAsked(session: string, asked: Approval | null): void {
 export interface AnswerResult {
   error: string;
   key: string;
+  /** Nobody knows whether it was taken. */
+  unanswered?: boolean;
   /** What the thread asks now; undefined if that isn't known. */
   next?: Approval | null;
 }
@@ -214,7 +217,7 @@ export async function answerQuestion(
   if (!result.ok && !result.changed) {
     settle?.('unknown');
     if (askedSince !== undefined) noteAsked(session, askedSince);
-    return { error: result.error, key };
+    return { error: result.error, key, unanswered: result.unanswered };
   }
   settle?.(result.ok ? 'taken' : 'refused');
   if (result.ok) {

@@ -9,12 +9,17 @@ import type { PendingSend } from './sends';
 import { splitSharedFiles } from './sharedFiles';
 
 const echoWindowS = 900;
-const sentForgetS = 5 * 60;
-/** For a message that the server said it holds. */
-const waitingForgetS = 6 * 60 * 60;
+/** When nobody believes any more that an accepted message without an echo is on its way, in seconds. */
+const overdueS = 5 * 60;
 
-/** When an accepted send expires if it has no echo, in seconds. */
-export const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingForgetS : sentForgetS);
+/** The terminal's own commands, of which no thread shows all. */
+export const isCommand = ({ text }: Pick<PendingSend, 'text'>) => /^[/!]/.test(text);
+
+export const overdueAt = ({ at }: PendingSend) => at + overdueS;
+
+/** Whether a message that was accepted should have shown in its thread by now. */
+export const isOverdue = (send: PendingSend, now = nowSeconds()) =>
+  send.state === 'sent' && !send.waiting && now > overdueAt(send);
 
 /** A message of the user as the thread has it. */
 interface UserSend {
@@ -24,6 +29,8 @@ interface UserSend {
   command?: { text?: string } | null;
   shell?: ShellCommand | null;
   hasMedia?: boolean;
+  /** The id of the message that it replies to. */
+  replyTo?: string;
 }
 
 export const userSends = (messages: ServerMessage[]): UserSend[] =>
@@ -36,7 +43,12 @@ export const userSends = (messages: ServerMessage[]): UserSend[] =>
       command: message.command,
       shell: message.shell,
       hasMedia: message.parts.some(({ type }) => type === 'media'),
+      replyTo: message.reply_to?.id,
     }));
+
+/** The agent's newest reply. What people write tells nothing of a message to them. */
+export const lastReplyId = (messages: ServerMessage[]) =>
+  messages.findLast(({ role, peer, sender }) => role === 'assistant' && !peer && !sender)?.id ?? '';
 
 /** The ids of the messages that could be taken for the echo of one that is sent now. */
 export function latestIds(echoes: UserSend[], now = nowSeconds()): string[] {
@@ -74,30 +86,41 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
 }
 
 function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
-  const latest = send.waiting ? givenUpAt(send) : send.at + echoWindowS;
+  // What was accepted may arrive at any time.
+  const latest = send.state === 'sent' ? Number.POSITIVE_INFINITY : send.at + echoWindowS;
   // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
   const newest = send.before.length ? Math.max(...send.before) : (send.newest ?? Number.POSITIVE_INFINITY);
   // Several messages may carry the same second. Sends that an older version has stored know no ids.
   const isNewer = (at: number) => (send.beforeIds ? at >= newest : at > newest);
   const isInTime = (at: number) => isNewer(at) || (at > send.at - echoWindowS && at < latest);
   const isKnown = ({ id = '', at }: UserSend) => send.beforeIds?.includes(id) ?? send.before.includes(at);
+  // The same words may answer two people.
+  const isForOther = ({ replyTo }: UserSend) => replyTo && send.replyTo && replyTo !== send.replyTo.id;
   return echoes.find(
-    (echo) => !used.has(echo) && isInTime(echo.at) && !isKnown(echo) && sendMatchesText(echo, send.text),
+    (echo) =>
+      !used.has(echo) && isInTime(echo.at) && !isKnown(echo) && !isForOther(echo) && sendMatchesText(echo, send.text),
   );
 }
 
+/** The id of the message that a send has become. */
+export const echoOf = (send: PendingSend, messages: ServerMessage[]) =>
+  findEcho({ ...send, state: 'sent' }, userSends(messages), new Set())?.id;
+
 /**
- * Removes the sends that have been echoed; returns the same array if there are none. Each echo matches one send only,
+ * Removes the sends that have arrived; returns the same array if there are none. Each echo matches one send only,
  * and counts as one from before for the others.
  */
-export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
+export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now = nowSeconds()): PendingSend[] {
+  const echoes = userSends(messages);
+  const lastReply = lastReplyId(messages);
   const used = new Set<UserSend>();
   const stays = (send: PendingSend) => {
     if (send.aside || send.state === 'untaken') return true;
-    if (send.state === 'sent' && now > givenUpAt(send)) return false;
     const echo = findEcho(send, echoes, used);
     if (echo) used.add(echo);
-    return !echo;
+    if (echo || !isOverdue(send, now)) return !echo;
+    const isAnswered = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
+    return !isAnswered && !isCommand(send);
   };
   // If the same words were sent again, the echo most likely belongs to that. Refused ones can only have been sent since
   // from another device.

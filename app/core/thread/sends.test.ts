@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
-import { pruneSends, sendMatchesText, userSends } from './echoes';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { pruneSends, sendMatchesText } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { addSend, type PendingSend, pendingSends, returnToBox, takeReturned } from './sends';
+import { addSend, markFailed, type PendingSend, pendingSends, returnToBox } from './sends';
 
 const said = (text: string, at: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
   id: `m${at}`,
@@ -38,7 +38,7 @@ test('files sent to a chat on the phone are echoed as media, which no other send
   });
   const texts = ['Look', 'Shared file: /home/a.png', 'Look\n\nShared file: phone-file:m1/a.png'];
   const sends = texts.map((text): PendingSend => ({ id: text, text, at: 0, before: [], state: 'sent' }));
-  expect(pruneSends(sends, userSends([photo]), 1).map(({ text }) => text)).toEqual(texts.slice(0, 2));
+  expect(pruneSends(sends, [photo], 1).map(({ text }) => text)).toEqual(texts.slice(0, 2));
 });
 
 test.each([0, 90_000])(
@@ -49,7 +49,7 @@ test.each([0, 90_000])(
     addSend('t', { text: 'Fix it.' }, { messages: [before] });
     addSend('t', { text: 'Fix it.' }, { messages: [before] });
     const thread = [before, said('Fix it', apart + 1_001)];
-    const look = () => pendingSends('t').set((sends) => pruneSends(sends, userSends(thread)));
+    const look = () => pendingSends('t').set((sends) => pruneSends(sends, thread));
     look();
     look();
     expect(pendingSends('t').get()).toHaveLength(1);
@@ -62,68 +62,68 @@ test.each([0, 90_000])(
 );
 
 test('words that a failure has returned to a draft can be taken out again, and the rest stays', () => {
-  const draft = () => readDraft('v').text;
-  writeDraft('v', 'Ship it now');
+  const box = boxOf('v');
+  box.write('Ship it now');
   returnToBox('v', { text: 'Ship it' });
-  expect(draft()).toBe('Ship it\n\nShip it now');
-  takeReturned('v', 'Ship it');
-  takeReturned('v', 'Ship it');
-  expect(draft()).toBe('Ship it now');
+  expect(box.text()).toBe('Ship it\n\nShip it now');
+  box.remove('Ship it');
+  box.remove('Ship it');
+  expect(box.text()).toBe('Ship it now');
 });
 
 test('an echo is matched even when the device’s clock is an hour off', () => {
   const sent: PendingSend = { id: '1', text: 'Hi', at: 10_000, before: [6_000], state: 'sent' };
-  const kept = (at: number) => pruneSends([sent], userSends([said('Hi', at)]), 10_001);
+  const kept = (at: number) => pruneSends([sent], [said('Hi', at)], 10_001);
   expect([kept(6_400), kept(13_600), kept(5_900)]).toEqual([[], [], [sent]]);
 });
 
 test('the first message to somebody is matched by their clock, too', () => {
   const sent: PendingSend = { id: '1', text: 'Hi', at: 10_000, before: [], newest: 6_000, state: 'sent' };
-  const kept = (at: number) => pruneSends([sent], userSends([said('Hi', at)]), 10_001);
+  const kept = (at: number) => pruneSends([sent], [said('Hi', at)], 10_001);
   expect([kept(6_100), kept(5_900)]).toEqual([[], [sent]]);
 });
 
 test('a send that failed without an answer may have arrived; one that was refused has not', () => {
   const lost: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'failed', unanswered: true };
   const refused: PendingSend = { ...lost, id: '2', unanswered: false };
-  const kept = (text: string) => pruneSends([lost, refused], userSends([said(text, 1)]), 1).map(({ id }) => id);
+  const kept = (text: string) => pruneSends([lost, refused], [said(text, 1)], 1).map(({ id }) => id);
   expect([kept('Other'), kept('Hi')]).toEqual([['1', '2'], ['2']]);
 });
 
 test('a resend takes the echo, not the message that was taken back before it', () => {
   const back: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'sent', takenBack: true };
   const again: PendingSend = { ...back, id: '2', at: 5, takenBack: undefined };
-  expect(pruneSends([back, again], userSends([said('Hi', 6)]), 6).map(({ id }) => id)).toEqual(['1']);
+  expect(pruneSends([back, again], [said('Hi', 6)], 6).map(({ id }) => id)).toEqual(['1']);
 });
 
 test('a resend takes the echo, and the failed attempt stays', () => {
   const lost: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'failed', unanswered: true };
   const again: PendingSend = { ...lost, id: '2', at: 5, state: 'sent', unanswered: undefined };
   const thread = [said('Hi', 6)];
-  const once = pruneSends([lost, again], userSends(thread), 6);
-  expect(pruneSends(once, userSends(thread), 6).map(({ id }) => id)).toEqual(['1']);
-  expect(pruneSends(once, userSends([...thread, said('Hi', 7)]), 7)).toEqual([]);
+  const once = pruneSends([lost, again], thread, 6);
+  expect(pruneSends(once, thread, 6).map(({ id }) => id)).toEqual(['1']);
+  expect(pruneSends(once, [...thread, said('Hi', 7)], 7)).toEqual([]);
 });
 
-test('a message that the server holds waits six hours for its echo, another five minutes', () => {
-  const sent: PendingSend = { id: '1', text: 'Later', at: 0, before: [], state: 'sent' };
+test('an accepted message stays until its thread shows it or the agent has replied; a command ends by itself', () => {
+  const sent: PendingSend = { id: '1', text: 'Later', at: 0, before: [], state: 'sent', lastReply: 'r1' };
   const held: PendingSend = { ...sent, id: '2', waiting: 'held' };
-  const failed: PendingSend = { ...sent, id: '3', state: 'failed' };
-  const kept = (now: number, echo = said('Other', now)) =>
-    pruneSends([sent, held, failed], userSends([echo]), now).map(({ id }) => id);
-  expect(kept(300)).toEqual(['1', '2', '3']);
-  expect(kept(301)).toEqual(['2', '3']);
-  expect(kept(21_000, said('Later', 21_000))).toEqual(['3']);
-  expect(kept(21_601)).toEqual(['3']);
+  const toPerson: PendingSend = { ...sent, id: '3', lastReply: undefined };
+  const command: PendingSend = { ...sent, id: '4', text: '/cost' };
+  const kept = (now: number, message = said('Other', now)) =>
+    pruneSends([sent, held, toPerson, command], [message], now).map(({ id }) => id);
+  const reply = (id: string) => said('Done', 1, { id, role: 'assistant' });
+  expect(kept(300)).toEqual(['1', '2', '3', '4']);
+  expect(kept(900_000, reply('r1'))).toEqual(['1', '2', '3']);
+  expect(kept(900_000, reply('r2'))).toEqual(['2', '3']);
+  expect(kept(900_000, said('Later', 900_000))).toHaveLength(2);
+});
 
-  // This happens even while the thread is not open.
-  vi.useFakeTimers({ now: 0 });
-  pendingSends('u').set([sent, held, failed]);
-  vi.advanceTimersByTime(300_000);
-  expect(pendingSends('u').get()).toHaveLength(3);
-  vi.advanceTimersByTime(1_000);
-  expect(pendingSends('u').get()).toHaveLength(2);
-  vi.advanceTimersByTime(21_300_000);
-  expect(pendingSends('u').get()).toEqual([failed]);
-  vi.useRealTimers();
+test('the same words that answer two people are two messages', () => {
+  const [ann, bo] = ['ann', 'bo'].map((id) => ({ id, text: 'Coming?' }));
+  markFailed('w', addSend('w', { text: 'Yes', replyTo: ann }), { error: 'No' });
+  addSend('w', { text: 'Yes', replyTo: bo });
+  const toBo = said('Yes', Date.now() / 1_000, { reply_to: { id: 'bo', text: '', name: '', mine: false } as never });
+  const left = pruneSends(pendingSends('w').get(), [toBo]);
+  expect(left).toMatchObject([{ state: 'failed', replyTo: ann }]);
 });

@@ -2,32 +2,19 @@ import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
-import {
-  boxChoices,
-  clearDraftAfterSend,
-  type Draft,
-  draftStore,
-  type Edit,
-  hasDraft,
-  newChatDraftKey,
-  nextChangeAt,
-  pushDraft,
-  type ReplyTarget,
-  readDraft,
-  replyTarget,
-  withHeldPhrases,
-  writeDraft,
-} from '~/core/sessions/drafts/drafts';
+import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
+import { boxChoices, draftStore, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { formatItems, translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
-import { sameJson } from '~/lib/data/records';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createEvent, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { givenUpAt, latestIds, pruneSends, userSends } from './echoes';
+import { isCommand, lastReplyId, latestIds, overdueAt, pruneSends, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { joinSharedFiles, splitSharedFiles, trimLines } from './sharedFiles';
+import { joinSharedFiles } from './sharedFiles';
 
 const pendingSend = v.object({
   id: v.string(),
@@ -38,6 +25,8 @@ const pendingSend = v.object({
   before: list(v.number()),
   /** The ids of the latest of them. */
   beforeIds: maybe(list(v.string())),
+  /** The agent's newest reply by then; another one tells that it has the message. Absent in a chat with people. */
+  lastReply: maybe(v.string()),
   /** The time of the thread's newest message, if none of those was the user's. */
   newest: maybe(v.number()),
   state: v.picklist(['sending', 'sent', 'failed', 'untaken']),
@@ -50,6 +39,8 @@ const pendingSend = v.object({
   unanswered: maybe(v.boolean()),
   /** The user took it back. */
   takenBack: maybe(v.boolean()),
+  /** The user wants it back, and nobody knows yet whether it arrives. */
+  takingBack: maybe(v.picklist(['retract', 'unsend'])),
   /** The page that sends it. */
   page: maybe(v.string()),
   /** No message shows these words, such as an edit or a new chat. They return to their box if this fails. */
@@ -131,7 +122,7 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
   const watched = new Set<string>();
   const watch = () => {
     clearTimeout(givingUp);
-    const ends = store.get().flatMap((send) => (send.state === 'sent' ? [givenUpAt(send)] : []));
+    const ends = store.get().flatMap((send) => (send.state === 'sent' && isCommand(send) ? [overdueAt(send)] : []));
     const wait = (Math.min(...ends) - nowSeconds()) * 1_000 + timerSlackMs;
     if (ends.length) givingUp = setTimeout(() => store.set((sends) => pruneSends(sends, [])), wait);
     for (const { id, state, page, at } of store.get()) {
@@ -144,6 +135,10 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
   store.subscribe(watch);
 }
 
+/** The user's other devices are offered it as the thread's draft. */
+const isOffered = (send: PendingSend) =>
+  send.state === 'failed' && !send.takenBack && !send.takingBack && !send.aside && !choicesOf(send);
+
 /** What a thread's boxes have sent and not got back yet. It is kept on the device, and all tabs share it. */
 export function pendingSends(session: string): Store<PendingSend[]> {
   const known = stores.get(session);
@@ -154,6 +149,11 @@ export function pendingSends(session: string): Store<PendingSend[]> {
   const inTab = parseStored(readTab(storageKey(session)), sendList, []);
   if (inTab.length) store.set((sends) => [...inTab, ...sends]);
   writeTab(storageKey(session), '');
+  // They also kept a failed message as the draft.
+  const isFailed = (text: string) => store.get().some((send) => isOffered(send) && send.text.trim() === text.trim());
+  draftStore(session).set((draft) =>
+    draft.text && isFailed(draft.text) ? { ...draft, text: '', offered: draft.text } : draft,
+  );
   watchSends(session, store);
   return store;
 }
@@ -162,8 +162,8 @@ export const loadPendingSends = (session: string) => pendingSends(session).get()
 export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
 
 /** Whether a reply to it is due. */
-export const isUnderWay = ({ state, aside, takenBack }: PendingSend) =>
-  (state === 'sending' || state === 'sent') && !aside && !takenBack;
+export const isUnderWay = ({ state, aside, takenBack, takingBack }: PendingSend) =>
+  (state === 'sending' || state === 'sent') && !aside && !takenBack && !takingBack;
 
 /** The threads with pending sends. */
 export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));
@@ -177,151 +177,21 @@ export const isFailedMessage = (session: string, text: string) =>
 export const patchSend = (session: string, id: string, change: Partial<PendingSend>) =>
   pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? { ...send, ...change } : send)));
 
-/**
- * Adds files to the message that has left its box before they were there, or to the draft if none has. Those of a message
- * that was given up go nowhere.
- */
+/** Adds files to a message that has left its box before they were there. Those of one that was given up go nowhere. */
 export function addFiles(session: string, sentIn: string, paths: string[]): void {
-  const files = joinSharedFiles('', paths);
   const send = findSend(session, sentIn);
-  if (!sentIn) addToDraft(session, files);
-  else if (send) patchSend(session, sentIn, { text: joinMessages(send.text, files) });
+  if (send) patchSend(session, sentIn, { text: joinMessages(send.text, joinSharedFiles('', paths)) });
 }
 
-/** Words that a box and a failed message both hold stand in the thread alone. */
-const isFailedHere = (session: string, text: string) =>
-  loadPendingSends(session).some(
-    (send) => send.state === 'failed' && !send.takenBack && !choicesOf(send) && send.text.trim() === text.trim(),
-  );
+const asBoxMessage = ({ text, replyTo, unsent, ...outgoing }: Outgoing) => ({
+  text,
+  replyTo,
+  unsent,
+  choices: choicesOf(outgoing),
+});
 
-const draftText = (session: string, { text }: Draft) => (text && isFailedHere(session, text) ? '' : text);
-
-/** What a conversation's box holds, with a line for each attached file. */
-export function boxText(session: string): string {
-  // The first look at what an earlier page was sending may return words to the draft.
-  pendingSends(session);
-  const draft = readDraft(session);
-  return draft.edit ? draft.edit.text : draftText(session, draft);
-}
-
-/** What the words in a box are for, if they are not a new message. */
-export const boxTarget = ({ edit, replyTo }: Draft): ReplyTarget | null => edit?.target ?? replyTo ?? null;
-
-export function writeBox(session: string, text: string): void {
-  const { edit } = readDraft(session);
-  if (edit) draftStore(session).set((draft) => ({ ...draft, edit: { ...edit, text } }));
-  else writeDraft(session, text);
-}
-
-/** The message itself is what the user changes, so the draft is laid aside. */
-export const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
-
-const isChanged = ({ target, text }: Edit) => text.trim() !== target.text.trim();
-const isSameTarget = (one: ReplyTarget, other: ReplyTarget) =>
-  one.id === other.id && one.edit === other.edit && one.branch === other.branch;
-
-/** Gives the box back to the draft. An edit that was begun waits until the user takes it up again. */
-const withoutEdit = ({ edit, laterEdits = [], ...draft }: Draft): Draft => {
-  const waiting = edit && isChanged(edit) ? [...laterEdits, edit] : laterEdits;
-  return { ...draft, laterEdits: waiting.length ? waiting : undefined };
-};
-
-/**
- * Chooses what the words in a box are for; null gives up what was chosen. Changing a message lays the draft aside until
- * that is sent or given up.
- */
-export const setBoxTarget = (session: string, target: ReplyTarget | null) =>
-  draftStore(session).set((draft) => {
-    if (!target) return draft.edit ? { ...draft, edit: undefined } : { ...draft, replyTo: undefined };
-    const free = withoutEdit(draft);
-    const begun = free.laterEdits?.find((edit) => isSameTarget(edit.target, target));
-    if (!begun && !hasOwnText(target)) return { ...free, replyTo: target };
-    return {
-      ...free,
-      edit: { target, text: begun?.text ?? target.text },
-      laterEdits: free.laterEdits?.filter((edit) => edit !== begun),
-    };
-  });
-
-/** What is put into the box from now on belongs to the draft. */
-export const layEditAside = (session: string) =>
-  draftStore(session).set((draft) => (draft.edit ? withoutEdit(draft) : draft));
-
-export const dropLaterEdit = (session: string, dropped: Edit) =>
-  draftStore(session).set((draft) => ({
-    ...draft,
-    laterEdits: draft.laterEdits?.filter((edit) => !isSameTarget(edit.target, dropped.target)),
-  }));
-
-function emptyBox(session: string): void {
-  draftStore(session).set((draft) =>
-    draft.edit
-      ? withHeldPhrases({ ...draft, edit: undefined })
-      : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits, choices: draft.choices },
-  );
-  void pushDraft(session);
-}
-
-/** Joins messages with a blank line, and lists the files of all at the end. */
-export const joinMessages = (...texts: string[]) => {
-  const parts = texts.map((text) => splitSharedFiles(text));
-  const words = parts.map((part) => trimLines(part.words)).filter(Boolean);
-  return joinSharedFiles(words.join('\n\n'), [...new Set(parts.flatMap(({ files }) => files))]);
-};
-
-/** Whether the box of a new chat holds words that are for somebody or something else. */
-function isBoxForOthers(session: string, outgoing: Pick<Outgoing, 'chat' | 'choices'>): boolean {
-  const choices = choicesOf(outgoing);
-  if (!choices || !boxText(session).trim()) return false;
-  // What was stored lacks the fields that are undefined.
-  const [own, present] = JSON.parse(JSON.stringify([choices, boxChoices(session)]));
-  return !sameJson(own, present);
-}
-
-/**
- * Puts words into a box, before what it holds, for the purpose that they had. An edit or a branch never takes the box
- * from other words, which the user may be writing. Nor does the first message of a new chat, which waits above it.
- */
-export function returnToBox(session: string, outgoing: Outgoing): void {
-  const { text, replyTo, unsent = [] } = outgoing;
-  if (isBoxForOthers(session, outgoing)) {
-    layAside(session, outgoing);
-    return;
-  }
-  draftStore(session).set((draft) => {
-    const present = draftText(session, draft);
-    if (replyTo?.edit || replyTo?.branch) {
-      const edit = { target: replyTo, text };
-      if (!draft.edit && !present.trim()) return { ...draft, edit };
-      return { ...draft, laterEdits: [...(draft.laterEdits ?? []), edit] };
-    }
-    return withHeldPhrases({
-      ...draft,
-      text: joinMessages(text, present),
-      at: nextChangeAt(draft),
-      replyTo: draft.replyTo ?? replyTo,
-      unsent: [...unsent, ...(draft.unsent ?? [])],
-      choices: choicesOf(outgoing) ?? draft.choices,
-    });
-  });
-  void pushDraft(session);
-}
-
-/** Takes words out of a draft to which a failure has returned them. All else stays. */
-export function takeReturned(session: string, words: string): void {
-  const blank = '\n\n';
-  const text = `${blank}${readDraft(session).text}${blank}`;
-  const rest = text.replace(`${blank}${words.trim()}${blank}`, () => blank);
-  if (rest === text) return;
-  writeDraft(session, rest.slice(blank.length, -blank.length));
-  void pushDraft(session);
-}
-
-/** Adds words and files to the end of a draft, also while an own message has the box. */
-export function addToDraft(session: string, text: string): void {
-  writeDraft(session, joinMessages(draftText(session, readDraft(session)), text));
-  void pushDraft(session);
-}
+/** Gives words back to their box, with all that they were for. */
+export const returnToBox = (session: string, outgoing: Outgoing) => boxOf(session).giveBack(asBoxMessage(outgoing));
 
 /** An id that no other send of the thread has, whichever tab it came from. */
 function newId(session: string): string {
@@ -360,44 +230,30 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     before,
     beforeIds: latestIds(echoes),
     newest,
+    lastReply: isBehind || isRoom(knownSession(session)) ? undefined : lastReplyId(messages),
     state: 'sending',
     page: pageId(),
     aside,
   };
   pendingSends(session).set((sends) => {
-    const isSame = ({ state, text }: PendingSend) => state === 'failed' && text.trim() === outgoing.text.trim();
+    const isSame = ({ state, text, replyTo }: PendingSend) =>
+      state === 'failed' && text.trim() === outgoing.text.trim() && replyTo?.id === outgoing.replyTo?.id;
     const replaced = sends.find((one) => one.id === replaces) ?? (aside ? undefined : sends.find(isSame));
     return [...sends.filter((one) => one !== replaced), send];
   });
-  if (fromBox) emptyBox(session);
-  else if (!aside) clearDraftAfterSend(session, outgoing.text);
+  const box = boxOf(session);
+  if (fromBox) box.empty();
+  box.withdraw(outgoing.text);
   return id;
 }
 
-/** Keeps words above the box of a new chat, with whom they are for, until the user takes them up again. */
-function layAside(session: string, { text, unsent, ...outgoing }: Outgoing, fromBox = false): void {
-  const id = addSend(session, { text, unsent, choices: choicesOf(outgoing) }, { aside: true, fromBox });
-  patchSend(session, id, { state: 'failed' });
-}
-
-/** Frees the box of a new chat from words for a person, which must not mix with an agent's. */
-export function makeRoomForAgent(): void {
-  const { text } = readDraft(newChatDraftKey);
-  if (text.trim() && boxChoices(newChatDraftKey)?.person) layAside(newChatDraftKey, { text }, true);
-}
-
-/**
- * Takes words into the box of a new chat that have waited above it, by default the last that were laid aside. Other words
- * in the box change places with them.
- */
-export function takeUp(id?: string): void {
-  const isWanted = (send: PendingSend) => (id ? send.id === id : send.choices && send.state === 'failed');
-  const send = loadPendingSends(newChatDraftKey).findLast(isWanted);
-  const { text } = readDraft(newChatDraftKey);
+/** Takes a message that began no chat back into the box. Other words there change places with it. */
+export function takeUpFailed(session: string, id: string): void {
+  const send = findSend(session, id);
   if (!send) return;
-  if (isBoxForOthers(newChatDraftKey, send)) layAside(newChatDraftKey, { text }, true);
-  discardSend(newChatDraftKey, send.id);
-  returnToBox(newChatDraftKey, send);
+  boxOf(session).layAside();
+  discardSend(session, id);
+  returnToBox(session, send);
 }
 
 /** What became of words that this page has sent. A failed message can be sent again, or given up. */
@@ -431,14 +287,13 @@ export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) 
 /** Removes what the thread has echoed. */
 export function takeEchoes(session: string, messages: ServerMessage[]): void {
   const before = loadPendingSends(session);
-  const kept = before.length ? pruneSends(before, userSends(messages)) : before;
+  const kept = before.length ? pruneSends(before, messages) : before;
   if (kept === before) return;
   savePendingSends(session, kept);
   const ids = new Set(kept.map(({ id }) => id));
-  // The words of a failed one were also offered as the draft.
   for (const { id, state, text, page } of before) {
     if (ids.has(id)) continue;
-    if (state === 'failed') clearDraftAfterSend(session, text);
+    boxOf(session).withdraw(text);
     if (state === 'sending' && page === pageId()) announce(session, 'accepted');
   }
 }
@@ -478,18 +333,14 @@ function keepFailed(session: string, send: PendingSend, { error, untaken, unansw
   const { id } = send;
   // The first message of a new chat never mixes with another one, and is never offered like words that nobody has, or
   // without the file that it was sent with.
-  const staysApart = send.chat && (unanswered || send.waitsFor || boxText(session).trim() !== '');
+  const staysApart = send.chat && (unanswered || send.waitsFor || !boxOf(session).isBlank());
   if (send.aside && !staysApart) {
-    returnToBox(session, send);
+    boxOf(session).giveBackFailed(asBoxMessage(send));
     discardSend(session, id);
     return;
   }
   patchSend(session, id, { state: untaken ? 'untaken' : 'failed', error: error || undefined, unanswered });
-  if (staysApart) return;
-  // The user's other devices offer them as the thread's draft.
-  if (untaken || readDraft(session).text.trim()) return;
-  writeDraft(session, send.text);
-  void pushDraft(session);
+  if (!staysApart && !untaken && !send.takingBack) boxOf(session).offer(send.text);
 }
 
 /** Removes a send. */
@@ -501,7 +352,7 @@ export function dropFailed(session: string, id: string): void {
   const send = findSend(session, id);
   discardSend(session, id);
   if (!send) return;
-  clearDraftAfterSend(session, send.text);
+  boxOf(session).withdraw(send.text);
   announce(session, 'givenUp');
 }
 
@@ -509,7 +360,7 @@ export function dropFailed(session: string, id: string): void {
 export function dropWords(session: string, words: string): void {
   const failed = loadPendingSends(session).find((send) => send.state === 'failed' && send.text.trim() === words.trim());
   if (failed) dropFailed(session, failed.id);
-  else clearDraftAfterSend(session, words);
+  else boxOf(session).remove(words);
 }
 
 /**

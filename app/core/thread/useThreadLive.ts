@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { onThreadServerChange } from '~/core/net/routing/threadServers';
 import { useStore } from '~/lib/store';
-import { pruneSends, userSends } from './echoes';
+import { pruneSends } from './echoes';
 import { LiveThread } from './LiveThread';
 import { hasShellResult } from './messages';
 import { type PendingSend, pendingSends } from './sends';
@@ -64,6 +64,6 @@ export function useThreadLive(session: string): ThreadLive {
   const view = useStore(thread.view);
   const sends = useStore(pendingSends(session));
   const shown = sends.some(({ aside }) => aside) ? sends.filter(({ aside }) => !aside) : sends;
-  const optimistic = shown.length ? pruneSends(shown, userSends(view.messages)) : shown;
+  const optimistic = shown.length ? pruneSends(shown, view.messages) : shown;
   return { ...view, optimistic, isRunning: isThreadRunning(view), thread };
 }

@@ -2,8 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { pairPage } from '~/core/pairing/testPairing';
-import { draftStore, newChatDraftKey as key } from '~/core/sessions/drafts/drafts';
-import { loadPendingSends } from '~/core/thread/sends';
+import { besideStore, draftStore, newChatDraftKey as key } from '~/core/sessions/drafts/drafts';
 import { createStore } from '~/lib/store';
 import { render } from '~/shell/ui/render';
 import { SavedDrafts } from './SavedDrafts';
@@ -38,11 +37,11 @@ test('a saved draft opens a chat of its own server, and joins no words that are 
   const place = page.getByRole('status');
 
   await page.getByText('Draft of desk.test').click();
-  await expect.element(place).toHaveTextContent('/new Draft of desk.test');
+  await expect.element(place).toHaveTextContent('/new?server=https%3A%2F%2Fdesk.test Draft of desk.test');
   expect(draftStore(key).get().text).toBe('Sum up May');
 
   await page.getByText('Draft of boat.test').click();
   await expect.element(place).toHaveTextContent('/new?server=https%3A%2F%2Fboat.test Draft of boat.test');
   expect(draftStore(key).get().text).toBe('');
-  expect(loadPendingSends(key)).toMatchObject([{ ...words, at: expect.any(Number), state: 'failed' }]);
+  expect(besideStore(key).get()).toMatchObject([{ text: words.text, choices: words.choices }]);
 });

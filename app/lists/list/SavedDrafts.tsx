@@ -4,26 +4,16 @@ import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsLis
 import { withQuery } from '~/core/api/call';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { hasNoAnswer } from '~/core/net/apiError';
-import { isSameServer } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { boxChoices, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
-import { addSend, patchSend } from '~/core/thread/sends';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { Store } from '~/lib/store';
 
 type Server = Pick<ServerInUse, 'base' | 'name'>;
 
-/**
- * Where a draft becomes a new chat of its server. It joins what is written there for that one. Words for another server,
- * or for a person, wait above the box.
- */
+/** Where a draft becomes a new chat of its server. It joins what is written there for an agent of that one. */
 function newChatOn({ base, name }: Server): string {
-  const { text } = readDraft(newChatDraftKey);
-  const choices = text.trim() ? boxChoices(newChatDraftKey) : undefined;
-  if (choices && !choices.person && isSameServer(choices.server, base)) return '/new';
-  if (choices) {
-    const id = addSend(newChatDraftKey, { text }, { aside: true, fromBox: true });
-    patchSend(newChatDraftKey, id, { state: 'failed' });
-  }
+  boxOf(newChatDraftKey).makeRoom(base);
   return withQuery('/new', { server: name && base });
 }
 

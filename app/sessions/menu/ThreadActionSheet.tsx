@@ -4,9 +4,9 @@ import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/a
 import { threadPath } from '~/core/links/threadLinks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { attempt } from '~/core/sessions/changes/attempt';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
-import { insertRef } from '~/core/sessions/drafts/refs';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { knownProjects } from '~/core/sessions/projects';
@@ -44,7 +44,7 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
   return {
     /** Adds a reference to this thread to the other one's draft, and opens that. */
     shareInto(other: PickEntry | 'new', newChatPath?: string) {
-      insertRef(other === 'new' ? newChatDraftKey : other.session, title, session);
+      boxOf(other === 'new' ? newChatDraftKey : other.session).refer(title, session, serverOf(session));
       // Only the thread’s own server knows what the reference means.
       const server = hasSeveralServers() && serverOf(session);
       if (other === 'new') void host.navigate(newChatPath ?? withQuery('/new', { server }));

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { withoutServer } from '~/core/api/call';
 import { usePageServer } from '~/core/pairing/pageServer';
-import { stripBasePath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/pairing/serverBase';
 import { collapseSpaces } from '~/lib/text';
 import { pageSelector } from '~/shell/pageSelectors';
 
@@ -25,8 +25,6 @@ interface DeclaredContext extends PageContext {
   server?: string;
 }
 
-const currentPath = () => stripBasePath(location.pathname);
-
 let declared: { path: string; context: PageContext; server: string } | undefined;
 
 /** Registers a screen's context while it is mounted. An empty label registers nothing. */
@@ -36,7 +34,7 @@ export function usePageContext({ label, summary, folder, server: named }: Declar
   useEffect(() => {
     if (!label) return;
     const context = { label, summary: summary || undefined, folder: folder || undefined };
-    const now = { path: currentPath(), context, server };
+    const now = { path: openPath(), context, server };
     declared = now;
     return () => {
       if (declared === now) declared = undefined;
@@ -46,15 +44,15 @@ export function usePageContext({ label, summary, folder, server: named }: Declar
 
 /** The server of what the current page shows. Without one, that is the current server. */
 export const serverInView = () =>
-  (declared?.path === currentPath() && declared.server) || new URLSearchParams(location.search).get('server');
+  (declared?.path === openPath() && declared.server) || new URLSearchParams(location.search).get('server');
 
 const headerTitles = () =>
   [...document.querySelectorAll(pageSelector.heading)].map(({ textContent }) => collapseSpaces(textContent));
 
 /** The context that the current page registered, or else its title. */
 export function currentPageContext(): PageContextInfo {
-  const path = currentPath() + withoutServer(location.search);
-  if (declared?.path === currentPath()) return { ...declared.context, path };
+  const path = openPath() + withoutServer(location.search);
+  if (declared?.path === openPath()) return { ...declared.context, path };
   const label = headerTitles().find(Boolean) || document.title || path;
   return { label, summary: label === path ? undefined : path, path };
 }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { threadInPath } from '~/core/links/threadLinks';
-import { stripBasePath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/pairing/serverBase';
 import { readTab, writeTab } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 
@@ -23,7 +23,7 @@ function bubbleOfAddress(path: string, search: string): BubbleTarget | undefined
 
 function readTarget(): BubbleTarget | undefined {
   if (typeof location === 'undefined') return undefined;
-  const opened = bubbleOfAddress(stripBasePath(location.pathname), location.search);
+  const opened = bubbleOfAddress(openPath(), location.search);
   return opened ?? parseStored(readTab(tabKey), v.optional(bubbleTarget), undefined);
 }
 

@@ -2,11 +2,11 @@ import * as v from 'valibot';
 import { cacheTargets, loadCachedTargets } from '~/core/cache/lists';
 import { threadInPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { addToDraft, makeRoomForAgent } from '~/core/thread/sends';
 import { maybe } from '~/lib/data/fields';
 import { currentBubble, withNewBubble } from './bubble';
 
@@ -55,10 +55,7 @@ const handedOver = maybe(v.object({ carry: v.object({ text: v.string() }) }));
 /** A new chat becomes a bubble, too. It gets its first words as a draft, as the router's state stays in this page. */
 function openNewChat(place: AppPlace): Promise<boolean> {
   const words = v.parse(handedOver, place.state)?.carry.text;
-  if (words) {
-    makeRoomForAgent();
-    addToDraft(newChatDraftKey, words);
-  }
+  if (words) boxOf(newChatDraftKey).add(words);
   return openInFullApp(withNewBubble(routeOf(place)));
 }
 

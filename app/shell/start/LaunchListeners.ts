@@ -9,7 +9,7 @@ import { onNotificationOpen } from '~/core/native/notify/backgroundNotify';
 import { turnScreenOff } from '~/core/native/screen';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
-import { baseKeyOf, currentServerBase, stripBasePath } from '~/core/pairing/serverBase';
+import { baseKeyOf, currentServerBase, openPath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/speechState';
 import { steadyNow } from '~/lib/time';
@@ -42,7 +42,6 @@ function readNotifiedRoute(route: string): Opening {
 }
 
 /** The open page. What was last rendered lags behind while a page's code loads. */
-const openPath = () => stripBasePath(location.pathname);
 
 /** Opens what the user taps among the phone's notifications and bubbles. */
 function useNotificationTaps(): void {
@@ -159,8 +158,7 @@ function useShares(): void {
   useEffect(
     () =>
       onShareIn((share) => {
-        // The user has gone on without what lies there.
-        waitingShares.set((all) => (isBehind.current ? [share] : [...all, share]));
+        waitingShares.set((all) => [...all, share]);
         open();
       }),
     [],
@@ -170,7 +168,7 @@ function useShares(): void {
   }, [isReady]);
 
   const leave = useEffectEvent(() => {
-    isBehind.current = arrival === 'PUSH';
+    isBehind.current = arrival !== 'POP';
     // An unpaired app leads to pairing by itself.
     if (!isBehind.current && isPaired()) waitingShares.set([]);
   });

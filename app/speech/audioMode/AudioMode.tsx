@@ -18,7 +18,8 @@ import { cachedStates } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
 import { tellLate } from '~/core/notices/lateNews';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { addToDraft, sendAside, takeReturned } from '~/core/thread/sends';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
@@ -48,7 +49,7 @@ const sendOnce = (session: string, text: string) =>
     session,
     { text },
     () => {
-      takeReturned(session, text);
+      boxOf(session).remove(text);
       return sendReply(session, text);
     },
     {},
@@ -69,8 +70,8 @@ function createParts(navigate: NavigateFunction) {
     runSongCommand: (words) => songVoiceCommand(words) !== null,
     sendReply: sendOnce,
     keepWords(session, text) {
-      takeReturned(session, text);
-      addToDraft(session, text);
+      boxOf(session).remove(text);
+      boxOf(session).add(text);
     },
     openThread: (session) => void navigate(threadPath(session)),
     tellLate: (session, text) => tellLate({ text, failed: true, path: threadPath(session) }),

@@ -1,15 +1,6 @@
-import { noteUnsent, pushDraft, readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
-import {
-  addSend,
-  addToDraft,
-  boxTarget,
-  boxText,
-  discardSend,
-  findSend,
-  returnToBox,
-  writeBox,
-} from '~/core/thread/sends';
-import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
+import { addSend, discardSend, findSend, returnToBox } from '~/core/thread/sends';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
 import type { HandsFreeInputs } from './LoopContext';
 
@@ -18,8 +9,8 @@ export interface StoredDraft {
   text(): string;
   /** Adds spoken words as a message of their own. */
   add(words: string): void;
-  /** Adds spoken words right after what the box holds, as a dictation does. */
-  continue(words: string): void;
+  /** Adds spoken words right after what they belong to, as a dictation does: by default, what has the box. */
+  continue(words: string, purpose?: string): void;
   /** Notes which phrases of the text were spoken. */
   noteUnsent(phrases: string[]): void;
   hasUnsent(): boolean;
@@ -30,37 +21,31 @@ export interface StoredDraft {
   layAside(words?: string): () => void;
 }
 
-export const storedDraft = (key: string): StoredDraft => ({
-  text: () => boxText(key),
-  add(words) {
-    addToDraft(key, words);
-    noteUnsent(key, [words]);
-  },
-  continue(added) {
-    const { words, files } = splitSharedFiles(boxText(key));
-    writeBox(key, joinSharedFiles(joinDictated(words, added), files));
-    noteUnsent(key, [added]);
-    void pushDraft(key);
-  },
-  noteUnsent: (phrases) => noteUnsent(key, phrases),
-  hasUnsent: () => unsentIn(boxText(key), readDraft(key).unsent) !== undefined,
-  layAside(words) {
-    const { unsent, ...draft } = readDraft(key);
-    const id =
-      words === undefined
-        ? addSend(
-            key,
-            { text: boxText(key), replyTo: boxTarget(draft) ?? undefined, unsent },
-            { aside: true, fromBox: true },
-          )
-        : addSend(key, { text: words, unsent: [words] }, { aside: true });
-    return () => {
-      const laidAside = findSend(key, id);
-      discardSend(key, id);
-      if (laidAside) returnToBox(key, laidAside);
-    };
-  },
-});
+export function storedDraft(key: string): StoredDraft {
+  const box = boxOf(key);
+  return {
+    text: box.text,
+    add(words) {
+      box.add(words);
+      box.noteUnsent([words]);
+    },
+    continue(added, purpose = box.purpose()) {
+      box.changeFor(purpose, ({ words, files }) => ({ words: joinDictated(words, added), files }));
+      box.noteUnsent([added]);
+    },
+    noteUnsent: box.noteUnsent,
+    hasUnsent: () => unsentIn(box.text(), readDraft(key).unsent) !== undefined,
+    layAside(words) {
+      const outgoing = words === undefined ? box.message() : { text: words, unsent: [words] };
+      const id = addSend(key, outgoing, { aside: true, fromBox: words === undefined });
+      return () => {
+        const laidAside = findSend(key, id);
+        discardSend(key, id);
+        if (laidAside) returnToBox(key, laidAside);
+      };
+    },
+  };
+}
 
 /**
  * The text box as hands-free writes into it. A message continues what the user has typed. Words that were spoken earlier

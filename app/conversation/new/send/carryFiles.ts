@@ -14,11 +14,11 @@ import { own } from '~/lib/data/records';
 
 const uploadedTo = (path: string) => own(uploadServers.get(), path);
 
-/** The server that holds an attached file; the current one if none is known or paired any more. */
-export function fileServer(path: string): string {
+/** The server that holds an attached file; by default the current one if none is known or paired any more. */
+export function fileServer(path: string, otherwise = currentServerBase()): string {
   const base = uploadedTo(path) ?? '';
   const address = knownMove(base) ?? base;
-  return pairingAt(address) ? address : currentServerBase();
+  return pairingAt(address) ? address : otherwise;
 }
 
 /** The file itself; null for a path that may well be one of the receiving server's own. */
@@ -36,8 +36,8 @@ async function readFile(path: string): Promise<File | null> {
   }
 }
 
-async function copyFile(path: string, to: string, showStatus: (text: string) => void): Promise<string> {
-  const from = isPhoneFileRef(path) ? phoneBridgesBase : fileServer(path);
+async function copyFile(path: string, to: string, showStatus: (text: string) => void, otherwise?: string) {
+  const from = isPhoneFileRef(path) ? phoneBridgesBase : fileServer(path, otherwise);
   if (isSameServer(from, to)) return path;
   showStatus(translate('composer.sendingFile', { name: baseName(path) }));
   const file = await readFile(path);
@@ -49,13 +49,24 @@ async function copyFile(path: string, to: string, showStatus: (text: string) => 
  * An attached file's path means something only to the server that holds it. Copies the files of a message to the server
  * that the message goes to, and returns the message with their new paths.
  */
-export async function carryFiles(message: string, to: string, showStatus: (text: string) => void) {
+export async function carryFiles(
+  message: string,
+  to: string,
+  showStatus: (text: string) => void,
+  otherwise?: string,
+): Promise<string> {
   const { words, files } = splitSharedFiles(message);
   const copies: string[] = [];
-  for (const path of files) copies.push(await copyFile(path, to, showStatus));
+  for (const path of files) copies.push(await copyFile(path, to, showStatus, otherwise));
   return joinSharedFiles(words, copies);
 }
 
 /** The same for a message to an existing thread. A chat that the phone bridges has no server; it takes the files itself. */
 export const carryFilesToThread = (message: string, session: string, showStatus: (text: string) => void) =>
   carryFiles(message, isPhoneSession(session) ? phoneBridgesBase : serverOf(session), showStatus);
+
+/** The same for a message of the thread itself, which may have moved to another server since the files were attached. */
+export const followThread = (message: string, session: string, showStatus: (text: string) => void) =>
+  isPhoneSession(session)
+    ? Promise.resolve(message)
+    : carryFiles(message, serverOf(session), showStatus, serverOf(session));

@@ -5,21 +5,22 @@ import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
 import { isOnNewChat } from '~/conversation/new/route';
+import { giveBackCarried } from '~/conversation/thread/newChat';
 import type { OnSend } from '~/conversation/thread/useSending';
 import { threadPath } from '~/core/links/threadLinks';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { shortQuote, unsentNews } from '~/core/notices/lateNews';
-import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { boxChoices, newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { addToDraft, boxText, isFailedMessage, sendAside, takeUp, writeBox } from '~/core/thread/sends';
+import { isFailedMessage, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
-import { joinParagraphs } from '~/lib/text';
 import { historyIndex } from '~/shell/nav/back/goBack';
 import { useFollow } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
@@ -31,15 +32,6 @@ async function openStarted({ session, room, state }: StartedChat, asBubble: bool
   const floats = asBubble && !threadServer(session) && (await openBubble(session, state.title, room)) === 'ok';
   if (!floats) return navigate(threadPath(session), { replace: true, state });
   return historyIndex() > 0 ? navigate(-1) : navigate('/chats', { replace: true });
-}
-
-/** Gives carried words back to their thread, unless the user has edited them here. */
-function returnCarriedWords({ from, text, before }: NonNullable<NewChatEntry['brought']>): void {
-  if (readDraft(newChatDraftKey).text.trim() !== joinParagraphs(before, text).trim()) return;
-  addToDraft(from, text);
-  writeDraft(newChatDraftKey, before);
-  // What made room for them.
-  if (!before) takeUp();
 }
 
 interface SendInput {
@@ -72,7 +64,7 @@ export function useSendNewChat(input: SendInput) {
   // A layout effect, so that the words are in the thread's draft before its composer reads that.
   useLayoutEffect(
     () => () => {
-      if (brought && progress.current === 'unsent' && !isOnNewChat()) returnCarriedWords(brought);
+      if (brought && progress.current === 'unsent' && !isOnNewChat()) giveBackCarried(brought);
     },
     [brought],
   );
@@ -80,13 +72,13 @@ export function useSendNewChat(input: SendInput) {
   const { filesReady } = useFilesReady(newChatDraftKey);
   const showStep = (text: string) => showStatus({ text });
 
+  const box = boxOf(newChatDraftKey);
   const open = async (started: StartedChat) => {
     // What is typed until the chat shows goes along, in one piece.
     onLeave.current = () => {
-      const typedSince = boxText(newChatDraftKey);
-      if (!typedSince.trim()) return;
-      addToDraft(started.session, typedSince);
-      writeBox(newChatDraftKey, '');
+      if (box.isBlank()) return;
+      boxOf(started.session).add(box.text());
+      box.empty();
       focusComposerSoon();
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
@@ -114,7 +106,9 @@ export function useSendNewChat(input: SendInput) {
       const started = await sendFirstMessage(text, request, deps, { fromBox, replaces });
       progress.current = 'sent';
       if (!started) return true;
-      if (followed.isOpen()) await open(started);
+      // Whoever writes to somebody else by now goes on with that.
+      const isFree = box.isBlank() || !boxChoices(newChatDraftKey)?.person === !person;
+      if (followed.isOpen() && isFree) await open(started);
       else if (!person) followed.goTo(startedWay(started));
       return true;
     } catch (error) {
@@ -133,11 +127,11 @@ export function useSendNewChat(input: SendInput) {
       return composer.handle.insert(refToken(title));
     }
     if (!(await filesReady())) return;
-    const words = boxText(newChatDraftKey).trim();
+    const words = box.text().trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     const followed = follow();
     progress.current = 'sent';
-    const move = async () => addToDraft(session, await carryFilesToThread(words, session, showStep));
+    const move = async () => boxOf(session).add(await carryFilesToThread(words, session, showStep));
     try {
       await sendAside(newChatDraftKey, { text: words }, move);
     } catch (error) {

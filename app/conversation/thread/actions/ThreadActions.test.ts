@@ -75,22 +75,33 @@ test('forwarding reports how many chats could not take the message, also to whoe
   expect(followed.tellIfLeft).toHaveBeenCalledOnce();
 });
 
-test('undo finds the message by its text; in a room it unsends it once it is echoed', async () => {
+test('undo finds the newest message with its text', async () => {
   const agent = await openThread({});
   agent.says(said('1', 'Yes'), said('2', ' Yes '), said('3', 'No'));
   await agent.actions.undo('Yes');
   expect(agent.retracted()).toEqual(['2']);
+});
 
+test.each([true, false])('a message on its way is taken back once the server has it; in a room: %s', async (isRoom) => {
   vi.useFakeTimers();
-  const room = await openThread({}, true);
-  const undone = room.actions.undo('Yes');
-  await vi.advanceTimersByTimeAsync(1_000);
-  expect(room.requests()).toEqual([]);
-  room.says(said('4', 'Yes'));
-  await vi.advanceTimersByTimeAsync(200);
-  await undone;
-  expect(room.requests()).toEqual([['/session/unsend', { session: 't', id: '4' }]]);
-  expect(room.unsent()).toEqual(['4']);
+  const log = '/conversation/log?session=t&messages=1';
+  const answers: Record<string, object> = { [log]: { messages: [] } };
+  const { actions, requests, unsent } = await openThread(answers, isRoom);
+  const changes = () => requests().filter(([path]) => path !== log);
+  const { addSend, loadPendingSends, markSent } = await import('~/core/thread/sends');
+  const id = addSend('t', { text: 'Yes' });
+  const undone = actions.undo('Yes');
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([changes(), loadPendingSends('t')]).toMatchObject([[], [{ takingBack: expect.any(String) }]]);
+  markSent('t', id);
+  await vi.advanceTimersByTimeAsync(20_000);
+  answers[log] = { messages: [{ ...said('4', 'Yes'), at: Date.now() / 1_000 }] };
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await undone).toBe('');
+  const change = isRoom
+    ? ['/session/unsend', { session: 't', id: '4' }]
+    : ['/session/retract', { session: 't', text: 'Yes' }];
+  expect([changes(), unsent()]).toEqual([[change], isRoom ? ['4'] : []]);
 });
 
 test('a message that people have is deleted for all of them', async () => {

@@ -16,19 +16,20 @@ import {
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { shortQuote } from '~/core/notices/lateNews';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isLocalChat } from '~/core/sessions/ids';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
-import { pruneSends, userSends } from '~/core/thread/echoes';
+import { pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { boxText, dropFailed, findSend, loadPendingSends, returnToBox, setBoxTarget } from '~/core/thread/sends';
+import { dropFailed, findSend, loadPendingSends } from '~/core/thread/sends';
+import { takeBackSend } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
-import { sleep } from '~/lib/time';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { MyReactions } from './MyReactions';
@@ -83,10 +84,6 @@ export interface ThreadActionsPage {
   navigate: NavigateFunction;
 }
 
-/** A chat with people echoes a message once the network has it. */
-const echoTries = 25;
-const echoPauseMs = 200;
-
 /** All that the user can do in one thread. Its rows, cards, header and sheets call the same object. */
 export class ThreadActions {
   readonly session: string;
@@ -140,7 +137,7 @@ export class ThreadActions {
   }
 
   /** Chooses what the words in the box are for; null for a new message. */
-  writeFor = (target: ReplyTarget | null) => setBoxTarget(this.session, target);
+  writeFor = (target: ReplyTarget | null) => boxOf(this.session).setTarget(target);
 
   /** Begins a reply, an edit or a branch. */
   replyTo(target: ReplyTarget): void {
@@ -211,22 +208,34 @@ export class ThreadActions {
 
   /** An agent won't act on the message. People have it already, so it is deleted for them. */
   private async takeBack({ id, sendId, text }: OwnMessage) {
-    const sent = this.with.get().isRoom && (id ?? (await this.findEcho(text)));
-    if (sent) return void (await this.deleteForAll(sent));
-    const answer = await retractMessage({ session: this.session, id, text });
-    this.page.thread.markRetracted({ id, sendId });
+    const { isRoom } = this.with.get();
+    const { session } = this;
+    const { thread } = this.page;
+    if (!id && sendId) {
+      const answer = await takeBackSend(session, sendId, isRoom);
+      if (answer.unsent) thread.markUnsent(answer.unsent);
+      else thread.noteTakenBack();
+      return answer;
+    }
+    if (isRoom && id) return void (await this.deleteForAll(id));
+    const answer = await retractMessage({ session, id, text });
+    thread.markRetracted(id);
     return answer;
   }
 
   async retract(message: OwnMessage, keepsFiles = false): Outcome {
     if (message.sendId && takeBackWaiting(this.session, message.sendId, keepsFiles)) return '';
+    const followed = this.page.follow();
     try {
       const { why, interrupted } = (await this.takeBack(message)) ?? {};
       const isWorthNoting = why && !interrupted && why !== 'not working';
       this.page.showNote(isWorthNoting ? { text: translate('thread.takenBack', { why }) } : null);
       return '';
     } catch (error) {
-      return errorText(error);
+      const why = errorText(error);
+      const text = translate('common.labelled', { label: sessionTitle(this.session), value: why });
+      followed.tellIfLeft({ text, failed: true, path: threadPath(this.session) });
+      return why;
     }
   }
 
@@ -237,10 +246,11 @@ export class ThreadActions {
       this.replyTo({ id: message.id, text: message.text, edit: true });
       return '';
     }
-    const before = boxText(this.session);
+    const box = boxOf(this.session);
+    const before = box.text();
     const why = await this.retract(message, true);
     if (why) return why;
-    this.page.box.put(message.text, boxText(this.session) !== before);
+    this.page.box.put(message.text, box.text() !== before);
     if (message.replyTo && !before) this.writeFor(message.replyTo);
     this.takenBack.set(!isRoom);
     return '';
@@ -249,22 +259,13 @@ export class ThreadActions {
   private findOwnMessage(text: string): OwnMessage {
     const { messages, retracted } = this.page.thread.view.get();
     const isSameText = (other: string) => collapseSpaces(other) === collapseSpaces(text);
-    const sends = pruneSends(loadPendingSends(this.session), userSends(messages));
+    const sends = pruneSends(loadPendingSends(this.session), messages);
     const send = sends.findLast((one) => isSameText(one.text) && !one.takenBack && !one.aside);
     if (send) return { sendId: send.id, text };
     const echoed = messages.findLast(
       (one) => one.role === 'user' && !one.retracted && !retracted.has(one.id) && isSameText(messageText(one)),
     );
     return { id: echoed?.id, text };
-  }
-
-  private async findEcho(text: string): Promise<string | undefined> {
-    for (let tries = 0; tries < echoTries; tries += 1) {
-      const { id } = this.findOwnMessage(text);
-      if (id) return id;
-      await sleep(echoPauseMs);
-    }
-    return undefined;
   }
 
   /** Takes back what was just sent, found by its text. */
@@ -309,7 +310,7 @@ export class ThreadActions {
     } else if (followed.isAwaited()) {
       this.page.navigate(newChatBeside(session, folder), { state: { carry: { text, at: Date.now() } } });
     } else {
-      returnToBox(newChatDraftKey, { text, choices: choicesBeside(session, folder) });
+      boxOf(newChatDraftKey).giveBack({ text, choices: choicesBeside(session, folder) });
       followed.goTo({ path: '/new', offer: translate('thread.messageMoved', { title: translate('home.newChat') }) });
     }
     return '';

@@ -3,8 +3,9 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 import { createTestActions } from './testThreadActions';
 
 /**
- * Plays random sequences of what users and networks do against the real modules, and checks after every step that each
- * word is either with the server, or in one place that the user sees and on the device.
+ * Plays random sequences of what a user with two devices and their networks do against the real modules. After every step,
+ * each word is either with the server, or in one place that the user sees and on a device; it goes out as what it was
+ * written for; and nothing but the user changes what is being written.
  */
 
 const steps = [
@@ -36,6 +37,10 @@ const steps = [
   'start the chat',
   'start the chat',
   'retry the chat',
+  'take up what waits',
+  'take the other device',
+  'take the other device',
+  'lose the network',
 ] as const;
 type Step = (typeof steps)[number];
 
@@ -46,8 +51,13 @@ interface Request {
   settle: (response: Response | Error) => void;
 }
 
+/** What no user does. Only these may come while they write. */
+const byItself: Step[] = ['answer', 'refuse', 'lose the answer', 'time out', 'echo', 'wait'];
+
 /** What random sequences seldom reach. */
 const fixed: Step[][] = [
+  ['type', 'wait', 'take the other device', 'type', 'send', 'answer', 'take the other device', 'send'],
+  ['type', 'take the other device', 'lose the network', 'type', 'send', 'take the other device'],
   ['edit', 'type', 'send', 'refuse'],
   ['type', 'edit', 'type', 'send', 'refuse', 'reload'],
   ['write a new chat', 'choose Ann', 'leave', 'return', 'start the chat'],
@@ -71,10 +81,20 @@ const wordsIn = (text: string): string[] => text.replaceAll('\\n', ' ').match(/\
 const annsChat = 'ann-sms';
 const way = { service: 'sms', address: '1', room: annsChat };
 
-/** A device, its server and its user. */
+interface Device {
+  storage: Map<string, string>;
+  tab: Map<string, string>;
+}
+
+const newDevice = (): Device => ({ storage: new Map(Object.entries(pairedWithBoth())), tab: new Map() });
+
+/** Two devices, their server and their user. */
 class World {
-  device: Record<string, string> = pairedWithBoth();
-  tab = new Map<string, string>();
+  device = newDevice();
+  other = newDevice();
+  /** The server's draft of the thread. */
+  draft = { text: '', at: 0 };
+  isOffline = false;
   page = 0;
   requests: Request[] = [];
   messages: object[] = [];
@@ -87,26 +107,30 @@ class World {
   /** What each word was written for, and what it went out as. */
   meant = new Map<string, string>();
   wentAs = new Map<string, string>();
-  storage = new Map<string, string>();
   private view?: Awaited<ReturnType<World['openThread']>>;
 
   async startPage() {
     this.page += 1;
     vi.clearAllTimers();
     this.view = undefined;
-    const tab = this.tab;
+    const { tab } = this.device;
     vi.stubGlobal('sessionStorage', {
       getItem: (key: string) => tab.get(key) ?? null,
       setItem: (key: string, text: string) => void tab.set(key, text),
       removeItem: (key: string) => void tab.delete(key),
     });
-    const { storage } = await startCore({ ...this.device, ...Object.fromEntries(this.storage) });
-    this.storage = storage;
+    const { storage } = await startCore(Object.fromEntries(this.device.storage));
+    this.device.storage = storage;
     const page = this.page;
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
       const { pathname: path } = new URL(url);
+      if (this.isOffline) return Promise.reject(new TypeError('Failed to fetch'));
+      const body = init.body ? JSON.parse(String(init.body)) : {};
+      if (path === '/draft') {
+        if (init.method === 'POST' && body.at > this.draft.at) this.draft = { text: body.text, at: body.at };
+        return Promise.resolve(Response.json(this.draft));
+      }
       if (!['/reply', '/session/edit', '/ask'].includes(path)) return Promise.resolve(Response.json({}));
-      const body = JSON.parse(String(init.body));
       for (const word of wordsIn(String(body.text))) {
         this.sent.set(word, (this.sent.get(word) ?? 0) + 1);
         const toPerson = body.session === annsChat && 'a text to Ann';
@@ -128,8 +152,9 @@ class World {
     const { keepComposerDraft, composerHandle } = await import('~/composer/draft/keepComposerDraft');
     const { LiveThread } = await import('~/core/thread/LiveThread');
     const sends = await import('~/core/thread/sends');
-    const { readDraft } = await import('~/core/sessions/drafts/drafts');
-    const { pruneSends, userSends } = await import('~/core/thread/echoes');
+    const { boxOf } = await import('~/core/sessions/drafts/box');
+    const { besideStore, readDraft } = await import('~/core/sessions/drafts/drafts');
+    const { pruneSends } = await import('~/core/thread/echoes');
     const [text, files] = [createComposerText(), createStore<string[]>([])];
     const close = keepComposerDraft('t', text, files);
     const thread = new LiveThread('t', {
@@ -145,9 +170,16 @@ class World {
       text,
       files,
       handle: composerHandle('t', { get: () => undefined, place() {} }),
+      box: boxOf('t'),
       draft: () => readDraft('t'),
-      rows: () =>
-        pruneSends(sends.loadPendingSends('t'), userSends(thread.view.get().messages)).filter(({ aside }) => !aside),
+      beside: () =>
+        ['t', '(new chat)'].flatMap((key) =>
+          besideStore(key)
+            .get()
+            .map((one) => ({ key, ...one })),
+        ),
+      boxOf,
+      rows: () => pruneSends(sends.loadPendingSends('t'), thread.view.get().messages).filter(({ aside }) => !aside),
       actions,
       leave() {
         this.chat.close();
@@ -211,6 +243,13 @@ class World {
   }
 
   async play(step: Step) {
+    const before = this.view?.text.get();
+    await this.act(step);
+    const after = this.view?.text.get();
+    return before && byItself.includes(step) && before !== after ? `“${before}” became “${after}”` : undefined;
+  }
+
+  private async act(step: Step) {
     const { view } = this;
     const request = this.requests.findIndex(({ page }) => page === this.page);
     const answered = request < 0 ? undefined : this.requests[request];
@@ -223,7 +262,7 @@ class World {
     if (step === 'send' && view) {
       const { joinSharedFiles } = await import('~/core/thread/sharedFiles');
       const message = joinSharedFiles(view.text.get().trim(), view.files.get());
-      const replyTo = view.boxTarget(view.draft()) ?? undefined;
+      const replyTo = view.box.target() ?? undefined;
       const purpose = replyTo?.edit ? '/session/edit' : replyTo ? 'a reply' : '/reply';
       for (const word of wordsIn(message)) this.meant.set(word, purpose);
       this.ask(message);
@@ -246,15 +285,26 @@ class World {
       this.view = undefined;
     }
     if (step === 'return') await this.return();
-    if (step === 'restart') this.tab.clear();
+    if (step === 'restart') this.device.tab.clear();
+    if (step === 'lose the network') this.isOffline = true;
+    if (step === 'take the other device') {
+      view?.leave();
+      this.isOffline = false;
+      [this.device, this.other] = [this.other, this.device];
+      await this.startPage();
+    }
+    if (step === 'take up what waits') {
+      const [waiting] = view?.beside() ?? [];
+      if (waiting) view?.boxOf(waiting.key).takeUp(waiting.id);
+    }
     if (step === 'reload' || step === 'restart') await this.startPage();
-    if (step === 'reply') view?.setBoxTarget('t', { id: 'm', text: 'Theirs' });
-    if (step === 'edit') view?.setBoxTarget('t', { id: `m${this.typed}`, text: 'Mine', edit: true });
+    if (step === 'reply') view?.box.setTarget({ id: 'm', text: 'Theirs' });
+    if (step === 'edit') view?.box.setTarget({ id: `m${this.typed}`, text: 'Mine', edit: true });
     // Giving up an edit also gives up its words.
-    if (step === 'give up the target' && !view?.draft().edit) view?.setBoxTarget('t', null);
+    if (step === 'give up the target' && !view?.draft().edit) view?.box.setTarget(null);
     if (step === 'take up an edit') {
       const [edit] = view?.draft().laterEdits ?? [];
-      if (edit) view?.setBoxTarget('t', edit.target);
+      if (edit) view?.box.setTarget(edit.target);
     }
     if (step === 'retry') {
       const failed = view?.rows().find(({ state }) => state === 'failed');
@@ -285,7 +335,8 @@ class World {
   /** What is wrong now; nothing when all words are safe. */
   fault(): string | undefined {
     const taken = new Set([...this.accepted, JSON.stringify(this.messages)].flatMap(wordsIn));
-    const stored = [...this.storage.values()].join('\n');
+    const here = wordsIn([...this.device.storage.values()].join('\n'));
+    const elsewhere = wordsIn([this.draft.text, ...this.other.storage.values()].join('\n'));
     for (let at = 1; at <= this.typed; at += 1) {
       const word = `w${at}`;
       const has = (text: string) => wordsIn(text).includes(word);
@@ -293,15 +344,16 @@ class World {
       if (this.wentAs.has(word) && this.wentAs.get(word) !== this.meant.get(word))
         return `${word} went out as ${this.wentAs.get(word)}`;
       if (taken.has(word)) continue;
-      if (!wordsIn(stored).includes(word)) return `${word} is not on the device`;
-      if (!this.view) continue;
-      const { text, files, rows, loadPendingSends, draft, chat } = this.view;
+      if (![...here, ...elsewhere].includes(word)) return `${word} is on no device`;
+      if (!this.view || !here.includes(word)) continue;
+      const { text, files, rows, loadPendingSends, draft, chat, beside } = this.view;
       const places: unknown[] = [
         has(chat.text.get()) && 'the box of the new chat',
         ...loadPendingSends(chat.key).map((send) => has(send.text) && `a ${send.state} chat`),
         has(`${text.get()} ${files.get().join(' ')}`) && 'the box',
         ...rows().map((row) => has(row.text) && `a ${row.state} row`),
         ...loadPendingSends('t').map((send) => send.aside && has(send.text) && 'an edit on its way'),
+        ...beside().map((waiting) => has(waiting.text) && 'words that wait'),
         ...(draft().laterEdits ?? []).map((edit) => has(edit.text) && 'an edit that waits'),
         // An edit lays the draft aside, and it is back when that ends.
         draft().edit && has(draft().text) && !rows().some((row) => has(row.text)) && 'the draft',
@@ -317,8 +369,7 @@ async function playAll(sequence: readonly Step[]): Promise<string | undefined> {
   const world = new World();
   await world.startPage();
   for (const step of sequence) {
-    await world.play(step);
-    const fault = world.fault();
+    const fault = (await world.play(step)) ?? world.fault();
     if (fault) return `${fault}, after “${step}”`;
   }
   return undefined;
@@ -345,7 +396,7 @@ function randomSequence(seed: number): Step[] {
   return Array.from({ length: 25 }, () => steps[Math.floor(random() * steps.length)] as Step);
 }
 
-test('no word is lost, doubled or sent as something else', { timeout: 120_000 }, async () => {
+test('no word is lost, doubled or sent as something else', { timeout: Math.max(120_000, 3_000 * runs) }, async () => {
   for (const sequence of [...fixed, ...Array.from({ length: runs }, (_, at) => randomSequence(at + 1))]) {
     if (!(await playAll(sequence))) continue;
     const short = await shortest(sequence);

@@ -1,3 +1,4 @@
+import { followThread } from '~/conversation/new/send/carryFiles';
 import {
   type BranchBody,
   branchSession,
@@ -12,9 +13,11 @@ import { setThreadServer } from '~/core/net/routing/threadServers';
 import { unsentNews } from '~/core/notices/lateNews';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
+import { boxOf } from '~/core/sessions/drafts/box';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
+import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
 import {
   addHeldSend,
   findSend,
@@ -22,13 +25,14 @@ import {
   loadPendingSends,
   markSent,
   type Outgoing,
+  patchSend,
   type SendContext,
   sendAside,
 } from '~/core/thread/sends';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { nowSeconds } from '~/lib/time';
-import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
 import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
 
 /** How a text is sent. */
@@ -117,7 +121,12 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   try {
     const isWanted = () => loadPendingSends(session).some((one) => one.id === send && isUnderWay(one));
     const how = { fromChip, spoken, replyTo: quoted, keepReading: reading?.keep, priority, isWanted };
-    const answer = await unlessPageUnloads(sendReply(session, text, how));
+    const message = await followThread(text, session, (step) => showNote({ text: step }));
+    if (message !== text) {
+      patchSend(session, send, { text: message });
+      showNote(null);
+    }
+    const answer = await unlessPageUnloads(sendReply(session, message, how));
     if (priority) runNow.set(false);
     const waiting = waitingKind(answer);
     markSent(session, send, waiting);
@@ -146,7 +155,9 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
  */
 export async function sendMessage(actions: ThreadActions, text: string, options: SendOptions = {}): Promise<boolean> {
   const { replyTo } = options;
-  const name = renameCommand(text);
+  // A name has no files. They stay in the box.
+  const { words, files } = splitSharedFiles(text);
+  const name = renameCommand(words);
   if (!name && !replyTo?.edit && !replyTo?.branch) return reply(actions, text, options);
   const request = async () => {
     // No message shows the words meanwhile.
@@ -158,6 +169,7 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
   const followed = actions.page.follow();
   try {
     await sendAside(actions.session, { text, replyTo }, request, options);
+    if (name && files.length) boxOf(actions.session).attach(files, '');
     return true;
   } catch (error) {
     actions.page.showNote({ text: errorText(error), failed: true });

@@ -6,6 +6,7 @@ const load = async () => ({
   ...(await import('~/composer/attach/incoming')),
   ...(await import('./waitingSends')),
   ...(await import('~/core/sessions/drafts/drafts')),
+  ...(await import('~/core/sessions/drafts/box')),
 });
 
 /** "What is this?" was sent, and its user has left before the file was there. */
@@ -21,7 +22,7 @@ async function leaveWaiting() {
   const stored = new Promise<void>((resolve) => {
     endUpload = resolve;
   });
-  const toBox = (paths: string[]) => core.addFiles('t', '', paths);
+  const toBox = (paths: string[]) => core.boxOf('t').attach(paths);
   const file = core.addIncoming('t', () => stored.then(() => file.deliver(['/pier.txt'], toBox)).then(() => true));
   core.noteUpload('t', 'pier.txt');
   core.sendWhenReady('t', { text: 'What is this?' }, post);
@@ -45,10 +46,10 @@ test.each([
   ['to change it', true, 'Shared file: /pier.txt'],
   ['for good', false, ''],
 ])('a waiting message that was taken back %s is not sent', async (_why, keepsFiles, box) => {
-  const { takeBackWaiting, boxText, posted, id, finish } = await leaveWaiting();
+  const { takeBackWaiting, boxOf, posted, id, finish } = await leaveWaiting();
   expect(takeBackWaiting('t', id, keepsFiles)).toBe(true);
   await finish();
-  expect([posted, boxText('t')]).toEqual([[], box]);
+  expect([posted, boxOf('t').text()]).toEqual([[], box]);
 });
 
 test('a file that comes with the second try leaves no copy of the words in the box', async () => {
@@ -62,17 +63,17 @@ test('a file that comes with the second try leaves no copy of the words in the b
   });
   sendWhenReady('u', { text: 'Which one?' }, post);
   const id = loadPendingSends('u')[0]?.id ?? '';
-  await vi.waitFor(() => expect(readDraft('u').text).toBe('Which one?'));
+  await vi.waitFor(() => expect(readDraft('u').offered).toBe('Which one?'));
   retryFiles('u', id, post);
   await vi.waitFor(() => expect(posted).toEqual(['Which one?\n\nShared file: /pier.txt']));
-  expect(readDraft('u').text).toBe('');
+  expect(readDraft('u')).toMatchObject({ text: '', offered: undefined });
 });
 
 test('after a restart, Retry gives the words back once', async () => {
   const { id, post, storage } = await leaveWaiting();
   await startCore(Object.fromEntries(storage));
-  const { boxText, loadPendingSends, markFailed, retryFiles } = await load();
+  const { boxOf, loadPendingSends, markFailed, retryFiles } = await load();
   markFailed('t', id, { error: 'Cut off' });
   expect(retryFiles('t', id, post)).toBe(true);
-  expect([boxText('t'), loadPendingSends('t')]).toEqual(['What is this?', []]);
+  expect([boxOf('t').text(), loadPendingSends('t')]).toEqual(['What is this?', []]);
 });

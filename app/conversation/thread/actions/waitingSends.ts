@@ -1,6 +1,7 @@
 import { dropIncoming, incomingNames, incomingOf, moveIncoming } from '~/composer/attach/incoming';
 import { tellLate, unsentNews } from '~/core/notices/lateNews';
-import { clearDraftAfterSend, newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import {
   addSend,
   discardSend,
@@ -61,8 +62,7 @@ export function retryFiles(draftKey: string, id: string, post: Post): boolean {
   if (!send || !isWaiting(draftKey, id)) return false;
   if (posts.has(id)) {
     posts.set(id, post);
-    // The draft may have a copy of the words, for the user's other devices.
-    clearDraftAfterSend(draftKey, send.text);
+    boxOf(draftKey).withdraw(send.text);
     patchSend(draftKey, id, { state: 'sending', error: undefined });
     void sendOnceReady(draftKey, id);
   } else {

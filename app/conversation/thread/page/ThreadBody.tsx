@@ -151,7 +151,7 @@ interface ThreadBodyProps {
 
 /** Feeds the thread view from the page: the timeline, the send path, and what goes into the view's slots. */
 export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadBodyProps) {
-  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } =
+  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, follow, dock } =
     useThreadPage();
   const actions = useThreadActions();
   const t = useTranslate();
@@ -176,13 +176,16 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
 
   const onReplyAction = async (action: ReplyAction) => {
     showNote(null);
+    const followed = follow();
     const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
     const compact = () => void actions.send('/compact');
     const outcome = await loadActionRunner().then(
       ({ runReplyAction }) => runReplyAction(action, { session, reply: reply?.id ?? '', navigate, compact }),
       (error) => fail(errorText(error)),
     );
-    if (outcome?.text) showNote(outcome);
+    if (!outcome?.text) return;
+    showNote(outcome);
+    if (outcome.failed) followed.tellIfLeft({ text: outcome.text, failed: true, path: threadPath(session) });
   };
 
   const slots: ViewSlots = {

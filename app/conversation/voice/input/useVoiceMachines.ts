@@ -3,6 +3,7 @@ import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isAudible, isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
+import { useBoxPurpose } from '~/core/sessions/drafts/box';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
 import { onSendOutcome } from '~/core/thread/sends';
@@ -100,6 +101,13 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     onChange: thread.onVoiceMode,
   });
   const phoneMic = usePhoneMicBorrow(session, useStore(timeline, lastOwnMessageId));
+  // Words that are still being written down belong to what had the box when the user began to speak.
+  const { controller } = dictation;
+  const purpose = useBoxPurpose(draftKey);
+  useEffect(
+    () => () => controller.close((words) => storedDraft(draftKey).continue(words, purpose)),
+    [controller, draftKey, purpose],
+  );
   const { loop } = handsFree;
   useEffect(() => {
     const tell = { accepted: loop.sent, failed: loop.sendFailed, givenUp: loop.sendGivenUp };
@@ -108,7 +116,6 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
 
   // A docked thread hides the page's own composer, and needs the microphone for itself.
   const isActive = useTalkDock() === null || Boolean(options.docked);
-  const { controller } = dictation;
   useEffect(() => {
     if (isActive) return;
     loop.close();

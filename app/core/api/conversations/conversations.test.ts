@@ -106,7 +106,7 @@ test('a late answer returns the current question; other failures return only the
   refuse({ error: 'late', approval: null });
   expect(await answer()).toEqual({ ok: false, changed: true, approval: null, error: 'late' });
   refuse({ error: 'no' });
-  expect(await answer()).toEqual({ ok: false, changed: false, error: 'no' });
+  expect(await answer()).toMatchObject({ ok: false, changed: false, error: 'no', unanswered: false });
 });
 
 test.each([

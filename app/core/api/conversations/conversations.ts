@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
-import { ApiError, errorText, MovedError } from '~/core/net/apiError';
+import { ApiError, errorText, MovedError, statusOf } from '~/core/net/apiError';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
@@ -136,7 +136,8 @@ export interface AnswerBody {
 type AnswerOutcome =
   | { ok: true; res: { approval: Approval | null } }
   | { ok: false; changed: true; approval: Approval | null; error: string }
-  | { ok: false; changed: false; error: string };
+  /** `unanswered` means that the server may have it all the same. */
+  | { ok: false; changed: false; error: string; unanswered: boolean };
 
 const askingSessions = v.object({ sessions: list(v.object(texts('session', 'state'))) });
 
@@ -159,7 +160,7 @@ export async function sendSessionAnswer(body: AnswerBody, at: string): Promise<A
   } catch (failure) {
     const error = errorText(failure);
     const payload = failure instanceof ApiError && failure.status === 409 ? failure.payload : {};
-    if (!('approval' in payload)) return { ok: false, changed: false, error };
+    if (!('approval' in payload)) return { ok: false, changed: false, error, unanswered: statusOf(failure) === 0 };
     return { ok: false, changed: true, approval: readApproval(payload.approval), error };
   }
 }
@@ -275,7 +276,6 @@ export const editMessage = (body: { session: string; id: string; text: string })
 export const unsendMessage = (body: { session: string; id: string }) => post('/session/unsend', body);
 
 const reactedLength = 200;
-const forwardedLength = 32_000;
 
 /** `key` is the reaction. */
 export const reactToMessage = (body: { session: string; id: string; key: string; text: string; role: string }) =>
@@ -285,8 +285,4 @@ const forwarded = v.object({ sent: list(v.unknown()), failed: list(v.object({ er
 
 /** Forwards a message to other conversations; `move` also removes it from this one. */
 export const forwardMessage = (body: { session: string; id: string; to: string[]; text: string; move?: boolean }) =>
-  post(
-    '/session/forward',
-    { ...body, text: body.text.slice(0, forwardedLength), move: body.move || undefined },
-    forwarded,
-  );
+  post('/session/forward', { ...body, move: body.move || undefined }, forwarded);

@@ -5,78 +5,112 @@ let server: { text: string; at: number } | 'down';
 let core: Awaited<ReturnType<typeof startCore>>;
 let drafts: typeof import('./drafts');
 let refs: typeof import('./refs');
+let box: import('./box').Box;
+let sync: typeof import('./serverDraft');
 
 beforeEach(async () => {
   server = { text: '', at: 0 };
-  core = await startCore({ ...pairedWithBoth(), 'mivora.chat.draft.odd': '{"text":7,"at":"12"}' }, () => server);
+  core = await startCore(
+    { ...pairedWithBoth(), 'mivora.chat.draft.odd': '{"text":7,"at":"12"}' },
+    ({ method, body }) => {
+      if (method === 'POST' && server !== 'down') server = body as typeof server;
+      return server;
+    },
+  );
   drafts = await import('./drafts');
   refs = await import('./refs');
+  box = (await import('./box')).boxOf('a');
+  sync = await import('./serverDraft');
 });
 
 const pushes = () =>
-  core.sent.filter(({ method, path }) => method === 'POST' && path === '/draft').map(({ body }) => body);
-
-const join = (...texts: string[]) => texts.join(' + ');
-const draft = (text: string, at: number, serverAt?: number, seen?: number[]) => ({ text, at, serverAt, seen });
+  core.sent.flatMap(({ method, path, body }) =>
+    method === 'POST' && path === '/draft' ? (body as { text: string }).text : [],
+  );
+const beside = () =>
+  drafts
+    .besideStore('a')
+    .get()
+    .map(({ text }) => text);
 
 test.each([
-  ['taken, then changed elsewhere by a clock that is behind', draft('a', 200, 200, [200]), 'b', 100, 'theirs'],
-  ['taken, then emptied elsewhere', draft('a', 100, 100), '', 200, 'theirs'],
-  ['taken by a server that has forgotten it', draft('a', 100, 100), '', 0, 'ours'],
-  ['typed on after a push whose answer was lost', draft('a new', 300, 100, [100, 200]), 'an', 200, 'ours'],
-  ['never taken, and emptied elsewhere', draft('a', 100, 0), '', 200, 'ours'],
-  ['never taken, and another one elsewhere', draft('a', 200, 0), 'b', 100, 'both'],
-  ['never taken, but continued elsewhere', draft('a', 100, 0), 'a and b', 200, 'theirs'],
-  ['sent before the one from elsewhere was seen', draft('', 200, 0), 'b', 100, 'theirs'],
-  ['of an earlier version, and newer elsewhere', draft('a', 100), 'b', 200, 'theirs'],
-  ['of an earlier version, and older elsewhere', draft('a', 100), 'b', 50, 'ours'],
-])('a draft that was %s', (_, ours, text, at, expected) => {
-  expect(drafts.whoseWords(ours, ours, { text, at })).toBe(expected);
+  ['taken, then changed elsewhere by a clock that is behind', [200, 200, [200]], 'b', 100, 'box'],
+  ['taken, then emptied elsewhere', [100, 100], '', 200, 'box'],
+  ['taken by a server that has forgotten it', [100, 100], '', 0, 'over'],
+  ['typed on after a push whose answer was lost', [300, 100, [100, 200]], 'an', 200, 'over'],
+  ['never taken, and emptied elsewhere', [100, 0], '', 200, 'over'],
+  ['never taken, and another one elsewhere', [200, 0], 'b', 100, 'beside'],
+  ['never taken, but continued elsewhere', [100, 0], 'a and b', 200, 'box'],
+  ['never taken, though a part of it was', [200, 0], 'a', 100, 'over'],
+] as const)('a draft that was %s', (_, [at, serverAt, seen], text, theirAt, expected) => {
+  const ours = { text: 'a new', at, serverAt, seen: seen && [...seen] };
+  const theirs = { text: text.replace('a and', 'a new and'), at: theirAt };
+  expect(sync.placeOf(ours, ours, theirs, false)).toBe(expected);
 });
 
-test('words of two devices that have not seen each other’s come together, and nothing is sent before', async () => {
-  server = { text: 'typed there', at: 900 };
-  const pulling = drafts.syncDraft('a', join);
-  drafts.writeDraft('a', 'typed here', 100);
-  void drafts.pushDraft('a');
-  await pulling;
-  expect(drafts.readDraft('a').text).toBe('typed there + typed here');
-  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed there + typed here', at: 900.001 }]);
-
-  server = { text: 'gone on', at: 50 };
-  await expect.poll(() => drafts.readDraft('a').serverAt).toBe(900.001);
-  await drafts.syncDraft('a', join);
-  expect(drafts.readDraft('a')).toMatchObject(server);
-  expect(pushes()).toHaveLength(1);
+test('another device’s words wait beside the box while something else is written in it, and nothing replaces them', async () => {
+  server = { text: 'Half a sentence', at: 900 };
+  box.write('Yes');
+  expect(await sync.syncDraft('a')).toBe(false);
+  expect([box.text(), beside(), pushes()]).toEqual(['Yes', ['Half a sentence'], []]);
+  box.empty();
+  await sync.syncDraft('a');
+  // Nobody writes here any more, so the box shows them.
+  expect([box.text(), beside(), pushes()]).toEqual(['Half a sentence', [], []]);
 });
 
-test('a draft is pushed once and retried after a failure; a new chat’s draft is never pushed', async () => {
-  drafts.writeDraft('a', 'x', 1);
+test('words that wait beside the box change places with those in it, and go once they are dropped', async () => {
+  server = { text: 'There', at: 900 };
+  box.write('Here');
+  await sync.syncDraft('a');
+  box.takeUp(drafts.besideStore('a').get()[0]?.id ?? '');
+  expect([box.text(), beside()]).toEqual(['There', ['Here']]);
+  box.drop(drafts.besideStore('a').get()[0]?.id ?? '');
+  expect([box.text(), beside()]).toEqual(['There', []]);
+});
+
+test('what an earlier version of the app has replaced stays beside the box', async () => {
+  box.write('The whole report');
+  await sync.syncDraft('a');
+  expect(pushes()).toEqual(['The whole report']);
+  server = { text: 'https://a.test', at: 9e9 };
+  await sync.syncDraft('a');
+  expect([box.text(), beside()]).toEqual(['https://a.test', ['The whole report']]);
+});
+
+test('a draft is not sent unless the server’s has been read, and a new chat’s draft never', async () => {
+  box.write('x');
   server = 'down';
-  await drafts.pushDraft('a');
+  await sync.syncDraft('a');
+  sync.pushLast('a');
+  expect(pushes()).toEqual([]);
   server = { text: '', at: 0 };
-  await Promise.all([drafts.pushDraft('a'), drafts.pushDraft('a')]);
-  drafts.writeDraft(drafts.newChatDraftKey, 'x');
-  await drafts.pushDraft(drafts.newChatDraftKey);
-  // Another window has sent this one.
-  drafts.draftStore('a').set({ text: 'y', at: 2, serverAt: 2 });
-  await drafts.pushDraft('a');
-  expect(pushes()).toHaveLength(2);
+  await Promise.all([sync.syncDraft('a'), sync.syncDraft('a')]);
+  const { boxOf } = await import('./box');
+  boxOf(drafts.newChatDraftKey).add('x');
+  await sync.syncDraft(drafts.newChatDraftKey);
+  expect(pushes()).toEqual(['x']);
 });
 
-test('sending clears the draft here and on the server, but keeps text typed meanwhile', () => {
-  drafts.writeDraft('a', 'sent\n');
-  drafts.clearDraftAfterSend('a', 'sent');
-  expect(drafts.hasDraft('a')).toBe(false);
-  expect(pushes()).toMatchObject([{ session: 'a', text: '' }]);
-  drafts.writeDraft('a', 'next line');
-  drafts.clearDraftAfterSend('a', 'sent');
-  expect(drafts.readDraft('a').text).toBe('next line');
+test('files and words go to what they were begun for', () => {
+  const mine = { id: 'm1', text: 'At five', edit: true };
+  box.write('New');
+  box.setTarget(mine);
+  box.attach(['/new.png'], '');
+  box.attach(['/edit.png']);
+  expect([box.text(), drafts.readDraft('a').text]).toEqual([
+    'At five\n\nShared file: /edit.png',
+    'New\n\nShared file: /new.png',
+  ]);
+  const purpose = box.purpose();
+  box.showDraft();
+  box.changeFor(purpose, ({ words, files }) => ({ words: `${words} sharp`, files }));
+  expect(drafts.readDraft('a').laterEdits).toMatchObject([{ text: 'At five sharp\n\nShared file: /edit.png' }]);
 });
 
 test('a list is sorted by the newer draft; one that was emptied here hides an older one', () => {
-  drafts.writeDraft('a', ' ', 100);
-  drafts.writeDraft('b', 'x', 100);
+  drafts.draftStore('a').set({ text: '', at: 100 });
+  drafts.draftStore('b').set({ text: 'x', at: 100 });
   expect([drafts.draftTime('a', 50), drafts.draftTime('a', 150), drafts.draftTime('b', 50)]).toEqual([
     undefined,
     150,
@@ -86,11 +120,11 @@ test('a list is sorted by the newer draft; one that was emptied here hides an ol
 });
 
 test('references in a text resolve to their conversations', () => {
-  drafts.writeDraft('a', 'compare \n');
-  refs.insertRef('a', '[Plan]  of\nspring', 's1');
+  box.write('compare \n', ['/a.png']);
+  box.refer('[Plan]  of\nspring', 's1', 'https://home.test');
   refs.rememberRef('x'.repeat(100), 's2');
-  const { text } = drafts.readDraft('a');
-  expect(text).toBe('compare @[Plan of spring] ');
+  const { words: text, files } = box.content();
+  expect([text, files]).toEqual(['compare @[Plan of spring] ', ['/a.png']]);
   expect(refs.refsInText(`${text}${refs.refToken('x'.repeat(100))} @[constructor] @[unknown]`)).toEqual({
     'Plan of spring': 's1',
     [`${'x'.repeat(79)}…`]: 's2',
@@ -107,9 +141,9 @@ test('references in a text resolve to their conversations', () => {
 
 test('spoken phrases are remembered as unsent for as long as the draft holds them as words of their own', () => {
   const unsent = () => drafts.readDraft('a').unsent;
-  drafts.writeDraft('a', 'No, call 東京タワー');
-  drafts.noteUnsent('a', ['No', 'Tokyo', ',', '東京']);
+  box.write('No, call 東京タワー');
+  box.noteUnsent(['No', 'Tokyo', ',', '東京']);
   expect(unsent()).toEqual(['No', '東京']);
-  drafts.writeDraft('a', 'Nothing is to be deleted, only');
+  box.write('Nothing is to be deleted, only');
   expect(unsent()).toBeUndefined();
 });

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
 import { pageId } from '~/core/device/livePages';
 import { maybe, text, validItems } from '~/lib/data/fields';
 import { readStored, storedKeys } from '~/lib/storage';
@@ -27,6 +26,19 @@ const edit = v.object({ target: replyTarget, text });
 /** An own message that is being edited, or branched from with another text. */
 export type Edit = v.InferOutput<typeof edit>;
 
+const besideBox = v.object({
+  id: v.string(),
+  text,
+  replyTo: maybe(replyTarget),
+  /** Whom and what they are for, if they were to begin a new chat. */
+  choices: maybe(newChatChoices),
+  unsent: maybe(validItems(v.string())),
+  /** They are the server's draft, of this time, which another device has written. */
+  serverAt: maybe(v.number()),
+});
+/** Words that stand beside a box, because something else is written there, until the user takes them up or drops them. */
+export type BesideBox = v.InferOutput<typeof besideBox>;
+
 const draft = v.object({
   text,
   /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
@@ -43,6 +55,8 @@ const draft = v.object({
   laterEdits: maybe(validItems(edit)),
   /** Phrases of the text that were spoken and not sent. No hands-free message takes them along. */
   unsent: maybe(validItems(v.string())),
+  /** A message that failed here. The user's other devices are offered it as the draft while the box is empty. */
+  offered: maybe(v.string()),
   /** Whom and what the words of a new chat are for. */
   choices: maybe(newChatChoices),
   /** The page that wrote those words last. */
@@ -59,29 +73,6 @@ const keyPrefix = 'mivora.chat.draft.';
 const storageKey = (session: string) => keyPrefix + session;
 /** A new chat, a document or a note has a key in brackets in place of a session. */
 export const staysHere = (session: string) => !session || session.startsWith('(');
-
-interface Push {
-  /** The time of the draft. */
-  at: number;
-  /** Whether the server takes it. */
-  taken: Promise<boolean>;
-}
-
-/** The drafts that are being sent to their servers, by session. */
-const pushes = new Map<string, Push>();
-
-/** The drafts that are being read from their servers. */
-const pulls = new Map<string, Promise<unknown>>();
-
-const noteTaken = (session: string, at: number) =>
-  draftStore(session).set((draft) => (draft.at === at ? { ...draft, serverAt: at } : draft));
-
-const mostSeen = 20;
-
-const noteSeen = (session: string, at: number) =>
-  draftStore(session).set((draft) =>
-    draft.seen?.includes(at) ? draft : { ...draft, seen: [...(draft.seen ?? []), at].slice(-mostSeen) },
-  );
 
 const noDraft: Draft = { text: '', at: 0 };
 
@@ -128,12 +119,25 @@ export function draftStore(session: string): Store<Draft> {
 export const readDraft = (session: string): Draft =>
   stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), draft, noDraft);
 
+const besidePrefix = 'mivora.chat.beside.';
+const besideStores = new Map<string, Store<BesideBox[]>>();
+const noWords: BesideBox[] = [];
+
+/** What stands beside a box. It has a key of its own, which no tab of an earlier version rewrites. */
+export function besideStore(session: string): Store<BesideBox[]> {
+  const known = besideStores.get(session);
+  if (known) return known;
+  const store = storedStore(besidePrefix + session, validItems(besideBox), noWords);
+  besideStores.set(session, store);
+  return store;
+}
+
 /** Whom and what a box is for. Only that of a new chat leaves the choice. */
 export const boxChoices = (session: string) =>
   session === newChatDraftKey ? choicesFor(readDraft(session)) : undefined;
 
 /** So little that quick typing doesn't date a draft ahead of what another device writes next. */
-const shortestStep = 0.001;
+export const shortestStep = 0.001;
 
 /** The time of the next change: later than all that were seen, because the clocks of the user's devices differ. */
 export const nextChangeAt = ({ at }: Draft) => Math.max(nowSeconds(), at && at + shortestStep);
@@ -152,106 +156,16 @@ export const withHeldPhrases = (draft: Draft): Draft => ({
   unsent: draft.unsent && unsentIn(`${draft.text}\n${draft.edit?.text ?? ''}`, draft.unsent),
 });
 
-/** Changes the draft's text. A message that is being edited keeps the box. */
-export const writeDraft = (session: string, text: string, at?: number) =>
-  draftStore(session).set((before) =>
-    withHeldPhrases({ ...before, text: text.trim() ? text : '', at: at ?? nextChangeAt(before) }),
-  );
-
-/** Notes which phrases of a box were spoken and not sent. */
-export const noteUnsent = (session: string, phrases: string[]) =>
-  draftStore(session).set((draft) => withHeldPhrases({ ...draft, unsent: [...(draft.unsent ?? []), ...phrases] }));
-
 export const hasDraft = (session: string): boolean => readDraft(session).text.trim() !== '';
 
-/** The keys of all drafts on this device. */
-export const draftKeys = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));
+/** The keys of all drafts on this device, and of what stands beside their boxes. */
+export const draftKeys = () => [
+  ...new Set([keyPrefix, besidePrefix].flatMap((prefix) => storedKeys(prefix).map((key) => key.slice(prefix.length)))),
+];
 
 /** Removes drafts from this device. Open composers are emptied. */
-export const removeDrafts = (sessions: string[]) => removeStored(sessions.map(storageKey));
-
-/**
- * Sends the draft to the server, unless it has it. Resolves to whether it has it now; if not, the next push or pull
- * sends it.
- */
-export async function pushDraft(session: string, keepalive = false): Promise<boolean> {
-  if (staysHere(session)) return false;
-  // It could replace words that nobody here has seen yet.
-  const pull = pulls.get(session);
-  if (pull) await pull;
-  const { text, at, serverAt } = readDraft(session);
-  if (!at || at === serverAt) return true;
-  const last = pushes.get(session);
-  if (at === last?.at) return last.taken;
-  noteSeen(session, at);
-  const taken = saveServerDraft(session, text, at, { keepalive }).then(
-    () => {
-      noteTaken(session, at);
-      return true;
-    },
-    () => false,
-  );
-  const push = { at, taken };
-  pushes.set(session, push);
-  void taken.then(() => pushes.get(session) === push && pushes.delete(session));
-  return taken;
-}
-
-type ServerDraft = Pick<Draft, 'text' | 'at'>;
-
-/**
- * Whose words stay if the server has others. `asked` is the draft before the server was asked. A device gives up only
- * words that the server has had, and replaces only words that it has seen. The clocks of two devices tell neither.
- */
-export function whoseWords(asked: Draft, ours: Draft, theirs: ServerDraft): 'ours' | 'theirs' | 'both' {
-  const isTyped = asked.at !== ours.at;
-  if (!theirs.at || ours.seen?.includes(theirs.at)) return 'ours';
-  if (ours.serverAt === undefined) return theirs.at > ours.at && !isTyped ? 'theirs' : 'ours';
-  if (!isTyped && asked.serverAt === asked.at) return 'theirs';
-  if (ours.text.includes(theirs.text.trim())) return 'ours';
-  return theirs.text.includes(ours.text.trim()) ? 'theirs' : 'both';
-}
-
-type Join = (...texts: string[]) => string;
-
-/** A server that takes longer must not keep the user's words from it. */
-const pullMs = 10_000;
-
-async function readAndSettle(session: string, join: Join): Promise<void> {
-  const asked = readDraft(session);
-  const theirs = await fetchServerDraft(session, AbortSignal.timeout(pullMs)).catch(() => null);
-  if (!theirs) return;
-  const ours = readDraft(session);
-  const whose = whoseWords(asked, ours, theirs);
-  if (theirs.at) noteSeen(session, theirs.at);
-  if (theirs.text === ours.text) noteTaken(session, ours.at);
-  else if (whose === 'theirs') {
-    draftStore(session).set(({ edit, laterEdits, unsent }) => withHeldPhrases({ ...theirs, edit, laterEdits, unsent }));
-    noteTaken(session, theirs.at);
-  } else if (ours.at) {
-    const text = whose === 'both' ? join(theirs.text, ours.text) : ours.text;
-    const at = Math.max(ours.at, theirs.at + shortestStep);
-    draftStore(session).set((draft) => ({ ...draft, text, at, serverAt: 0 }));
-    void pushDraft(session);
-  }
-}
-
-/** Brings a draft and the one that its server has together. `join` makes one text of two. */
-export async function syncDraft(session: string, join: Join): Promise<void> {
-  if (staysHere(session)) return;
-  const pull = Promise.resolve(pulls.get(session)).then(() => readAndSettle(session, join));
-  pulls.set(session, pull);
-  await pull;
-  if (pulls.get(session) === pull) pulls.delete(session);
-}
-
-/** Empties the draft of a text that was sent, unless the user has typed another one meanwhile. */
-export function clearDraftAfterSend(session: string, sent: string): void {
-  const text = readDraft(session).text.trim();
-  if (!text || text !== sent.trim()) return;
-  writeDraft(session, '');
-  void pushDraft(session);
-}
+export const removeDrafts = (sessions: string[]) =>
+  removeStored(sessions.flatMap((session) => [storageKey(session), besidePrefix + session]));
 
 /** When a conversation's unsent draft was last changed. One that was emptied here hides an older one of the server. */
 export function draftTime(session: string, serverAt = 0): number | undefined {

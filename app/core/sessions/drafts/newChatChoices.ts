@@ -52,7 +52,7 @@ export const tabChoices = createStore<{ text: string; choices: NewChatChoices } 
 /** Whom and what the box of a new chat is for in this tab. */
 export function choicesFor(draft: { text: string; choices?: NewChatChoices }): NewChatChoices | undefined {
   const own = tabChoices.get();
-  return own && (own.text === draft.text || !draft.choices) ? own.choices : draft.choices;
+  return own && (own.text === draft.text || !draft.text.trim()) ? own.choices : draft.choices;
 }
 
 /** Where and how a new chat runs. The server chooses whatever is omitted. */

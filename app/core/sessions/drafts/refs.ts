@@ -5,7 +5,6 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { validEntries } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces } from '~/lib/text';
-import { pushDraft, readDraft, writeDraft } from './drafts';
 
 const keptRefs = 200;
 const longestTitle = 80;
@@ -28,14 +27,6 @@ export function rememberRef(title: string, session: string): void {
 /** Forgets the titles of some conversations. */
 export const forgetRefs = (goes: (session: string) => boolean) =>
   refs.set((known) => Object.fromEntries(Object.entries(known).filter(([, session]) => !goes(session))));
-
-/** Puts a reference to a conversation at the end of a draft. */
-export function insertRef(draftSession: string, title: string, session: string): void {
-  rememberRef(title, session);
-  const text = readDraft(draftSession).text.trimEnd();
-  writeDraft(draftSession, `${text && `${text} `}${refToken(title)} `);
-  void pushDraft(draftSession);
-}
 
 const token = /@\[([^[\]\r\n]{1,200})\]/g;
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
 import { threadInPath } from '~/core/links/threadLinks';
-import { stripBasePath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/pairing/serverBase';
 import { bubbleOwns, isBubble } from '~/shell/bubble/bubble';
 import { setBackHandler } from '~/shell/overlay/backStack';
 import { goToParent, historyIndex, parentRoute } from './goBack';
@@ -12,7 +12,7 @@ export function AndroidBackKey(): null {
   useEffect(
     () =>
       setBackHandler(() => {
-        const path = stripBasePath(location.pathname);
+        const path = openPath();
         if (isBubble()) return bubbleBack(navigate, path);
         return historyIndex() === 0 && goToParent(navigate, path);
       }),

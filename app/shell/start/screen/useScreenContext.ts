@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useLocation } from 'react-router';
 import { isNative } from '~/core/native/bridge';
 import { setBlackContext } from '~/core/native/surfaces/blackScreen';
-import { stripBasePath } from '~/core/pairing/serverBase';
+import { openPath } from '~/core/pairing/serverBase';
 import { isSpeaking, speechState } from '~/core/speech/speechState';
 import { pageSelector } from '~/shell/pageSelectors';
 import { followFlags, lastVoiceSentAt, nextVoiceWindow, noVoiceWindow } from './voiceContext';
@@ -43,7 +43,7 @@ function sendContext(): void {
     detached,
     scrolledAgo: scrolledAt ? now - scrolledAt : -1,
     voiceSent: !voice.done,
-    busy: isBusyScreen(stripBasePath(location.pathname)),
+    busy: isBusyScreen(openPath()),
   };
   setBlackContext(context, scrolledAt);
 }

@@ -1,10 +1,15 @@
 import { useState } from 'react';
-import { retractMessage, sendReply } from '~/core/api/conversations/conversations';
+import { sendReply } from '~/core/api/conversations/conversations';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
-import { pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { answerQuestion } from '~/core/thread/answers';
+import { readRefusal, waitingKind } from '~/core/thread/replyOutcome';
+import { addSend, discardSend, markFailed, markSent } from '~/core/thread/sends';
+import { takeBackSend } from '~/core/thread/takeBack';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { useFollow } from '~/shell/notices/useFollow';
@@ -30,14 +35,15 @@ function useChipAnswer(set: string | undefined) {
   const follow = useFollow();
   const [usedSet, setUsedSet] = useState<string>();
   if (set && usedSet && set !== usedSet) setUsedSet(undefined);
-  const [sent, setSent] = useTimedState<{ session: string; text: string; at: string }>(undoMs);
+  const [sent, setSent] = useTimedState<{ session: string; id: string; text: string; at: string }>(undoMs);
   const [said, say] = useTimedState<string>(saidMs);
   const [failure, showFailure] = useState<string>();
 
   const answer = async (session: string, { label, option, fromChip }: AnswerChip) => {
     const followed = follow();
-    const fail = (why: string, text = why) => {
-      setUsedSet(undefined);
+    /** The chips are offered again, unless the server may have the answer. */
+    const fail = (why: string, text: string, isOffered = true) => {
+      if (isOffered) setUsedSet(undefined);
       showFailure(text);
       followed.tellIfLeft({
         text: t('thread.notSentTo', { title: title || t('speech.recentUntitled'), why }),
@@ -45,36 +51,40 @@ function useChipAnswer(set: string | undefined) {
         path: threadPath(session),
       });
     };
-    const failSending = (why: string) => fail(why, t('speech.answerFailed', { why }));
+    const failSending = (why: string, isUnknown: boolean) =>
+      isUnknown ? fail(why, t('thread.maybeSent'), false) : fail(why, t('speech.answerFailed', { why }));
     setUsedSet(set);
     showFailure(undefined);
     if (!option) {
-      return sendReply(session, label, { fromChip, at }).then(
-        () => setSent({ session, text: label, at }),
-        (error) => failSending(errorText(error)),
-      );
+      const id = addSend(session, { text: label, fromChip });
+      try {
+        markSent(session, id, waitingKind(await sendReply(session, label, { fromChip, at })));
+        setSent({ session, id, text: label, at });
+      } catch (error) {
+        const { frozen: _, ...refusal } = readRefusal(error);
+        const isUnknown = Boolean(refusal.unanswered || refusal.untaken);
+        if (isUnknown) markFailed(session, id, refusal);
+        else discardSend(session, id);
+        failSending(refusal.error, isUnknown);
+      }
+      return;
     }
-    const { error, next } = await answerQuestion(session, option, option.n, at);
+    const { error, next, unanswered = false } = await answerQuestion(session, option, option.n, at);
     if (!error) say(t('speech.answered', { label }));
-    else if (next === undefined) failSending(error);
-    else fail(error);
+    else if (next === undefined) failSending(error, unanswered);
+    else fail(error, error);
   };
 
   const undo = () => {
     if (!sent) return;
-    const { at: server, ...message } = sent;
     setSent();
-    retractMessage(message, server).catch((error) =>
+    const { session, id, at: server } = sent;
+    takeBackSend(session, id, isRoom(knownSession(session)), server).catch((error) =>
       showFailure(t('composer.chipUndoFailed', { why: errorText(error) })),
     );
   };
 
   return { used: set === usedSet, sent, said, failure, closeFailure: () => showFailure(undefined), answer, undo };
-}
-
-function appendToDraft(session: string, text: string): void {
-  writeDraft(session, [readDraft(session).text.trim(), text].filter(Boolean).join('\n'));
-  void pushDraft(session);
 }
 
 interface MiniChipsProps {
@@ -128,7 +138,7 @@ export function MiniChips({ session, live, overThread, answers }: MiniChipsProps
   };
   const edit = ({ label }: AnswerChip) => {
     hold();
-    appendToDraft(session, label);
+    boxOf(session).add(label);
     openThread(session, '');
   };
 

@@ -191,6 +191,8 @@ export const conversation = {
   'thread.heldQuota': '使用量の上限がリセットされるまで保留中',
   'thread.heldBusy': '順番待ち：セッションが空きしだい送信します',
   'thread.queuedOffline': '接続を待っています',
+  'thread.onItsWay': '送信中です',
+  'thread.takingBack': '取り消しています…',
   'thread.queuedTurn': '順番待ち：このターンが終わると送信します',
   'thread.sendNow': '今すぐ送信',
   'thread.shellRunning': '実行中…',

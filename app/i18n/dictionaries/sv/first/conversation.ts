@@ -191,6 +191,8 @@ export const conversation = {
   'thread.heldQuota': 'väntar tills användningsgränsen nollställs',
   'thread.heldBusy': 'i kö – skickas när en session blir ledig',
   'thread.queuedOffline': 'väntar på anslutning',
+  'thread.onItsWay': 'På väg',
+  'thread.takingBack': 'Tar tillbaka…',
   'thread.queuedTurn': 'i kö – väntar på att omgången ska bli klar',
   'thread.sendNow': 'Skicka nu',
   'thread.shellRunning': 'körs…',

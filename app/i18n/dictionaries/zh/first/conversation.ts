@@ -191,6 +191,8 @@ export const conversation = {
   'thread.heldQuota': '等用量限制重置后发送',
   'thread.heldBusy': '排队中，有会话空出来就发送',
   'thread.queuedOffline': '正在等待连接',
+  'thread.onItsWay': '正在送达',
+  'thread.takingBack': '正在撤回…',
   'thread.queuedTurn': '排队中，等待本轮结束',
   'thread.sendNow': '立即发送',
   'thread.shellRunning': '运行中…',

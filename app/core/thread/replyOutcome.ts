@@ -1,7 +1,7 @@
 import { ApiError, errorText, statusOf } from '~/core/net/apiError';
-import type { SendFailure, Waiting } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { collapseSpaces } from '~/lib/text';
+import type { SendFailure, Waiting } from './sends';
 
 /** Why a server keeps a message waiting, if it does. */
 export function waitingKind(answer: Record<string, unknown>): Waiting | undefined {
