@@ -13,7 +13,7 @@ const chipsOf = (page: Page) => page.locator('.composer .file-chips > li');
 const textFile = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(name) });
 const photo = { name: 'beach.png', mimeType: 'image/png', buffer: samplePicture('beach', 60, 40).data };
 
-test('the server’s newer draft replaces the device’s, unless the user has typed meanwhile', async () => {
+test('the server’s newer draft replaces the device’s, and waits beside the box while the user types', async () => {
   const thread = sampleThread('Tides', numberedMessages(2));
   const server = await startServer([thread]);
   const page = await openPaired(server);
@@ -22,7 +22,7 @@ test('the server’s newer draft replaces the device’s, unless the user has ty
     await go(page, '/');
     thread.draft = { text: 'new', at: 200 };
     const key = `mivora.chat.draft.${thread.row.session}`;
-    await page.evaluate((name) => localStorage.setItem(name, '{"text":"old","at":100}'), key);
+    await page.evaluate((name) => localStorage.setItem(name, '{"text":"old","at":100,"serverAt":100}'), key);
     const release = server.hold('/draft');
     await go(page, threadPath(thread));
     await expect.poll(() => box.inputValue()).toBe('old');
@@ -35,8 +35,12 @@ test('the server’s newer draft replaces the device’s, unless the user has ty
   const release = await openWithBothDrafts();
   await box.fill('older');
   release();
-  await expect.poll(() => thread.draft.text).toBe('older');
-  expect(await box.inputValue()).toBe('older');
+  const waiting = page.getByTestId('waiting-words').filter({ hasText: 'new' });
+  await waiting.waitFor();
+  expect([await box.inputValue(), thread.draft.text]).toEqual(['older', 'new']);
+  await waiting.getByRole('button', { name: 'Edit' }).click();
+  expect(await box.inputValue()).toBe('new');
+  await page.getByTestId('waiting-words').getByText('older').waitFor();
 });
 
 test('a failed upload stops the rest, and the files before it can be sent alone', async () => {

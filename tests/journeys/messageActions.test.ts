@@ -62,7 +62,7 @@ test('a refused edit waits beside the box, and takes it on request; a message is
   release();
   await page.getByText(/^Not changed — /).waitFor();
   expect(await boxText(page)).toBe('And milk.');
-  await page.getByTestId('later-edit').getByRole('button', { name: 'Edit' }).click();
+  await page.getByTestId('waiting-words').getByRole('button', { name: 'Edit' }).click();
   await expect.poll(() => boxText(page)).toBe('I’ll bring tea.');
   await page.locator('.reply-strip').getByRole('button').click();
   await expect.poll(() => boxText(page)).toBe('And milk.');
@@ -106,7 +106,7 @@ test('a messy message to people waits on the tidy card with its files, and leavi
     .getByRole('button', { name: /^Back/ })
     .or(page.getByRole('link', { name: /^Back/ }))
     .click();
-  await expect.poll(() => server.thread('rowing').draft.text).toBe('um and bring the the map\n\nAnd rope.');
+  await expect.poll(() => server.thread('rowing').draft.text).toBe('And rope.');
   expect(server.seen('/reply')).toHaveLength(2);
 });
 

@@ -85,7 +85,7 @@ export function currentServerBase(): string {
 
 /** Converts between app paths and URL paths; they are equal because the app is served at the root. */
 export const withBasePath = (path: string) => `/${path.replace(/^\/+/, '')}`;
-export const stripBasePath = (path: string) => path;
+const stripBasePath = (path: string) => path;
 
 /** The path of the page that is open, as the router knows it. */
 export const openPath = () => stripBasePath(location.pathname);

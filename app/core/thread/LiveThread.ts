@@ -12,19 +12,20 @@ import { serverUrl } from '~/core/net/routing/route';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
-import { hasDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { hasDraft, readDraft } from '~/core/sessions/drafts/drafts';
 import { syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import { noteAsked } from './answers';
-import { pruneSends } from './echoes';
+import { echoOf, pruneSends, sendMatchesText, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
 import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature } from './messages';
-import type { Approval } from './messageTypes';
+import type { Approval, ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
 import {
   addSend,
@@ -189,13 +190,21 @@ export class LiveThread {
     if (signature !== this.signature) this.activeAt = Date.now();
     this.signature = signature;
 
+    const written = messages.findLast(({ role }) => role === 'user');
+    const isNews = this.lastWritten !== undefined && written?.id !== this.lastWritten;
+    if (written && isNews && hasDraft(this.session)) this.settleDraft(written);
     takeEchoes(this.session, messages);
-    const written = messages.findLast(({ role }) => role === 'user')?.id ?? '';
-    // Another device may have sent what still stands in the box here.
-    const isNews = this.lastWritten !== undefined && written !== this.lastWritten;
-    if (isNews && hasDraft(this.session)) void syncDraft(this.session);
-    this.lastWritten = written;
+    this.lastWritten = written?.id ?? '';
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
+  }
+
+  /** Another device may have sent what still stands in the box here. */
+  private settleDraft(written: ServerMessage): void {
+    const { text } = readDraft(this.session);
+    const isOwn = loadPendingSends(this.session).some((send) => echoOf(send, [written]));
+    const isSent = !isOwn && userSends([written]).some((sent) => sendMatchesText(sent, text));
+    if (isSent) boxOf(this.session).remove(text);
+    else void syncDraft(this.session);
   }
 
   private writeCache(): void {

@@ -353,11 +353,13 @@ class World {
         has(`${text.get()} ${files.get().join(' ')}`) && 'the box',
         ...rows().map((row) => has(row.text) && `a ${row.state} row`),
         ...loadPendingSends('t').map((send) => send.aside && has(send.text) && 'an edit on its way'),
-        ...beside().map((waiting) => has(waiting.text) && 'words that wait'),
         ...(draft().laterEdits ?? []).map((edit) => has(edit.text) && 'an edit that waits'),
         // An edit lays the draft aside, and it is back when that ends.
         draft().edit && has(draft().text) && !rows().some((row) => has(row.text)) && 'the draft',
       ].filter(Boolean);
+      // Two devices may have gone on with the same draft.
+      const isWaiting = beside().some((waiting) => has(waiting.text));
+      if (places.length ? elsewhere.includes(word) : isWaiting) continue;
       if (places.length !== 1) return `${word} is in ${places.length ? places.join(' and ') : 'no place that shows'}`;
     }
     return undefined;
