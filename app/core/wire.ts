@@ -1,4 +1,4 @@
-import { setLateFailure } from '~/lib/async/lateFailure';
+import { setLateFailures } from '~/lib/async/lateFailure';
 import { setRetryRule } from '~/lib/async/worthRetry';
 import { deleteSavedLists } from './cache/db';
 import { syncBackgroundNotify, watchAppPause } from './native/notify/backgroundNotify';
@@ -38,8 +38,11 @@ export function wireCore(): void {
   onServersChange(() => void deleteSavedLists());
   setRetryRule((error, again) => (statusOf(error) === 401 ? onLetIn(again) : retryWhenBack(error, again)));
   // Not part of the first load.
-  setLateFailure((failure, begun) => {
-    import('./notices/lateNews').then(({ tellLateFailure }) => tellLateFailure(failure, begun)).catch(() => {});
+  const withNews = (use: (news: typeof import('./notices/lateNews')) => void) =>
+    void import('./notices/lateNews').then(use).catch(() => {});
+  setLateFailures({
+    tell: (failure, begun) => withNews((news) => news.tellLateFailure(failure, begun)),
+    retried: (tried) => withNews((news) => news.dropNewsAbout(tried)),
   });
   watchPageUnload();
   watchAppPause();

@@ -26,11 +26,6 @@ const LazyTextFileSheet = lazyPart(async () => (await import('~/files/chips/Text
 
 const LazyMapScreen = lazyPart(async () => (await import('~/maps/MapScreen')).MapScreen);
 
-/** These pages already show which threads have new replies. */
-const listsReplies = ['/', '/threads', '/pairing'];
-/** The home page lists sign-in requests itself. */
-const withoutSignins = ['/', '/pairing', '/welcome'];
-
 /** Whether a trip is under way, for which the map must outlive its page. This app gives no guidance, so none ever is. */
 const useTripKept = () => false;
 
@@ -65,14 +60,14 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       {hasServer && <AskKeySlot />}
       <TextFileHost />
       <ViewerHost />
-      <NoticeStack replies={!listsReplies.includes(path)} />
+      <NoticeStack />
       <NativeNoticeMirror />
       <HeardUndoToast />
       <CodeFailureToast />
       {path !== '/welcome' && <SignOutNote floating />}
       {hasServer && <WebSpeechOutput />}
       <HeaderTitleReporter key={path} />
-      {hasServer && !withoutSignins.includes(path) && <ShellSigninBanner />}
+      {hasServer && <ShellSigninBanner />}
       {hasServer && path !== '/pairing' && <WelcomeNoteDialog />}
       <WhatsNewGate path={path} />
       {!isBubble() && <BarsController />}

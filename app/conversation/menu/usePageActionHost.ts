@@ -1,5 +1,4 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import { threadPath } from '~/core/links/threadLinks';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useTranslate } from '~/i18n/runtime';
 import { type ThreadAction, threadActions } from '~/sessions/menu/threadActions';
@@ -17,12 +16,8 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
   const begin = (action: ThreadAction) => {
     const followed = follow();
     return (result: ActionResult) => {
-      const { ok, message } = result;
-      if (!ok) {
-        const text = t('common.labelled', { label: title, value: message });
-        followed.tellIfLeft({ text, failed: true, path: threadPath(session) });
-        return showNote(resultNote(result));
-      }
+      const { ok } = result;
+      if (!ok) return showNote(resultNote(result));
       // Whoever writes on meanwhile stays with their words.
       if (leavesPage(action) && (action === 'seal' || followed.isAwaited())) {
         return void navigate('/chats', { replace: true });
@@ -34,5 +29,5 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
     };
   };
   const live = state !== null && !closed && !sealed;
-  return { target: { session, title, row, live }, host: { showNote, navigate, begin } };
+  return { target: { session, title, row, live }, host: { showNote, navigate, follow, begin } };
 }

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useComposer } from '~/composer/useComposer';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { convertSession } from '~/core/api/conversations/conversations';
@@ -8,6 +9,7 @@ import { agentLabel } from '~/core/sessions/harnesses';
 import { dropWords } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { useStore } from '~/lib/store';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -29,27 +31,38 @@ const copyNotice = (t: Translate, { loss, sent, send_error }: Copy, firstMessage
 /** Copies the thread into a new session of another agent, or of this machine, and opens that. */
 export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn'>) {
   const t = useTranslate();
-  const { session, title, row, navigate } = useThreadPage();
+  const { session, title, row, follow } = useThreadPage();
   const agents = useContinueAgents();
   const [chosen, setChosen] = useState<string>();
-  const [text, setText] = useState(sheet.text ?? '');
+  // It outlives the sheet, which may be closed before the words are refused.
+  const draftKey = `(continue ${session})`;
+  const [given] = useState(sheet.text);
+  const { text: box } = useComposer(draftKey);
+  const text = useStore(box);
+  useEffect(() => {
+    if (given) box.set(given);
+  }, [box, given]);
   const copying = useAction();
   const host = row?.frozen?.host;
   const agent = chosen ?? agents[0] ?? '';
   const heading = t(host ? 'thread.frozen.hereTitle' : 'thread.continueIn.title');
 
-  const copy = () =>
-    copying.run('copy', async () => {
+  const copy = () => {
+    const followed = follow();
+    return copying.run('copy', async () => {
       const firstMessage = text.trim();
       const copied = await convertSession({ session, agent, text: firstMessage });
       // The words wait in the new thread's text box, so that they can be sent again.
       if (firstMessage && copied.sent === false) boxOf(copied.session).add(firstMessage);
       // They are with the copy now, so this thread no longer offers them.
       if (firstMessage) dropWords(session, firstMessage);
+      boxOf(draftKey).empty();
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
-      await navigate(threadPath(copied.session), { state: notice ? { notice } : null });
+      const offer = t('newChat.ready', { words: title });
+      followed.goTo({ path: threadPath(copied.session), state: notice ? { notice } : null, offer });
     });
+  };
   return (
     <Sheet label={heading} testId="continue-in-sheet" hint={title} onClose={onClose}>
       <p>{host ? t('thread.frozen.hereNote', { host }) : t('thread.continueIn.note')}</p>
@@ -67,7 +80,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
         aria-label={t('thread.continueIn.first')}
         placeholder={t('thread.continueIn.first')}
         value={text}
-        onChange={(event) => setText(event.target.value)}
+        onChange={(event) => box.set(event.target.value)}
       />
       {copying.busy && <Note>{t('thread.continueIn.copying')}</Note>}
       {copying.error && (

@@ -22,7 +22,7 @@ import './context.css';
 /** How full the context window is, and how to make room once it fills up. */
 export function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   const t = useTranslate();
-  const { session, title, cwd, navigate } = useThreadPage();
+  const { session, title, cwd, follow } = useThreadPage();
   const actions = useThreadActions();
   const context = useLiveField('context');
   if (!context) return null;
@@ -35,11 +35,14 @@ export function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   };
   const continueInNewChat = async () => {
     onClose();
+    const followed = follow();
     // Without the note, the new chat would wait for a file that never comes.
     if (!(await actions.send(handoffRequest(session)))) return;
     // The note is a file of the thread, and speaks of work that may be in its own folder alone.
-    await navigate(newChatBeside(session, cwd), {
+    followed.goTo({
+      path: newChatBeside(session, cwd),
       state: { carry: { text: handoffContinuation(session, title), at: Date.now() } },
+      offer: t('newChat.ready', { words: title }),
     });
   };
   return (

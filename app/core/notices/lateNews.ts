@@ -98,7 +98,7 @@ export function tellLateFailure(failure: Error, { path, title, tried }: Begun): 
   if (isNotInDemo(failure)) return;
   const session = threadInPath(path.split('?')[0] ?? '')?.session;
   const label = tried ?? (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
-  tellLate({ text: translate('common.labelled', { label, value: failure.message }), failed: true, path });
+  tellLate({ text: translate('common.labelled', { label, value: failure.message }), failed: true, path, about: tried });
 }
 
 /** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */

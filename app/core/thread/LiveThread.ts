@@ -27,6 +27,7 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature } from './messages';
 import type { Approval, ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
+import { TurnWatch } from './replyDue';
 import {
   addSend,
   isUnderWay,
@@ -110,6 +111,7 @@ export class LiveThread {
   /** When the server last sent anything about the thread. */
   private lastHeardAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
+  private readonly turn = new TurnWatch(() => this.patch({ awaiting: false, unanswered: true }));
   private unsubscribe: (() => void)[] = [];
 
   constructor(
@@ -125,6 +127,7 @@ export class LiveThread {
       retracted: new Set(),
       unsent: new Set(),
       awaiting: false,
+      unanswered: false,
     });
     this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
   }
@@ -146,6 +149,7 @@ export class LiveThread {
 
   private end(): void {
     this.gone = true;
+    this.turn.stop();
     for (const stop of this.unsubscribe) stop();
     this.dropStream();
     this.poller?.stop();
@@ -168,11 +172,14 @@ export class LiveThread {
   /** Every state change goes through here, so that the effects of new messages apply immediately. */
   private change(next: (view: ThreadContent) => ThreadContent): void {
     const before = this.view.get();
-    const after = next(before);
+    let after = next(before);
+    const isAnswered = after.state === 'working' || after.messages.at(-1)?.id !== before.messages.at(-1)?.id;
+    if (after.unanswered && before.unanswered && isAnswered) after = { ...after, unanswered: false };
     this.view.set(after);
     if (this.snapshotAt) noteAsked(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     this.settle();
+    this.turn.look(this.view.get());
   }
 
   /** Stops awaiting a reply once the last message is one and no send is still pending. */
@@ -377,7 +384,8 @@ export class LiveThread {
   sending(outgoing: Outgoing, context?: Pick<SendContext, 'fromBox' | 'replaces'>): string {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind });
-    this.patch({ awaiting: true });
+    this.turn.begin();
+    this.patch({ awaiting: true, unanswered: false });
     this.markActive();
     this.refresh();
     return id;

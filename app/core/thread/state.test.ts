@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { TurnWatch } from './replyDue';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent, type ThreadLiveState } from './state';
 import { isThreadRunning } from './useThreadLive';
 
@@ -66,6 +67,7 @@ const view = (more: object): ThreadContent => ({
   retracted: new Set(),
   unsent: new Set(),
   awaiting: false,
+  unanswered: false,
   state: 'waiting',
   sessionLive: true,
   ...more,
@@ -82,3 +84,27 @@ test.each([
   ['a poll that says a reply is due', { messages: [question], transport: 'poll', pending: true }, true],
   ['a poll that says none is', { messages: [question], transport: 'poll' }, false],
 ])('the agent is at work: %s', (_, more, running) => expect(isThreadRunning(view(more))).toBe(running));
+
+const working = [{ state: 'working' }, 1_000] as const;
+
+test.each<[string, (readonly [object, number])[], boolean]>([
+  ['dies before its first word', [working, [{ state: 'ended' }, 5_000]], true],
+  ['is stopped', [working, [{ state: 'waiting' }, 5_000]], true],
+  ['has not begun', [[{ state: 'waiting' }, 60_000]], false],
+  ['goes on after a moment', [working, [{ state: 'waiting' }, 2_000], working], false],
+  [
+    'has answered',
+    [working, [{ state: 'waiting', messages: [question, message('a')], awaiting: false }, 5_000]],
+    false,
+  ],
+])('the turn of an agent that %s ends without a word: %s', (_, states, expected) => {
+  vi.useFakeTimers();
+  const onUnanswered = vi.fn();
+  const turn = new TurnWatch(onUnanswered);
+  for (const [state, ms] of states) {
+    turn.look(view({ messages: [question], awaiting: true, ...state }));
+    vi.advanceTimersByTime(ms);
+  }
+  expect(onUnanswered).toHaveBeenCalledTimes(expected ? 1 : 0);
+  vi.useRealTimers();
+});

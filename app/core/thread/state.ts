@@ -134,6 +134,8 @@ export interface ThreadContent extends ThreadLiveState {
   unsent: ReadonlySet<string>;
   /** The user has sent something, and no reply has come yet. */
   awaiting: boolean;
+  /** The turn has ended without a word for the user's last message. */
+  unanswered: boolean;
 }
 
 export const initialThreadState: ThreadLiveState = {

@@ -3,7 +3,7 @@ import { onThreadServerChange } from '~/core/net/routing/threadServers';
 import { useStore } from '~/lib/store';
 import { pruneSends } from './echoes';
 import { LiveThread } from './LiveThread';
-import { hasShellResult } from './messages';
+import { isReplyDue } from './replyDue';
 import { type PendingSend, pendingSends } from './sends';
 import type { ThreadContent } from './state';
 
@@ -14,16 +14,6 @@ export interface ThreadLive extends ThreadContent {
   isRunning: boolean;
   /** Sends, loads and marks on this thread. */
   thread: LiveThread;
-}
-
-/** Whether the last message awaits a reply that has not started. */
-function isReplyDue(view: ThreadContent): boolean {
-  const last = view.messages.at(-1);
-  const takenBack = Boolean(last && (last.retracted || view.retracted.has(last.id)));
-  if (view.transport === 'poll' || view.state === null) return view.pending && !takenBack;
-  if (view.sessionLive === false || view.stale) return false;
-  // None is due to what the server still keeps back.
-  return last?.role === 'user' && !last.held && !takenBack && !hasShellResult(last);
 }
 
 export function isThreadRunning(view: ThreadContent): boolean {

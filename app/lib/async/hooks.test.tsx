@@ -2,6 +2,7 @@ import { flushSync } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 import { render } from '~/lib/testing/render';
+import { setLateFailures } from './lateFailure';
 import { useAction } from './useAction';
 import { useLoad } from './useLoad';
 import { useSaved } from './useSaved';
@@ -158,6 +159,21 @@ test.each([
   flushSync(() => hook.now().set('b'));
   await expect.poll(hook.now).toMatchObject({ value, saving: false });
   expect(hook.now().error?.message).toBe(fails ? 'lost' : undefined);
+});
+
+test('whoever has left is told what failed, unless the action is quiet', async () => {
+  const tell = vi.fn();
+  setLateFailures({ tell, retried() {} });
+  for (const quiet of [false, true]) {
+    const { calls, send } = requests<void>();
+    const hook = await renderHook(() => useAction({ quiet }), undefined);
+    const done = hook.now().run('revoke', () => send(), 'Old phone');
+    hook.unmount();
+    calls[0]?.reject(new Error('Refused'));
+    await done;
+  }
+  expect(tell.mock.calls).toEqual([[new Error('Refused'), expect.objectContaining({ tried: 'Old phone' })]]);
+  setLateFailures({ tell() {}, retried() {} });
 });
 
 test('useObjectUrl revokes a URL when its blob is replaced, and on unmount', async () => {

@@ -8,13 +8,17 @@ export interface Begun {
   tried?: string;
 }
 
-type Tell = (failure: Error, begun: Begun) => void;
+interface LateFailures {
+  /** Tells the user of a failure whose page, sheet or card has gone. */
+  tell(failure: Error, begun: Begun): void;
+  /** The same is tried again. */
+  retried(tried: string): void;
+}
 
-let tell: Tell = () => {};
+let failures: LateFailures = { tell() {}, retried() {} };
 
-/** What tells the user of a failure whose page, sheet or card has gone. By default nothing does. */
-export const setLateFailure = (next: Tell) => {
-  tell = next;
+export const setLateFailures = (next: LateFailures) => {
+  failures = next;
 };
 
 /**
@@ -30,9 +34,10 @@ export function useLateFailure(): (tried?: string) => (failure: Error) => void {
     };
   }, []);
   return (tried) => {
+    if (tried) failures.retried(tried);
     const begun = { path: location.pathname + location.search, title: document.title, tried };
     return (failure) => {
-      if (!isShown.current && failure.name !== 'AbortError') tell(failure, begun);
+      if (!isShown.current && failure.name !== 'AbortError') failures.tell(failure, begun);
     };
   };
 }

@@ -38,13 +38,15 @@ interface DashboardState {
   skew: number;
   /** The device's time in seconds when the last read ended. */
   checkedAt: number;
-  /** By approval key. */
+  /** By thread and approval key: two threads may have the same. */
   answered: ReadonlyMap<string, Done>;
   /** What a thread asks in place of the approval that was answered, by session. */
   replaced: ReadonlyMap<string, Done & { approval: Approval }>;
   /** By alert key. */
   acked: ReadonlyMap<string, Done>;
 }
+
+const questionId = (session: string, approval?: { key: string } | null) => `${session} ${approval?.key}`;
 
 const keep = <T>(map: ReadonlyMap<string, T>, test: (value: T, key: string) => boolean) =>
   new Map([...map].filter(([key, value]) => test(value, key)));
@@ -59,7 +61,7 @@ export function openNeeds(
   return needs.flatMap((need) => {
     const approval = replaced.get(need.session)?.approval;
     if (approval) return { ...need, approval, kind: approval.kind === 'question' ? 'question' : 'approval' };
-    return need.approval && answered.has(need.approval.key) ? [] : need;
+    return need.approval && answered.has(questionId(need.session, need.approval)) ? [] : need;
   });
 }
 
@@ -106,7 +108,7 @@ export class DashboardFeed {
     const done = { at: this.deps.clock.now(), server };
     const { answered, replaced } = this.state.get();
     this.update({
-      answered: new Map(answered).set(key, done),
+      answered: new Map(answered).set(questionId(session, { key }), done),
       replaced: next ? new Map(replaced).set(session, { ...done, approval: next }) : without(replaced, session),
     });
     this.deps.clock.after(settleMs, this.reload);
@@ -154,7 +156,7 @@ export class DashboardFeed {
   private accept({ dashboard: data, askedAt, missing }: DashboardRead): void {
     const { answered, replaced, acked, skew } = this.state.get();
     const checkedAt = this.nowSeconds();
-    const stillAsked = new Set(data.needs_you.map(({ approval }) => approval?.key));
+    const stillAsked = new Set(data.needs_you.map(({ session, approval }) => questionId(session, approval)));
     for (const { session, server } of this.state.get().data?.needs_you ?? []) {
       const isListed = replaced.has(session) || data.needs_you.some((need) => need.session === session);
       // That a server has not answered, or refuses this device, says nothing about its questions.

@@ -4,6 +4,7 @@ import { useCanStartAgentChats } from '~/core/device/rules';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { statusReaders } from '~/core/net/routing/serverStatus';
+import { useListed } from '~/core/notices/listed';
 import { seenVersion } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -169,6 +170,7 @@ export function HomePage() {
   const { data, stale, error, missing, reload } = view;
   const { isUnreadReply } = useStore(unreadReaders);
   const unread = data?.replies?.filter(isUnreadReply) ?? [];
+  useListed([]);
   useContentPending({ missing: !data && !error, outdated: stale && !error });
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 

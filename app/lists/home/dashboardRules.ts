@@ -21,19 +21,16 @@ export function useServerOf() {
 export const entryKey = ({ server, id }: FromServer & { id: string | number }) =>
   `${server ? serverKeyAt(server.base) : ''}|${id}`;
 
-/** The dashboard with only one server's entries. */
+/** The dashboard with only one server's entries, but for what waits for the user. */
 export function dashboardForServer(dashboard: Dashboard, base: string): Dashboard {
   const isOwn = ({ server }: FromServer) => server !== undefined && isSameServer(server.base, base);
   return {
     ...dashboard,
-    needs_you: dashboard.needs_you.filter(isOwn),
     working: dashboard.working.filter(isOwn),
     recent: dashboard.recent.filter(isOwn),
     hosts: dashboard.hosts.filter(isOwn),
     replies: dashboard.replies?.filter(isOwn),
-    alerts: dashboard.alerts?.filter(isOwn),
     digests: dashboard.digests?.filter(isOwn),
-    signins: dashboard.signins?.filter(isOwn),
   };
 }
 

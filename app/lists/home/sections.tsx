@@ -1,6 +1,8 @@
 import { Link } from 'react-router';
 import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { hasNoAnswer } from '~/core/net/apiError';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { Listed } from '~/core/notices/listed';
 import { markSeenMany } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/reads/states';
@@ -14,7 +16,7 @@ import { hasScreen } from '~/shell/nav/hasScreen';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { usePlaces } from '~/shell/ui/usePlaces';
 import { SignInCard } from './alerts/SignInCard';
-import { entryKey } from './dashboardRules';
+import { entryKey, useServerOf } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
 import { MachinesList } from './MachinesList';
 import { DigestRow, RecapRow, UnreadReplyRow, WorkingRow } from './rows/dashboardRows';
@@ -31,10 +33,12 @@ interface SectionProps {
 
 export function SignInsSection({ data: { signins = [] }, view }: SectionProps) {
   const t = useTranslate();
+  const serverOf = useServerOf();
   const { shown, keepDuring } = usePlaces(signins, entryKey);
   if (!shown.length) return null;
   return (
     <FoldableSection id="signins" title={t('home.signins')} count={signins.length}>
+      <Listed ids={signins.map((request) => `${serverKeyAt(serverOf(request))}|${request.id}`)} />
       {shown.map((request) => (
         <SignInCard
           key={entryKey(request)}
@@ -53,6 +57,7 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
   if (!shown.length) return null;
   return (
     <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>
+      <Listed ids={needs.map(({ session }) => session)} />
       {shown.map((need) => (
         <ThreadServer key={need.session} session={need.session}>
           <NeedCard
@@ -73,6 +78,7 @@ export function UnreadSection({ unread, now }: { unread: DashboardReply[]; now: 
   if (!unread.length) return null;
   return (
     <FoldableSection id="unread" title={t('home.unreadReplies')} count={unread.length}>
+      <Listed ids={unread.map(({ session }) => session)} />
       <ul className="dash-list">
         {unread.map((reply) => (
           <UnreadReplyRow key={reply.session} reply={reply} now={now} state={states[reply.session]} />

@@ -1,10 +1,12 @@
 import { useEffect, useState } from 'react';
 import { serverKeyAt } from '~/core/net/routing/byServer';
+import { useListed } from '~/core/notices/listed';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { useSessionStates, useStatesKnown } from '~/core/sessions/reads/states';
 import { useUnheardStream } from '~/core/sessions/reads/unheard';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { toggled } from '~/lib/data/lists';
 import { createStore, useStore } from '~/lib/store';
@@ -67,12 +69,15 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const query = useStore(listSettings[mode].query);
   const closedHeads = useStore(closedGroups);
   const [openSections, setOpenSections] = useState<FoldedSection[]>([]);
-  const [actions] = useState(() => new ListActions(reload));
+  const begin = useLateFailure();
+  const [actions] = useState(() => new ListActions(reload, begin(t(`nav.${mode}`))));
   const ticked = useStore(actions.selection);
   const [draftSections] = useState(() => createStore(0));
   const hasSavedDrafts = useStore(draftSections) > 0;
   const sections = useSections(data, query, states);
   const entries = listEntries(sections, view, states, { openSections, closedHeads });
+
+  useListed(entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : [])));
 
   const hasNoRows = allRows.length === 0;
   const waitsForRows = loading && hasNoRows;

@@ -10,6 +10,7 @@ import { projectLabel } from '~/core/sessions/projects';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { translate } from '~/i18n/runtime';
+import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { chatsFor, runOnEach, useSharedToggles } from './rowTarget';
 import { type ActionToggles, type RunAction, type ThreadAction, threadActions } from './threadActions';
@@ -29,6 +30,8 @@ export interface ActionTarget {
 export interface ActionHost {
   showNote: (note: StatusNote | null) => void;
   navigate: NavigateFunction;
+  /** Call it when something begins that leads elsewhere. */
+  follow: () => Followed;
   /**
    * Called when an action begins. What it returns handles the result, for a screen that does more, or less, than show
    * its message.
@@ -69,17 +72,20 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
     return runForHost(host, action, runOnEach(action, chats, runOne), progress ?? (usual && translate(usual)));
   };
 
-  const handOff = (agent: string) =>
-    attempt({
+  const handOff = (agent: string) => {
+    const followed = host.follow();
+    return attempt({
       session,
       send: () => handOffSession(session, agent),
       keep({ handed_to }) {
-        if (handed_to) void host.navigate(threadPath(handed_to));
+        const offer = translate('newChat.ready', { words: title });
+        if (handed_to) followed.goTo({ path: threadPath(handed_to), offer });
         return {};
       },
       say: () => '',
       failed: 'thread.handoffFailed',
     });
+  };
 
   return {
     /** Runs an action that needs no further input. */

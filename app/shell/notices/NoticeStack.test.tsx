@@ -2,6 +2,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { Listed } from '~/core/notices/listed';
 import { noticeList } from '~/core/notices/noticeList';
 import { raiseNotice } from '~/core/notices/raise';
 import { pairPage } from '~/core/pairing/testPairing';
@@ -31,11 +32,12 @@ afterEach(() => {
   sent.length = 0;
 });
 
-async function open(path = '/docs', replies = true) {
+async function open(path = '/docs', listed?: string[]) {
   const stack = (
     <main className="page">
       <header className="bar" style={{ height: 70 }} />
-      <NoticeStack replies={replies} />
+      <NoticeStack />
+      {listed && <Listed ids={listed} />}
       <div className="dock" style={{ position: 'fixed', bottom: 0, height: 100 }} />
     </main>
   );
@@ -115,7 +117,7 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
 test('where the threads are listed only release notes show', async () => {
   raiseNotice('a', 'Garden', 'new');
   raiseNotice('b', 'Spring', 'news');
-  await open('/', false);
+  await open('/', ['a']);
   expect(document.querySelectorAll('.notice-toast')).toHaveLength(1);
   await expect.element(page.getByRole('status')).toHaveTextContent('New in this update · Spring');
   expect(page.getByRole('button', { name: 'Hold' }).query()).toBeNull();

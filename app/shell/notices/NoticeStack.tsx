@@ -1,20 +1,27 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
 import { dropNewsShownAt, isShownAt, lateNews, startCutOffNews } from '~/core/notices/lateNews';
+import { useUnlisted } from '~/core/notices/listed';
 import { useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
+import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
+import { useStatesForNotices } from '~/core/sessions/reads/states';
 import { useStore } from '~/lib/store';
 import { LateNewsToast } from './LateNewsToast';
 import { NoticeFrame } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
 import { SongToast, useSongNews } from './SongToast';
 
-/** The stack of in-app notices. Without `replies` it shows only release notes, and how things went that were left. */
-export function NoticeStack({ replies = true }: { replies?: boolean }) {
+/** The stack of in-app notices: what the open page doesn't show by itself, and how things went that were left. */
+export function NoticeStack() {
+  const [isPaired, isDemo] = [usePaired(), useDemoMode()];
+  useStatesForNotices(isPaired && !isDemo);
   useEffect(startNoticeSources, []);
   useEffect(startCutOffNews, []);
   const { pathname } = useLocation();
-  const notices = useNotices().filter(({ kind }) => replies || kind === 'news');
+  const all = useNotices();
+  const unlisted = useUnlisted(all, ({ session }) => session);
+  const notices = all.filter((notice) => notice.kind === 'news' || unlisted.includes(notice));
   const allLate = useStore(lateNews);
   const late = allLate.filter((news) => !isShownAt(pathname, news));
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there

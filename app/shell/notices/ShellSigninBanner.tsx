@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { answerShellSignin, fetchShellSignins, type ShellSignin } from '~/core/api/devices/shellSignins';
 import { isOver } from '~/core/net/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
+import { useUnlisted } from '~/core/notices/listed';
 import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/pairing/pairings';
 import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
 import { lastAnswers } from '~/core/sessions/reads/lastAnswers';
@@ -118,7 +119,10 @@ export function ShellSigninBanner() {
     [current],
   );
   const { shown, keepDuring } = usePlaces(listed, signinKey);
-  const [first, ...others] = shown.filter((signin) => !handled.includes(signinKey(signin)));
+  const [first, ...others] = useUnlisted(
+    shown.filter((signin) => !handled.includes(signinKey(signin))),
+    signinKey,
+  );
   if (!first && !last) return null;
 
   const finish = (signin: ListedSignin, approved: boolean) => {

@@ -27,6 +27,8 @@ export interface HandsFreeInputs {
   /** The agent's turn is running. */
   isRunning: boolean;
   working: boolean;
+  /** The agent's turn has ended without a word. */
+  unanswered?: boolean;
   /** The server's player reads this conversation, or has it queued. */
   speechBusy: boolean;
   /** The player reads this conversation right now. */

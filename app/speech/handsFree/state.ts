@@ -19,6 +19,8 @@ export type HandsFreeNotice =
   | 'notWritten'
   /** The question was answered elsewhere while the user spoke. */
   | 'answeredElsewhere'
+  /** The agent's turn has ended without a word. */
+  | 'noAnswer'
   /** The message could not be sent. */
   | 'notSent';
 

@@ -52,6 +52,7 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
 const otherTexts: Partial<Record<HandsFreeNotice, TextKey>> = {
   cut: 'composer.wordsCut',
   answeredElsewhere: 'thread.answeredElsewhere',
+  noAnswer: 'thread.noAnswer',
   notSent: 'thread.notSent',
   notWritten: 'composer.dictateFailed',
 };

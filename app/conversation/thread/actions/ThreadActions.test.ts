@@ -66,13 +66,15 @@ test.each([true, false])('a new chat begins beside the thread, whether the user 
   else expect([text, choices]).toMatchObject(['Not here', { server: other, form: { folder: '/boat' } }]);
 });
 
-test('forwarding reports how many chats could not take the message, also to whoever has left', async () => {
-  const { actions, page, followed } = await openThread({
+test('forwarding reports how many chats could not take the message', async () => {
+  const { actions, page } = await openThread({
     '/session/forward': { sent: ['a', 'b'], failed: [{ error: 'No' }] },
   });
   expect(await actions.forward({ id: 'm', text: 'News' }, ['a', 'b', 'c'])).toBe('');
-  expect(page.showNote).toHaveBeenCalledWith({ text: 'Forwarded to 2; 1 could not take it.', failed: true });
-  expect(followed.tellIfLeft).toHaveBeenCalledOnce();
+  expect(page.showNote).toHaveBeenCalledWith({
+    text: expect.stringContaining('Forwarded to 2; 1 could not take it.'),
+    failed: true,
+  });
 });
 
 test('undo finds the newest message with its text', async () => {

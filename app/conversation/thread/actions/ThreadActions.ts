@@ -317,7 +317,6 @@ export class ThreadActions {
   }
 
   async forward({ id, text }: { id: string; text: string }, to: string[]): Outcome {
-    const followed = this.page.follow(text);
     try {
       const { sent, failed } = await forwardMessage({ session: this.session, id, to, text });
       const counts = { n: sent.length, failed: failed.length };
@@ -327,9 +326,7 @@ export class ThreadActions {
         return '';
       }
       const why = translate('thread.forward.some', counts);
-      this.fail(why);
-      const news = translate('thread.forward.failed', { words: shortQuote(text), why });
-      followed.tellIfLeft({ text: news, failed: true, path: threadPath(this.session) });
+      this.fail(translate('thread.forward.failed', { words: shortQuote(text), why }));
       return '';
     } catch (error) {
       return errorText(error);

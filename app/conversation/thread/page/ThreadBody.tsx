@@ -151,7 +151,7 @@ interface ThreadBodyProps {
 
 /** Feeds the thread view from the page: the timeline, the send path, and what goes into the view's slots. */
 export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadBodyProps) {
-  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, follow, dock } =
+  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } =
     useThreadPage();
   const actions = useThreadActions();
   const t = useTranslate();
@@ -176,16 +176,13 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
 
   const onReplyAction = async (action: ReplyAction) => {
     showNote(null);
-    const followed = follow();
     const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
     const compact = () => void actions.send('/compact');
     const outcome = await loadActionRunner().then(
       ({ runReplyAction }) => runReplyAction(action, { session, reply: reply?.id ?? '', navigate, compact }),
       (error) => fail(errorText(error)),
     );
-    if (!outcome?.text) return;
-    showNote(outcome);
-    if (outcome.failed) followed.tellIfLeft({ text: outcome.text, failed: true, path: threadPath(session) });
+    if (outcome?.text) showNote(outcome);
   };
 
   const slots: ViewSlots = {
@@ -201,7 +198,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     speechBar: !dock && <LazyThreadPlayer />,
     status: (
       <StatusNoteLine
-        note={note}
+        note={note ?? (live.unanswered ? { text: t('thread.noAnswer'), failed: true } : null)}
         error={items.length ? live.error : ''}
         onRetry={() => thread.restart()}
         onDismiss={() => showNote(null)}
@@ -223,7 +220,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
       replies={{ suggestions: live.suggestions, replyActions: inRoom ? noActions : live.actions, onReplyAction }}
       earlier={live.older && !live.stale ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined}
       jumpTo={jumpTo}
-      threadVoice={threadVoice}
+      threadVoice={{ ...threadVoice, unanswered: live.unanswered }}
     />
   );
 }

@@ -5,7 +5,7 @@ import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
 import { mergedStore, onServerChange } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { startPoller } from '~/lib/async/poller';
+import { type Poller, startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { own, sameJson } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
@@ -62,7 +62,8 @@ export function useServerRestart(session?: string): RestartHold | undefined {
   return useStore(restarts, (all) => own(all, server));
 }
 
-const pollMs = 5_000;
+/** While a page shows the states, and while only notices need them. */
+const [pollMs, noticePollMs] = [5_000, 15_000];
 const noStates: StateMap = {};
 const states = mergedStore(noStates);
 
@@ -91,19 +92,35 @@ async function recallStates(): Promise<void> {
   if (last && states.get() === noStates) states.set(processStates(last));
 }
 
+let readers = 0;
+let poller: Poller | undefined;
+
 /** All subscribers share one poller. */
 const joinPolling = whileUsed(() => {
-  const poller = startPoller(readStates, () => pollMs);
-  const unsubscribe = onServerChange(poller.runAgain);
+  const started = startPoller(readStates, () => (readers ? pollMs : noticePollMs));
+  poller = started;
+  const unsubscribe = onServerChange(started.runAgain);
   return () => {
     unsubscribe();
-    poller.stop();
+    started.stop();
   };
 });
 
 function followStates(): () => void {
   if (states.get() === noStates) void recallStates();
-  return joinPolling();
+  readers += 1;
+  const leave = joinPolling();
+  // The next look may be far off.
+  if (readers === 1) poller?.runNow();
+  return () => {
+    readers -= 1;
+    leave();
+  };
+}
+
+/** Keeps asking for the states, so that an agent's question raises its notice on any page. */
+export function useStatesForNotices(enabled: boolean): void {
+  useEffect(() => (enabled ? joinPolling() : undefined), [enabled]);
 }
 
 /** Whether any poll has told the states, in this run of the app or an earlier one. */

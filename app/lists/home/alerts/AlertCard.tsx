@@ -12,13 +12,13 @@ import { showDirectionMarks } from '~/lib/text';
 import { alertPrompt, entryKey, useServerOf } from '~/lists/home/dashboardRules';
 import { Age, ServerChip } from '~/lists/home/rows/rowParts';
 import { UsageWindows, useUsageWindows } from '~/sessions/usage/UsageWindows';
+import { useFollow } from '~/shell/notices/useFollow';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
-import { useTellFailure } from './useTellFailure';
 
 export type AlertAction = DashboardAlert['actions'][number];
 
@@ -92,7 +92,7 @@ interface AlertCardProps {
 export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }: AlertCardProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const tellFailure = useTellFailure();
+  const follow = useFollow();
   const acting = useAction();
   const opening = useAction();
   const { id, title, detail, fix, actions, server } = alert;
@@ -103,14 +103,14 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
 
   const runAction = (action: AlertAction) => {
     opening.setNote();
-    const act = () =>
-      tellFailure(title, async (followed) => {
-        const { message, note } = await runAlertAction(id, action.id, at);
-        const outcome = message || note || t('home.alertActionDone', { label: action.label });
-        onActed(outcome);
-        followed.tellIfLeft({ text: t('common.labelled', { label: title, value: outcome }), path: '/' });
-      });
-    void acting.run(action.id, act);
+    const followed = follow(title);
+    const act = async () => {
+      const { message, note } = await runAlertAction(id, action.id, at);
+      const outcome = message || note || t('home.alertActionDone', { label: action.label });
+      onActed(outcome);
+      followed.tellIfLeft({ text: t('common.labelled', { label: title, value: outcome }), path: '/' });
+    };
+    void acting.run(action.id, act, title);
   };
   const fixIt = () => {
     if (bridge !== undefined) {
@@ -118,13 +118,13 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
       return void navigate(withQuery('/settings/bridges', { signin: bridge }));
     }
     acting.setNote();
-    const open = () =>
-      tellFailure(title, async (followed) => {
-        const { session } = await askNewChat(alertPrompt(alert), { server: at });
-        const offer = t('newChat.ready', { words: title });
-        if (session) followed.goTo({ path: threadPath(session), state: { title }, offer });
-      });
-    void opening.run('open', open);
+    const followed = follow(title);
+    const open = async () => {
+      const { session } = await askNewChat(alertPrompt(alert), { server: at });
+      const offer = t('newChat.ready', { words: title });
+      if (session) followed.goTo({ path: threadPath(session), state: { title }, offer });
+    };
+    void opening.run('open', open, title);
   };
   const fixLabel = bridge === undefined ? 'home.alertFixIt' : 'bridges.signInAgain';
 

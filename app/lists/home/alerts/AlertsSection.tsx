@@ -2,12 +2,13 @@ import { type ReactNode, useId, useState } from 'react';
 import { errorText } from '~/core/net/apiError';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
+import { toError } from '~/lib/async/toError';
 import { entryKey } from '~/lists/home/dashboardRules';
 import { FoldableSection, FoldKey } from '~/lists/home/FoldableSection';
 import type { DashboardView } from '~/lists/home/useDashboard';
 import { usePlaces } from '~/shell/ui/usePlaces';
 import { AlertCard, type AlertResult } from './AlertCard';
-import { useTellFailure } from './useTellFailure';
 import './alerts.css';
 
 function AckedAlerts({ count, children }: { count: number; children: ReactNode }) {
@@ -27,7 +28,7 @@ function AckedAlerts({ count, children }: { count: number; children: ReactNode }
 /** The servers' alerts, the acknowledged ones folded away. */
 export function AlertsSection({ view }: { view: DashboardView }) {
   const t = useTranslate();
-  const tellFailure = useTellFailure();
+  const begin = useLateFailure();
   const [results, setResults] = useState<readonly (AlertResult & { alert: DashboardAlert })[]>([]);
   const acted = results.map(({ alert }) => alert);
   const { shown } = usePlaces([...acted, ...(view.data?.alerts ?? [])], entryKey);
@@ -43,9 +44,11 @@ export function AlertsSection({ view }: { view: DashboardView }) {
   };
   const acknowledge = (alert: DashboardAlert) => {
     close(alert);
-    tellFailure(alert.title, () => view.acknowledge(alert)).catch((error) =>
-      show(alert, { text: errorText(error), failed: true }),
-    );
+    const tellLate = begin(alert.title);
+    view.acknowledge(alert).catch((error) => {
+      show(alert, { text: errorText(error), failed: true });
+      tellLate(toError(error));
+    });
   };
   const showOutcome = (alert: DashboardAlert, text: string) => {
     show(alert, { text });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { answerShellSignin } from '~/core/api/devices/shellSignins';
-import { errorText, isOver } from '~/core/net/apiError';
+import { isOver } from '~/core/net/apiError';
 import type { ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -10,7 +10,6 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
-import { useTellFailure } from './useTellFailure';
 
 const outcomes = { approve: 'home.signinApproved', deny: 'home.signinDenied' } as const;
 type Answer = keyof typeof outcomes;
@@ -29,16 +28,16 @@ export function SignInCard({ request, onAnswer }: SignInCardProps) {
   const [given, setGiven] = useState<Answer>();
   const { id, client, host, code, server } = request;
   const who = client || t('home.signinSomeone');
-  const tellFailure = useTellFailure((error) => (isOver(error) ? t('pairAsk.answered') : errorText(error)));
 
   const answer = (choice: Answer) =>
-    action.run(choice, () =>
-      onAnswer(() =>
-        tellFailure(t('home.signinWho', { client: who }), async () => {
+    action.run(
+      choice,
+      () =>
+        onAnswer(async () => {
           await answerShellSignin(id, choice === 'approve', serverOf(request));
           setGiven(choice);
         }),
-      ),
+      t('home.signinWho', { client: who }),
     );
   const wasAnswered = isOver(action.error) && <Outcome failed>{t('pairAsk.answered')}</Outcome>;
   return (

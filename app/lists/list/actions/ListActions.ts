@@ -54,7 +54,11 @@ export class ListActions {
 
   readonly reload: () => void;
 
-  constructor(reload: () => void) {
+  /** `tellLate` tells of a failure wherever the user is, once the list has gone. */
+  constructor(
+    reload: () => void,
+    private readonly tellLate: (failure: Error) => void = () => {},
+  ) {
     this.reload = reload;
     if (!toast.get()?.failed) toast.set(undefined);
   }
@@ -66,11 +70,15 @@ export class ListActions {
   /** The success of one action must not hide why another has just failed. */
   private succeed = (toast?: ListToast) => this.toast.set((shown) => (shown?.failed ? shown : toast));
 
+  private fail(text: string, undo?: () => void): void {
+    this.toast.set({ text, failed: true, undo });
+    this.tellLate(new Error(text));
+  }
+
   /** Shows a result's message, if it has one. */
   showResult = ({ ok, message }: ActionResult) => {
-    const toast = message ? { text: message, failed: !ok } : undefined;
-    if (ok) this.succeed(toast);
-    else this.toast.set(toast);
+    if (ok) this.succeed(message ? { text: message } : undefined);
+    else this.fail(message);
   };
 
   /** Shows only a failure: a success is seen in the list itself. */
@@ -116,11 +124,11 @@ export class ListActions {
       const undone = await this.archive(changed, !archived);
       const left = changed.filter((chat) => !undone.done.includes(chat));
       if (undone.ok) this.succeed();
-      else this.toast.set({ text: undone.message, failed: true, undo: () => void undo(left) });
+      else this.fail(undone.message, () => void undo(left));
     };
     const takeBack = done.length ? () => void undo(done) : undefined;
     if (ok) this.succeed({ text: message, undo: takeBack });
-    else this.toast.set({ text: message, failed: true, undo: takeBack });
+    else this.fail(message, takeBack);
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
@@ -144,8 +152,11 @@ export class ListActions {
     const opposite = undoable && done.length ? threadActions[action].undoneBy : undefined;
     const rows = done.map((row) => ({ row, rooms: [row] }));
     const takeBack = opposite && (() => void this.runMany(opposite, rows, false));
+    const left = chats.filter((chat) => !done.includes(chat)).map((row) => ({ row, rooms: [row] }));
+    // What was to be undone can be tried again.
+    const undoAgain = undoable ? undefined : () => void this.runOnMany(action, left, runOne, false);
     if (ok) this.succeed({ text: translate('threads.bulkDone', words), undo: takeBack });
-    else this.toast.set({ text: message, failed: true, undo: takeBack });
+    else this.fail(message, undoAgain ?? takeBack);
   }
 
   /** Runs an action that needs no further input. */

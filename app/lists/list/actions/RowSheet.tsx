@@ -50,10 +50,11 @@ interface RowSheetProps {
   actions: ListActions;
   /** The list's own: an action may end after its sheet has closed. */
   navigate: NavigateFunction;
+  follow: ActionHost['follow'];
 }
 
 /** The menu of one row, or the sheet that one of its actions opens. */
-export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
+export function RowSheet({ name, target, actions, navigate, follow }: RowSheetProps) {
   const { row, rooms, title } = target;
   const { session } = row;
   const server = serverOf(session);
@@ -61,6 +62,7 @@ export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   const thread = { session, title, row, rooms, live: facts.live === true };
   const host: ActionHost = {
     navigate,
+    follow,
     showNote: (note) => actions.toast.set(note ?? undefined),
     begin: (action) => (result) => report(actions, action, result),
   };

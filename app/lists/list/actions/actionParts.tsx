@@ -8,6 +8,7 @@ import { useStore } from '~/lib/store';
 import type { ArrangedList, ListEntry } from '~/sessions/chats/arrangeList';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
+import { useFollow } from '~/shell/notices/useFollow';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { Toast } from '~/shell/ui/feedback/Toast';
@@ -78,11 +79,12 @@ const LazyBubbleBlockedSheet = lazyPart(
 export function ListSheets({ actions }: { actions: ListActions }) {
   const sheet = useStore(actions.sheet);
   const navigate = useNavigateWhileMounted();
+  const follow = useFollow();
   useIdlePreload(LazyRowSheet.load);
   return (
     <>
       {sheet?.kind === 'row' && (
-        <LazyRowSheet name={sheet.name} target={sheet.target} actions={actions} navigate={navigate} />
+        <LazyRowSheet name={sheet.name} target={sheet.target} actions={actions} navigate={navigate} follow={follow} />
       )}
       {sheet?.kind === 'bulk' && <LazyBulkSheet name={sheet.name} targets={sheet.targets} actions={actions} />}
       {sheet?.kind === 'bubble-blocked' && <LazyBubbleBlockedSheet onClose={actions.closeSheet} />}

@@ -26,6 +26,7 @@ interface Scene {
   speechBusy: boolean;
   speechThinking: boolean;
   speechOff: boolean;
+  unanswered?: boolean;
 }
 
 /** The speech that belongs to a reply or a question. */
@@ -129,6 +130,7 @@ class ReplyWait {
       return 'wait';
     }
     if (this.heardThinking && isRunning && this.reply.hasSettled(scene, look)) return 'interlude';
+    if (scene.unanswered) return 'listen';
     return this.doneAt !== undefined && this.reply.isOver(this.doneAt, scene, look) ? 'listen' : 'wait';
   }
 }
@@ -161,6 +163,10 @@ export async function waitForReply(
         loop.deps.listener.playCue('end');
       }
       return { to: 'listen' };
+    }
+    if (decision === 'listen' && loop.inputs.unanswered) {
+      loop.notify('noAnswer');
+      loop.deps.listener.playCue('end');
     }
     if (decision !== 'wait') return { to: 'listen', interlude: decision === 'interlude' };
   }

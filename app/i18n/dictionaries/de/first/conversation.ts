@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': 'wartet auf eine Verbindung',
   'thread.onItsWay': 'Unterwegs',
   'thread.takingBack': 'Wird zurückgenommen…',
+  'thread.noAnswer': 'Es kam keine Antwort.',
   'thread.queuedTurn': 'in der Warteschlange – wartet, bis der Agent hier fertig ist',
   'thread.sendNow': 'Jetzt senden',
   'thread.shellRunning': 'läuft…',

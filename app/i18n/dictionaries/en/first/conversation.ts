@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': 'waiting for a connection',
   'thread.onItsWay': 'On its way',
   'thread.takingBack': 'Taking back…',
+  'thread.noAnswer': 'No answer came.',
   'thread.queuedTurn': 'queued — waiting for this turn to finish',
   'thread.sendNow': 'Send now',
   'thread.shellRunning': 'running…',

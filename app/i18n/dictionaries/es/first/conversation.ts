@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': 'esperando conexión',
   'thread.onItsWay': 'En camino',
   'thread.takingBack': 'Retirando…',
+  'thread.noAnswer': 'No llegó ninguna respuesta.',
   'thread.queuedTurn': 'en cola: espera a que termine este turno',
   'thread.sendNow': 'Enviar ya',
   'thread.shellRunning': 'en marcha…',

@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': 'en attente de connexion',
   'thread.onItsWay': 'En cours d’envoi',
   'thread.takingBack': 'Annulation en cours…',
+  'thread.noAnswer': 'Aucune réponse n’est venue.',
   'thread.queuedTurn': 'en file d’attente : part à la fin de cette réponse',
   'thread.sendNow': 'Envoyer maintenant',
   'thread.shellRunning': 'en cours…',

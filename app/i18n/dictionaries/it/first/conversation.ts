@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': 'in attesa di connessione',
   'thread.onItsWay': 'In viaggio',
   'thread.takingBack': 'Ritiro in corso…',
+  'thread.noAnswer': 'Non è arrivata nessuna risposta.',
   'thread.queuedTurn': 'in coda: attende la fine di questo turno',
   'thread.sendNow': 'Invia ora',
   'thread.shellRunning': 'in esecuzione…',

@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': '接続を待っています',
   'thread.onItsWay': '送信中です',
   'thread.takingBack': '取り消しています…',
+  'thread.noAnswer': '返答はありませんでした。',
   'thread.queuedTurn': '順番待ち：このターンが終わると送信します',
   'thread.sendNow': '今すぐ送信',
   'thread.shellRunning': '実行中…',

@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': 'väntar på anslutning',
   'thread.onItsWay': 'På väg',
   'thread.takingBack': 'Tar tillbaka…',
+  'thread.noAnswer': 'Det kom inget svar.',
   'thread.queuedTurn': 'i kö – väntar på att omgången ska bli klar',
   'thread.sendNow': 'Skicka nu',
   'thread.shellRunning': 'körs…',

@@ -193,6 +193,7 @@ export const conversation = {
   'thread.queuedOffline': '正在等待连接',
   'thread.onItsWay': '正在送达',
   'thread.takingBack': '正在撤回…',
+  'thread.noAnswer': '没有收到回复。',
   'thread.queuedTurn': '排队中，等待本轮结束',
   'thread.sendNow': '立即发送',
   'thread.shellRunning': '运行中…',
