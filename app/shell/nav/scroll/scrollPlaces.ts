@@ -93,7 +93,7 @@ export function useScrollPlaces(): void {
     if (isSamePage && before) savePlace(pageKey, before);
     if (isSamePage || parts.length > 0) return;
     // The user may have begun to read the first page before this code had loaded.
-    if (isFirst && type === 'POP' && scrollY > 0) return;
+    if (isFirst && type === 'POP' && scrollY > 0) return savePlace(pageKey, page().place);
 
     const place = type === 'POP' && readPlace(pageKey);
     if (place) page().returnTo(place);
