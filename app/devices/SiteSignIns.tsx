@@ -46,7 +46,10 @@ export function SiteSignIns({ onNote }: SiteSignInsProps) {
         .then(() => refreshSiteSignIns(siteSignInSites))
         .then(
           () => onNote(doneNote),
-          (failure) => onNote(errorText(failure), true),
+          (failure) => {
+            onNote(errorText(failure), true);
+            throw failure;
+          },
         );
     });
 

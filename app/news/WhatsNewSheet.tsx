@@ -27,7 +27,7 @@ interface WhatsNewSheetProps {
 /** The welcome, or the notes that the user hasn't seen, with a key that reads them aloud. */
 export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
   const t = useTranslate();
-  const playing = useAction();
+  const playing = useAction({ quiet: true });
   const demo = useDemoMode();
   const server = usePageServer();
   const title = t(welcome ? 'welcome.sheetTitle' : 'about.whatsNew');

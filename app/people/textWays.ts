@@ -4,9 +4,10 @@ import { statusOf } from '~/core/net/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { isBridgedSession } from '~/core/sessions/ids';
+import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
-import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
+import { useFollow } from '~/shell/notices/useFollow';
 
 /** Identifies one way to text a person. */
 export const textWayKey = ({ service, address }: Pick<TextOption, 'service' | 'address'>) => `${service} ${address}`;
@@ -32,19 +33,20 @@ interface OpenOptions {
 
 /** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */
 export function useOpenTextWay(person: { id: string; name: string }, { at, replace = false, carry }: OpenOptions) {
-  const navigate = useNavigateWhileMounted();
+  const t = useTranslate();
+  const follow = useFollow();
   const starting = useAction();
-  const show = (session: string, title = '') =>
-    navigate(threadPath(session), { replace, state: { title: title || person.name } });
-
-  const open = (way: TextOption) =>
+  const open = (way: TextOption) => {
+    const followed = follow();
     void starting.run(textWayKey(way), async () => {
       const { session, title } = way.room
         ? { session: way.room, title: '' }
         : await startTextChat(person.id, way.service, way.address, { at });
       if (!isBridgedSession(session)) rememberThreadServer(session, at);
       await carry?.(session);
-      await show(session, title);
+      const state = { title: title || person.name };
+      followed.goTo({ path: threadPath(session), replace, state, offer: t('newChat.ready', { words: state.title }) });
     });
+  };
   return { open, starting };
 }

@@ -146,14 +146,16 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
   const personas = Object.entries(scope.scope);
   const unsavedNote = useUnsavedNote(at);
 
-  const save = (change: ScopeChange, message: string) =>
-    action.run('save', async () => {
+  const save = (change: ScopeChange, message: string) => {
+    const job = async () => {
       onSaved(await savePersonaScope(change, { at }));
       setEditedId(undefined);
       setEditsTrusted(false);
       dropFormDraft(at, 'id' in change ? personaForm(change.id) : trustedForm);
       action.setNote(message);
-    });
+    };
+    return action.run('save', job, 'id' in change ? change.id : t('personas.trusted'));
+  };
   const saveTrusted = (patterns: string[] | null) => save({ trusted_models: patterns }, t('personas.trustedSaved'));
 
   const renderEditKey = (onClick: () => void) => (

@@ -121,9 +121,9 @@ const findShare = (id: string) => shareUploads.get().find((upload) => upload.id 
 const sharesOf = (draftKey: string, sentIn: string) =>
   shareUploads.get().filter((one) => belongsTo(one, draftKey, sentIn) && (sentIn || !isRefused(one)));
 
-const incomingShare = ({ id, draftKey, sentIn }: ShareUpload): Incoming => ({
+const incomingShare = ({ id, draftKey, purpose, sentIn }: ShareUpload): Incoming => ({
   draftKey,
-  purpose: '',
+  purpose,
   sentIn,
   async finish() {
     if (!shareQueue.sending.get().includes(id) && findShare(id)) void shareQueue.send(id);

@@ -24,7 +24,6 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
   let known: BoxContent | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const noteWriting = () => (box.isBlank() ? writtenIn.delete(session) : writtenIn.add(session));
   const sync = () => {
     clearTimeout(timer);
     void syncDraft(session);
@@ -43,18 +42,18 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
       if (sameJson(content, known)) return;
       files.set(content.files);
       composer.set(content.words);
-      if (box.isBlank()) writtenIn.delete(session);
     });
   const save = () =>
     copy(() => {
       const [words, paths] = [composer.get(), files.get()];
       if (sameJson([words, paths], [known?.words, known?.files])) return;
       box.write(words, paths);
-      noteWriting();
+      writtenIn.add(session);
       clearTimeout(timer);
       timer = setTimeout(sync, syncAfterMs);
     });
-  const leave = () => {
+  /** The page may end at any moment now. */
+  const hide = () => {
     clearTimeout(timer);
     pushLast(session);
   };
@@ -68,13 +67,13 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
     box.subscribe(show),
     composer.subscribe(save),
     files.subscribe(save),
-    onPageVisibility((visible) => (visible ? look() : leave())),
+    onPageVisibility((visible) => (visible ? look() : hide())),
   ];
   look();
   return () => {
     for (const stop of unsubscribe) stop();
     writtenIn.delete(session);
-    leave();
+    sync();
   };
 }
 

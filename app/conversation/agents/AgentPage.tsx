@@ -4,10 +4,12 @@ import { useLocation } from 'react-router';
 import * as v from 'valibot';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { useComposer } from '~/composer/useComposer';
+import { WaitingWords } from '~/conversation/rows/ReplyStrip';
 import { useThreadRow } from '~/conversation/thread/page/useThreadRow';
 import { ThreadView } from '~/conversation/thread/ThreadView';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { type AgentRun, messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
+import { shortQuote } from '~/core/notices/lateNews';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { sendAside } from '~/core/thread/sends';
 import { SessionIdContext } from '~/files/chips/sessionContext';
@@ -125,19 +127,22 @@ function AgentMessageForm({ draftKey, busy, onSend }: AgentMessageFormProps) {
 
   const send = () => busy || isEmpty || onSend(text.trim());
   return (
-    <div className="agent-form">
-      <AutoGrowLine
-        value={text}
-        maxLength={4_000}
-        placeholder={label}
-        aria-label={label}
-        enterKeyHint="send"
-        onChange={(event) => box.set(event.target.value)}
-        onEnter={send}
-      />
-      <DictateButton asKey keepMarks prompt={label} onHeard={(words) => box.set((now) => appendWords(now, words))} />
-      <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
-    </div>
+    <>
+      <WaitingWords draftKey={draftKey} />
+      <div className="agent-form">
+        <AutoGrowLine
+          value={text}
+          maxLength={4_000}
+          placeholder={label}
+          aria-label={label}
+          enterKeyHint="send"
+          onChange={(event) => box.set(event.target.value)}
+          onEnter={send}
+        />
+        <DictateButton asKey keepMarks prompt={label} onHeard={(words) => box.set((now) => appendWords(now, words))} />
+        <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
+      </div>
+    </>
   );
 }
 
@@ -149,6 +154,7 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
   const action = useAction();
   const composer = useComposer('');
   const [timeline] = useState(() => new TimelineBuilder());
+  const title = agent?.description || description || id;
   const task = agentTask(messages, older);
   const shown = task ? messages.slice(1) : messages;
   const items = timeline.build({
@@ -163,18 +169,26 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
   const isRunning = agent !== null && isRunningAgent(agent) && Boolean(messages.at(-1)?.turn?.running);
 
   const stop = () =>
-    action.run('stop', async () => {
-      const stopped = await stopThreadAgent(session, id);
-      if (stopped.agent) setAgent(stopped.agent);
-      action.setNote(t(stopped.via === 'stop_task' ? 'agents.stopSent' : 'agents.stopAsked'));
-      refresh();
-    });
+    action.run(
+      'stop',
+      async () => {
+        const stopped = await stopThreadAgent(session, id);
+        if (stopped.agent) setAgent(stopped.agent);
+        action.setNote(t(stopped.via === 'stop_task' ? 'agents.stopSent' : 'agents.stopAsked'));
+        refresh();
+      },
+      title,
+    );
   const draftKey = `(agent ${session} ${id})`;
   const send = (text: string) =>
-    action.run('send', async () => {
-      const { queued } = await sendAside(draftKey, { text }, () => messageThreadAgent(session, id, text));
-      action.setNote(t(queued ? 'agents.messageQueued' : 'agents.messageSent'));
-    });
+    action.run(
+      'send',
+      async () => {
+        const { queued } = await sendAside(draftKey, { text }, () => messageThreadAgent(session, id, text));
+        action.setNote(t(queued ? 'agents.messageQueued' : 'agents.messageSent'));
+      },
+      shortQuote(text),
+    );
 
   const status = (
     <>
@@ -186,13 +200,7 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
   return (
     <SessionIdContext value={session}>
       <main className="page thread-page agent-page">
-        <AgentHeader
-          session={session}
-          title={agent?.description || description || id}
-          agent={agent}
-          busy={action.running}
-          onStop={stop}
-        />
+        <AgentHeader session={session} title={title} agent={agent} busy={action.running} onStop={stop} />
         {task && <Task text={task} />}
         <ThreadView
           items={items}

@@ -18,6 +18,7 @@ function TaskRow({ task, onStop }: { task: BackgroundWork['items'][number]; onSt
   const isAgent = task.kind === 'agent';
   const kind = t(isAgent ? 'thread.bgStrip.agent' : 'thread.bgStrip.command');
   const name = task.description || kind;
+  const stopLabel = t('thread.bgStrip.stopNamed', { name });
   return (
     <li data-testid="bg-task" data-task={task.id} title={task.description || undefined}>
       <span className="bg-kind" role="img" aria-label={kind}>
@@ -27,9 +28,9 @@ function TaskRow({ task, onStop }: { task: BackgroundWork['items'][number]; onSt
       <span className="bg-age">{task.started !== undefined && durationText(t, now - task.started)}</span>
       <Key
         look="quiet"
-        aria-label={t('thread.bgStrip.stopNamed', { name })}
+        aria-label={stopLabel}
         waits={stopping.busy}
-        onClick={() => stopping.run('stop', onStop)}
+        onClick={() => stopping.run('stop', onStop, stopLabel)}
       >
         {t(stopping.busy ? 'thread.bgStrip.stopping' : 'thread.bgStrip.stop')}
       </Key>

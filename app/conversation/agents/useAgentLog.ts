@@ -25,7 +25,7 @@ const unloaded: LogState = { agent: null, messages: [], older: false, complete: 
 /** A background agent's log, refreshed while the agent runs. Key its component by the session and the agent. */
 export function useAgentLog(session: string, id: string) {
   const [log, setLog] = useState(unloaded);
-  const paging = useAction();
+  const paging = useAction({ quiet: true });
 
   const read = async (signal: AbortSignal) => {
     try {

@@ -21,7 +21,7 @@ export function SilentBar() {
   const t = useTranslate();
   const at = usePageServer();
   const [status, setStatus] = useState<SilentMode>();
-  const action = useAction();
+  const action = useAction({ quiet: true });
   const read = async (signal: AbortSignal) => {
     const answer = await fetchSilentMode({ signal, at });
     if (!signal.aborted) setStatus(answer);

@@ -77,7 +77,8 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   const [candidates] = useState(() => findCandidates(from));
   const [query, setQuery] = useState('');
   const [chosen, setChosen] = useState<string[]>([]);
-  const action = useAction();
+  // `submit` tells of a failure itself, with the message's words.
+  const action = useAction({ quiet: true });
   const follow = useFollow();
   const [begun, setBegun] = useState<Followed>();
   const close = () => {

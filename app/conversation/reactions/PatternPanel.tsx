@@ -23,7 +23,7 @@ export function PatternPanel({ pattern: { name, label }, session, text, onClose 
   const t = useTranslate();
   const result = useLoad(name, () => runPattern({ session, pattern: name, text })).data;
   const [said, setSaid] = useState(false);
-  const speaking = useAction();
+  const speaking = useAction({ quiet: true });
   const speak = async (words: string) => setSaid(await speaking.run('speak', () => sayText(words, serverOf(session))));
   const close = t('thread.pattern.close');
   return (

@@ -80,7 +80,7 @@ function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact:
 /** A room's people; a group can also be renamed and left. */
 export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
   const t = useTranslate();
-  const { session, navigate } = useThreadPage();
+  const { session, navigate, follow } = useThreadPage();
   const server = usePageServer();
   const load = useLoad(session, (signal) => fetchRoom(session, signal));
   const action = useAction();
@@ -88,17 +88,23 @@ export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
   const room = load.data;
 
   const rename = (wanted: string) =>
-    action.run('rename', async () => {
-      const name = (await renameGroup(session, wanted)).name || wanted;
-      load.setData((now) => ({ ...now, name }));
-      changeRow(session, {}).accept(titled(name));
-    });
-  const leave = () =>
-    action.run('leave', async () => {
+    action.run(
+      'rename',
+      async () => {
+        const name = (await renameGroup(session, wanted)).name || wanted;
+        load.setData((now) => ({ ...now, name }));
+        changeRow(session, {}).accept(titled(name));
+      },
+      wanted,
+    );
+  const leave = () => {
+    const followed = follow();
+    return action.run('leave', async () => {
       await leaveGroup(session);
       onClose();
-      await navigate('/chats', { replace: true });
+      if (followed.isAwaited()) await navigate('/chats', { replace: true });
     });
+  };
   const openCard = (contact: string) => {
     onClose();
     void navigate(personPath(contact, server));

@@ -97,12 +97,16 @@ export function RoomContactSheet({ onClose }: ThreadSheetProps<'roomContact'>) {
   const heading = t('thread.roomContactTitle', { name: title });
 
   const link = (who: Who) =>
-    linking.run('link', async () => {
-      const { contact } = await linkRoomContact(session, who);
-      onClose();
-      patchCachedSession(session, { link: false, ...(contact && { contact }) });
-      if (!contact) showNote({ text: t('thread.roomContactPending') });
-    });
+    linking.run(
+      'link',
+      async () => {
+        const { contact } = await linkRoomContact(session, who);
+        onClose();
+        patchCachedSession(session, { link: false, ...(contact && { contact }) });
+        if (!contact) showNote({ text: t('thread.roomContactPending') });
+      },
+      'new' in who ? who.new.name : undefined,
+    );
   return (
     <Sheet
       label={heading}

@@ -5,18 +5,22 @@ import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import type { Participants } from '~/conversation/thread/actions/ThreadActions';
 import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
 import { TimelineBuilder, type TimelineBuildInput } from '~/conversation/timeline/timeline';
+import { captureToOrg } from '~/core/api/organiser/org';
 import { normalizeFeatures, storeFeatures } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
+import { setLateFailures } from '~/lib/async/lateFailure';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { AgentMessageRow } from './AgentMessageRow';
 import { Messages } from './Messages';
 import { ReplyStrip } from './ReplyStrip';
 import { UserMessageRow } from './UserMessageRow';
+
+vi.mock('~/core/api/organiser/org');
 
 const says = (role: ServerMessage['role'], id: string, text: string): ServerMessage => ({
   id,
@@ -84,6 +88,24 @@ test('the newest message is taken back by a second press, or for editing', async
   await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();
   expect(key('Edit').query()).toBeNull();
+});
+
+test('what was asked of a reply is told elsewhere if it fails once the reply is out of the page', async () => {
+  const tell = vi.fn();
+  setLateFailures({ tell, retried() {} });
+  let refuse = (_why: Error) => {};
+  vi.mocked(captureToOrg).mockReturnValue(
+    new Promise((_, reject) => {
+      refuse = reject;
+    }),
+  );
+  const { rerender } = await show({ messages: [says('assistant', '1', 'Milk, eggs')] });
+  await key('More for this reply').click();
+  await page.getByRole('menuitem', { name: 'Save as a note' }).click();
+  await rerender({ messages: [] });
+  refuse(new Error('No notes here'));
+  await expect.poll(() => tell.mock.calls).toEqual([[new Error('No notes here'), expect.anything()]]);
+  expect(tell.mock.lastCall?.[1]).toMatchObject({ tried: 'Save as a note' });
 });
 
 test('a message that people have is edited where it stands', async () => {

@@ -3,7 +3,7 @@ import { LazyChipMenu } from '~/conversation/lazyParts';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
+import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 import { Key } from '~/shell/ui/Key';
 import { usePatterns } from '~/speech/player/chips/patterns';
@@ -14,6 +14,9 @@ import { chipOrigin, offeringAgent, type Suggestions } from './useSuggestions';
 import './suggestions.css';
 
 const secondTapMs = 600;
+
+/** The action that has been started in each thread. It outlives the page. */
+const started = createStore<Readonly<Record<string, string | undefined>>>({});
 
 interface ActionConfirmProps {
   label: string;
@@ -57,21 +60,26 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
   const { session, fill } = useThreadActions();
   const { set, shown } = chips;
   const patterns = usePatterns(session, shown.length > 0);
-  const running = useAction({ quiet: true });
+  const running = useStore(started, (all) => all[session]);
   const [confirm, setConfirm] = useState<{ action: ReplyAction; set: string }>();
   const [menu, setMenu] = useState<{ chip: ReplySuggestion; set: string }>();
   if (menu && (menu.set !== set || !shown.length)) setMenu(undefined);
   const actionsSet = actionSet(actions);
-  // A second tap within a moment means the first.
-  const run = (action: ReplyAction) =>
-    void running.run(action.label, () => Promise.all([onAction(action), sleep(secondTapMs)]));
+  const run = async (action: ReplyAction) => {
+    const note = (label?: string) => started.set((all) => ({ ...all, [session]: label }));
+    if (started.get()[session]) return;
+    note(action.label);
+    // A second tap within a moment means the first.
+    await Promise.all([onAction(action), sleep(secondTapMs)]);
+    note();
+  };
   if (chips.undo || !(shown.length || actions.length || draft.on)) return null;
 
   if (confirm?.set === actionsSet) {
     const close = () => setConfirm(undefined);
     const confirmed = () => {
       close();
-      run(confirm.action);
+      void run(confirm.action);
     };
     return <ActionConfirm label={confirm.action.label} onYes={confirmed} onNo={close} />;
   }
@@ -138,9 +146,9 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
           <ActionChip
             key={String(index)}
             action={action}
-            onTap={() => (action.confirm ? setConfirm({ action, set: actionsSet }) : run(action))}
-            waits={running.busy}
-            busy={running.running === action.label}
+            onTap={() => (action.confirm ? setConfirm({ action, set: actionsSet }) : void run(action))}
+            waits={running !== undefined}
+            busy={running === action.label}
           />
         ))}
       </ChipsRow>

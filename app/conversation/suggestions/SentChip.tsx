@@ -44,8 +44,9 @@ export function SentChip({ sent, chips, context }: SentChipProps) {
     chips.endUndo(sent);
     return actions.undo(sent.text);
   };
-  const edit = async () => {
-    if (!(await takeBack())) actions.fill(sent.text);
+  const edit = () => {
+    chips.endUndo(sent);
+    void actions.changeSent(sent.text);
   };
   // One after the other: taking back stops the agent's turn, which must not be the new message's.
   const sendInstead = async (text: string) => {

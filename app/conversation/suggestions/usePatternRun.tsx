@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
-import { type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
+import { noPatternAnswer, type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Note } from '~/shell/ui/Note';
@@ -30,10 +30,9 @@ export function usePatternRun(text: string, context: () => string) {
   ) =>
     action.run(label, async () => {
       const result = await runPattern({ session, pattern: name, text, context: context() });
-      if (!mounted.current) return;
       const value = pick(result);
-      if (value) onDone(value);
-      else action.setError(result.error || 'no answer');
+      if (!value) action.setError(result.error || noPatternAnswer);
+      else if (mounted.current) onDone(value);
     });
 
   return {

@@ -3,6 +3,7 @@ import type { Composer } from '~/composer/useComposer';
 import { chatContext } from '~/conversation/tidy/chatContext';
 import type { Tidy } from '~/conversation/tidy/useTidy';
 import { newestReplyId, type TimelineItem } from '~/conversation/timeline/timeline';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -46,7 +47,7 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
   const theirNewest = useStore(timeline, (items) => (on ? newestReplyId(items) : ''));
   const newest = useStore(timeline, (items) => (on ? newestMessageId(items) : ''));
   const [note, setNote] = useTimedState<string>(noteMs);
-  const action = useAction();
+  const action = useAction({ quiet: true });
   const prefetch = useRef<{ to: string; intent?: string; answer: Promise<DraftedReply> }>(undefined);
 
   const typed = () => composer.text.get().trim();
@@ -68,6 +69,7 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
   const writeDraft = async () => {
     setNote();
     const hint = typed();
+    const box = boxOf(composer.draftKey);
     const { current } = prefetch;
     const isOfUse = !hint && current?.to === theirNewest && current.intent === intent;
     const ahead = isOfUse ? await current.answer : undefined;
@@ -76,7 +78,8 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
       prefetch.current = undefined;
       return setNote(noDraftNote(t, error));
     }
-    if (hint && typed() === hint) composer.text.set('');
+    if (typed() !== hint) return box.giveBackFailed({ text: draft });
+    if (hint) composer.text.set('');
     composer.handle.put(draft);
   };
 

@@ -23,6 +23,8 @@ const shareUpload = v.object({
   error: text,
   /** It failed because its server was away. */
   away: flag,
+  /** The words that it was shared with. */
+  purpose: text,
   /** The message that has left the box before the file was there. */
   sentIn: text,
 });
@@ -64,6 +66,7 @@ export class ShareQueue {
       file,
       error: '',
       away: false,
+      purpose: boxOf(draftKey).draftPurpose(),
       sentIn: '',
     }));
     this.deps.uploads.set((all) => [...all, ...added]);
@@ -135,8 +138,8 @@ export const shareQueue = new ShareQueue({
   // A chat that the phone bridges has no server; it takes the file itself.
   upload: async ({ draftKey, file }) =>
     isPhoneSession(draftKey) ? phoneFileRefOfPath(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
-  attach: ({ draftKey, sentIn }, path) =>
-    sentIn ? addFiles(draftKey, sentIn, [path]) : boxOf(draftKey).attach([path], ''),
+  attach: ({ draftKey, purpose, sentIn }, path) =>
+    sentIn ? addFiles(draftKey, sentIn, [path]) : boxOf(draftKey).attach([path], purpose),
   onFailed: ({ draftKey, title, file }) =>
     void notifyShareFailed(draftKey, title, translate('share.upload.failed', { name: file.name })),
 });

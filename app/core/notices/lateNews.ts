@@ -5,6 +5,7 @@ import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
 import { quoteOf } from '~/core/thread/sharedFiles';
+import { resumeTakingBack } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
 import { afterVisible } from '~/lib/dom/visibility';
@@ -108,5 +109,9 @@ export function startCutOffNews(): () => void {
     tellLate({ ...unsentNews(session, send, why), text: dotted(shortQuote(send.text), why) });
   });
   settleCutOff();
+  resumeTakingBack((session, error) => {
+    const text = translate('common.labelled', { label: sessionTitle(session), value: errorText(error) });
+    tellLate({ text, failed: true, path: threadPath(session) });
+  });
   return stop;
 }

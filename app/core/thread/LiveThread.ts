@@ -13,7 +13,6 @@ import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { hasDraft, readDraft } from '~/core/sessions/drafts/drafts';
 import { syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
@@ -40,7 +39,7 @@ import {
   takeEchoes,
 } from './sends';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
-import { resumeTakingBack } from './takeBack';
+import { onUnsent } from './takeBack';
 
 const streamIdleMs = 45_000;
 const streamRetryBaseMs = 1_000;
@@ -141,8 +140,8 @@ export class LiveThread {
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
       pendingSends(this.session).subscribe(() => this.settle()),
+      onUnsent(this.session, (id) => this.markUnsent(id)),
     ];
-    resumeTakingBack(this.session);
     void this.follow();
     return () => this.end();
   }
@@ -199,19 +198,18 @@ export class LiveThread {
 
     const written = messages.findLast(({ role }) => role === 'user');
     const isNews = this.lastWritten !== undefined && written?.id !== this.lastWritten;
-    if (written && isNews && hasDraft(this.session)) this.settleDraft(written);
+    if (written && isNews) this.settleDraft(written);
     takeEchoes(this.session, messages);
     this.lastWritten = written?.id ?? '';
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
 
-  /** Another device may have sent what still stands in the box here. */
+  /** Another device may have sent what still stands here. It empties the server's draft only after that. */
   private settleDraft(written: ServerMessage): void {
-    const { text } = readDraft(this.session);
     const isOwn = loadPendingSends(this.session).some((send) => echoOf(send, [written]));
-    const isSent = !isOwn && userSends([written]).some((sent) => sendMatchesText(sent, text));
-    if (isSent) boxOf(this.session).remove(text);
-    else void syncDraft(this.session);
+    const [sent] = userSends([written]);
+    if (sent && !isOwn) boxOf(this.session).dropSent((text) => sendMatchesText(sent, text));
+    void syncDraft(this.session);
   }
 
   private writeCache(): void {
@@ -383,7 +381,8 @@ export class LiveThread {
   /** Shows a message as being sent. Its outcome goes to the thread's pending sends, even if this view unmounts. */
   sending(outgoing: Outgoing, context?: Pick<SendContext, 'fromBox' | 'replaces'>): string {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
-    const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind });
+    const isIdle = this.view.get().state === 'waiting';
+    const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
     this.turn.begin();
     this.patch({ awaiting: true, unanswered: false });
     this.markActive();

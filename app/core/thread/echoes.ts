@@ -92,7 +92,8 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
   const newest = send.before.length ? Math.max(...send.before) : (send.newest ?? Number.POSITIVE_INFINITY);
   // Several messages may carry the same second. Sends that an older version has stored know no ids.
   const isNewer = (at: number) => (send.beforeIds ? at >= newest : at > newest);
-  const isInTime = (at: number) => isNewer(at) || (at > send.at - echoWindowS && at < latest);
+  const isInTime = (at: number) =>
+    send.since !== undefined ? at >= send.since : isNewer(at) || (at > send.at - echoWindowS && at < latest);
   const isKnown = ({ id = '', at }: UserSend) => send.beforeIds?.includes(id) ?? send.before.includes(at);
   // The same words may answer two people.
   const isForOther = ({ replyTo }: UserSend) => replyTo && send.replyTo && replyTo !== send.replyTo.id;
@@ -124,8 +125,8 @@ export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now 
   };
   // If the same words were sent again, the echo most likely belongs to that. Refused ones can only have been sent since
   // from another device.
-  const byChance = highestFirst(sends, ({ state, unanswered, takenBack }) =>
-    state === 'failed' || takenBack ? Number(unanswered ?? false) : 2,
+  const byChance = highestFirst(sends, ({ state, unanswered, takenBack, takingBack }) =>
+    state === 'failed' || takenBack || takingBack ? Number(unanswered ?? false) : 2,
   );
   const staying = new Set(byChance.filter(stays));
   const kept = sends.filter((send) => staying.has(send));

@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { boxChoices, draftStore, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
@@ -25,6 +26,8 @@ const pendingSend = v.object({
   before: list(v.number()),
   /** The ids of the latest of them. */
   beforeIds: maybe(list(v.string())),
+  /** When it was sent by the server's clock, if nobody knows what was in the thread. */
+  since: maybe(v.number()),
   /** The agent's newest reply by then; another one tells that it has the message. Absent in a chat with people. */
   lastReply: maybe(v.string()),
   /** The time of the thread's newest message, if none of those was the user's. */
@@ -74,6 +77,9 @@ export const choicesOf = ({ chat, choices }: Pick<Outgoing, 'chat' | 'choices'>)
 
 /** Timers may fire slightly early. */
 const timerSlackMs = 10;
+
+/** A server's clock is only known to the second or so. */
+const clockSlackS = 5;
 
 const keyPrefix = 'mivora.chat.pending.';
 const storageKey = (session: string) => keyPrefix + session;
@@ -206,6 +212,8 @@ export interface SendContext {
   messages?: ServerMessage[];
   /** They may be outdated, so others that already exist on the server must not count as the echo either. */
   isBehind?: boolean;
+  /** The agent had nothing to do, so its next reply tells that it has the message. */
+  isIdle?: boolean;
   /** The words stand in the box, which is emptied as soon as they are stored here. */
   fromBox?: boolean;
   /** No message shows the words. */
@@ -216,7 +224,7 @@ export interface SendContext {
 
 /** Adds what is being sent, and returns its id. The same words are offered nowhere else from then on. */
 export function addSend(session: string, outgoing: Outgoing, context: SendContext = {}): string {
-  const { messages = [], isBehind, fromBox, aside, replaces } = context;
+  const { messages = [], isBehind, isIdle, fromBox, aside, replaces } = context;
   const id = (replaces && findSend(session, replaces)?.id) || newId(session);
   const echoes = userSends(messages);
   const known = echoes.map(({ at }) => at);
@@ -230,7 +238,8 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     before,
     beforeIds: latestIds(echoes),
     newest,
-    lastReply: isBehind || isRoom(knownSession(session)) ? undefined : lastReplyId(messages),
+    since: context.messages || aside ? undefined : serverTime(session) / 1_000 - clockSlackS,
+    lastReply: isIdle && !isBehind && !isRoom(knownSession(session)) ? lastReplyId(messages) : undefined,
     state: 'sending',
     page: pageId(),
     aside,
@@ -284,10 +293,15 @@ export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) 
     if (last.session === session) listener(last.outcome);
   });
 
+const withTakingBack = (before: PendingSend[], kept: PendingSend[]) =>
+  before.flatMap((send) => kept.find(({ id }) => id === send.id) ?? (send.takingBack ? send : []));
+
 /** Removes what the thread has echoed. */
 export function takeEchoes(session: string, messages: ServerMessage[]): void {
   const before = loadPendingSends(session);
-  const kept = before.length ? pruneSends(before, messages) : before;
+  const arrived = before.length ? pruneSends(before, messages) : before;
+  // What is taken back is not over when it has arrived.
+  const kept = arrived === before ? before : withTakingBack(before, arrived);
   if (kept === before) return;
   savePendingSends(session, kept);
   const ids = new Set(kept.map(({ id }) => id));

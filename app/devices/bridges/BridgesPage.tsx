@@ -135,18 +135,21 @@ export function BridgesPage() {
     setConfirming(undefined);
     signIn.start(bridge, flow);
   };
-  const signOut = (bridge: Bridge, login: BridgeLogin) =>
-    action.run('signOut', async () => {
+  const signOut = (bridge: Bridge, login: BridgeLogin) => {
+    const name = login.name || bridge.name;
+    const job = async () => {
       try {
         const answer = await logoutBridge(bridge.id, login.id, at);
         if (answer.bridge) replace(answer.bridge);
-        action.setNote(t('bridges.signedOut', { name: login.name || bridge.name }));
+        action.setNote(t('bridges.signedOut', { name }));
       } finally {
         // Also after a failure: without a whole answer, the account may be signed out or not.
         forgetBridges(at);
         list.reload();
       }
-    });
+    };
+    return action.run('signOut', job, name);
+  };
   const takeSetUp = (bridge: Bridge) => {
     replace(bridge);
     action.setNote(t('bridges.setUpDone', { bridge: bridge.name }));

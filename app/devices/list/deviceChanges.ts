@@ -23,6 +23,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
+import type { useFollow } from '~/shell/notices/useFollow';
 import { pairingKeyWith } from '~/shell/profile/pairingWith';
 
 type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
@@ -35,8 +36,7 @@ export interface ChangeDeps {
   self: string;
   /** The server whose devices these are. */
   at: string;
-  /** Replaces the page with another. */
-  leaveTo: (path: string) => void;
+  follow: ReturnType<typeof useFollow>;
 }
 
 /** Sets a role, and words the refusal to demote oneself. */
@@ -63,15 +63,18 @@ async function forgetRevoked(at: string): Promise<string> {
 }
 
 /** The changes that can be made to one device. Each runs as the page's one action, and resolves to its success. */
-export function deviceChanges({ list, action, self, at, leaveTo }: ChangeDeps, device: DeviceEntry) {
+export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, device: DeviceEntry) {
   const { id } = device;
-  const run = (name: string, job: () => Promise<unknown>) =>
-    action.run(`${name}:${id}`, () =>
-      job().catch((error) => {
-        // Without a whole answer, the change may have been made or not.
-        if (statusOf(error) === 0) list.reload();
-        throw error;
-      }),
+  const run = (name: string, job: () => Promise<unknown>, tried = device.name) =>
+    action.run(
+      `${name}:${id}`,
+      () =>
+        job().catch((error) => {
+          // Without a whole answer, the change may have been made or not.
+          if (statusOf(error) === 0) list.reload();
+          throw error;
+        }),
+      tried,
     );
 
   const take = ({ devices, scope_choices: choices }: DevicesChanged) => {
@@ -125,22 +128,29 @@ export function deviceChanges({ list, action, self, at, leaveTo }: ChangeDeps, d
       }),
 
     rename: (wanted: string) =>
-      run('rename', async () => {
-        const answer = await renameDevice(id, wanted, { at });
-        const name = answer.name || wanted;
-        take(answer);
-        const pairing = id === self && pairingWith(at);
-        if (pairing) await patchPairing(pairing, { name });
-        action.setNote(translate('devices.renamed', { name }));
-      }),
+      run(
+        'rename',
+        async () => {
+          const answer = await renameDevice(id, wanted, { at });
+          const name = answer.name || wanted;
+          take(answer);
+          const pairing = id === self && pairingWith(at);
+          if (pairing) await patchPairing(pairing, { name });
+          action.setNote(translate('devices.renamed', { name }));
+        },
+        wanted,
+      ),
 
-    revoke: () =>
-      run('revoke', async () => {
+    revoke: () => {
+      const followed = follow();
+      return run('revoke', async () => {
         const answer = await revokeDevice(id, { at });
-        if (id === self) return leaveTo(await forgetRevoked(at));
+        const done = translate('devices.revoked', { name: device.name });
+        if (id === self) return followed.goTo({ path: await forgetRevoked(at), replace: true, offer: done });
         take(answer);
-        action.setNote(translate('devices.revoked', { name: device.name }));
-      }),
+        action.setNote(done);
+      });
+    },
   };
 }
 

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useNavigate } from 'react-router';
 import { fetchDeviceRules } from '~/core/api/devices/devices';
 import { setDeviceRules } from '~/core/device/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
@@ -9,6 +8,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNow } from '~/lib/clock';
+import { useFollow } from '~/shell/notices/useFollow';
 import { loadDevices } from './loadDevices';
 
 async function loadRuleTable(at: string, signal: AbortSignal) {
@@ -23,7 +23,6 @@ async function loadRuleTable(at: string, signal: AbortSignal) {
 export function useDevices() {
   const at = useChosenServer();
   const [deviceId] = useState(() => pairingWith(at)?.device_id ?? '');
-  const navigate = useNavigate();
   const list = useLoad('devices', (signal) => loadDevices(at, signal));
   const rules = useLoad('rules', (signal) => loadRuleTable(at, signal)).data;
   // Only one device at a time is being renamed or revoked, and only one has its list of devices to pause for open.
@@ -49,7 +48,7 @@ export function useDevices() {
     action: useAction(),
     now: useNow(30),
     offers,
-    leaveTo: (path: string) => void navigate(path, { replace: true }),
+    follow: useFollow(),
   };
 }
 

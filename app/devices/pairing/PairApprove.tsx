@@ -59,13 +59,17 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
   const offered: Answer[] = suggestsGuest ? ['guest', 'member', 'denied'] : ['member', 'guest', 'denied'];
 
   const give = (answer: Answer) =>
-    action.run(answer, async () => {
-      const expires_at = hasLimits ? expiryFor(letInFor) : undefined;
-      if (answer === 'denied') await denyPairRequest(id, { at });
-      else await approvePairRequest({ id, role: answer, expires_at }, { at });
-      setGiven(answer);
-      onDone?.();
-    });
+    action.run(
+      answer,
+      async () => {
+        const expires_at = hasLimits ? expiryFor(letInFor) : undefined;
+        if (answer === 'denied') await denyPairRequest(id, { at });
+        else await approvePairRequest({ id, role: answer, expires_at }, { at });
+        setGiven(answer);
+        onDone?.();
+      },
+      name,
+    );
 
   const error = action.error && <Outcome failed>{pairErrorText(t, action.error)}</Outcome>;
   const outcome = given ? <Outcome>{t(answers[given].done, { name })}</Outcome> : isOver(action.error) && error;

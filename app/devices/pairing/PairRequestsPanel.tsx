@@ -54,7 +54,7 @@ interface PairRequestsPanelProps {
 function Requests({ at, onAnswered }: PairRequestsPanelProps) {
   const t = useTranslate();
   const { requests, add } = usePairRequests(at);
-  const search = useAction();
+  const search = useAction({ quiet: true });
   if (requests === null) return null;
 
   const find = (code: string) =>

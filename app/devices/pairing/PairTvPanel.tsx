@@ -52,15 +52,23 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
   useEffect(() => void box.current?.scrollIntoView({ block: 'center' }), []);
 
   const allow = () =>
-    action.run('allow', async () => {
-      await letTvIn(request, name, at, chosen?.name, hasLimits ? expiryFor(letInFor) : undefined);
-      onAnswered(t('pairAsk.allowedDone', { name }), true);
-    });
+    action.run(
+      'allow',
+      async () => {
+        await letTvIn(request, name, at, chosen?.name, hasLimits ? expiryFor(letInFor) : undefined);
+        onAnswered(t('pairAsk.allowedDone', { name }), true);
+      },
+      name,
+    );
   const deny = () =>
-    action.run('deny', async () => {
-      await answerRelayRequest(request, { deny: true });
-      onAnswered(t('pairAsk.deniedDone', { name }), false);
-    });
+    action.run(
+      'deny',
+      async () => {
+        await answerRelayRequest(request, { deny: true });
+        onAnswered(t('pairAsk.deniedDone', { name }), false);
+      },
+      name,
+    );
 
   return (
     <div ref={box} className="pair-approve">
@@ -111,7 +119,7 @@ interface PairTvPanelProps extends Pick<TvQuestionProps, 'pageServer'> {
 /** Answers a TV that asked to be paired through the public relay. */
 export function PairTvPanel({ pageServer, code, onClose, onAllowed }: PairTvPanelProps) {
   const t = useTranslate();
-  const search = useAction();
+  const search = useAction({ quiet: true });
   const [found, setFound] = useState<RelayFound>();
   const [outcome, setOutcome] = useState('');
 

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { closePane, fetchPaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
+import { lateNews } from '~/core/notices/lateNews';
 import { render } from '~/lib/testing/render';
 import { SetupWindow } from './SetupWindow';
 
@@ -45,4 +46,14 @@ test('types into a running command, offers its sign-in, and stops polling once i
   await page.getByRole('button', { name: 'Done' }).click();
   await expect.element(offer).not.toBeInTheDocument();
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('a command whose Stop was refused is told of, though its window has closed', async () => {
+  vi.mocked(fetchPaneScreen).mockResolvedValue({ cmd: 'install', lines: [], done: false, exit: undefined });
+  vi.mocked(closePane).mockRejectedValue(new Error('HTTP 500'));
+  const onClose = vi.fn();
+  await render(<SetupWindow pane="%2" at="https://boat.test" label="Install" onClose={onClose} />);
+  await page.getByRole('button', { name: 'Stop' }).click();
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  expect(lateNews.get()).toMatchObject([{ text: 'Install: HTTP 500', failed: true }]);
 });

@@ -2,9 +2,12 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 're
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { closePane, fetchPaneScreen, type PaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
 import { errorText, statusOf } from '~/core/net/apiError';
+import { tellLate } from '~/core/notices/lateNews';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { startPoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
 import { sameJson } from '~/lib/data/records';
 import { copyText } from '~/lib/dom/copyText';
@@ -39,14 +42,18 @@ interface PaneKeysProps {
 function PaneKeys({ pane, at, onError }: PaneKeysProps) {
   const t = useTranslate();
   const [text, setText] = useState('');
+  const begin = useLateFailure();
 
   const press = (key: (typeof keys)[number]['key']) => {
     const line = key === 'Enter' ? text : '';
     if (line) setText('');
     onError('');
+    // It doesn't name the line, which may be a password.
+    const tellIfGone = begin();
     sendPaneKeys(pane, line ? { text: line, key } : { key }, { at }).catch((error) => {
       setText((typedSince) => typedSince || line);
       onError(errorText(error));
+      tellIfGone(toError(error));
     });
   };
 
@@ -176,7 +183,15 @@ function Pane({ pane, at, label, onClose }: SetupWindowProps) {
     if (screen && output.current) output.current.scrollTop = output.current.scrollHeight;
   }, [screen]);
 
-  const close = () => closing.run('close', () => closePane(pane, { at, limitMs: closeLimitMs }).then(onClose, onClose));
+  const close = () => {
+    const path = location.pathname;
+    const tellRefusal = (failure: unknown) => {
+      const text = t('common.labelled', { label, value: errorText(failure) });
+      // The window closes all the same, so its page can't tell that the command may still run.
+      if (!done && statusOf(failure) !== 404) tellLate({ text, failed: true, path });
+    };
+    return closing.run('close', () => closePane(pane, { at, limitMs: closeLimitMs }).catch(tellRefusal).then(onClose));
+  };
 
   return (
     <section ref={frame} className="setup-window" aria-label={label} data-testid="setup-window">

@@ -22,7 +22,7 @@ export function TextFileSheet({ file }: { file: TextFileRequest }) {
   const text = useLoad([session, path], (signal) =>
     session ? fetchSessionFileText(session, path, signal) : fetchServerFileText(path, signal),
   );
-  const opening = useAction();
+  const opening = useAction({ quiet: true });
   const openWith = () =>
     opening.run('open', async () => openExternally(await fetchFileLink(session, path), name, type));
 

@@ -45,7 +45,7 @@ export async function openSessionPath(session: string, file: PathEntry, navigate
 
 /** The state of a key that opens a file, its click handler, and why it failed. A click while it is opening does nothing. */
 export function useOpening(open: () => Promise<unknown>) {
-  const { busy, error, run } = useAction();
+  const { busy, error, run } = useAction({ quiet: true });
   const settled = error ? 'failed' : 'idle';
   return [busy ? 'opening' : settled, () => void run('open', open), error?.message] as const;
 }

@@ -21,6 +21,15 @@ export const setLateFailures = (next: LateFailures) => {
   failures = next;
 };
 
+/** `useLateFailure` for what no component owns. `isShown` says whether a failure can still be read on the page. */
+export function beginChange(isShown: () => boolean, tried?: string): (failure: Error) => void {
+  if (tried) failures.retried(tried);
+  const begun = { path: location.pathname + location.search, title: document.title, tried };
+  return (failure) => {
+    if (!isShown() && failure.name !== 'AbortError') failures.tell(failure, begun);
+  };
+}
+
 /**
  * Returns a function to call when the user begins something. Pass a failure to what that returns: if the component can no
  * longer show it, the user is told wherever they are by then.
@@ -33,11 +42,5 @@ export function useLateFailure(): (tried?: string) => (failure: Error) => void {
       isShown.current = false;
     };
   }, []);
-  return (tried) => {
-    if (tried) failures.retried(tried);
-    const begun = { path: location.pathname + location.search, title: document.title, tried };
-    return (failure) => {
-      if (!isShown.current && failure.name !== 'AbortError') failures.tell(failure, begun);
-    };
-  };
+  return (tried) => beginChange(() => isShown.current, tried);
 }

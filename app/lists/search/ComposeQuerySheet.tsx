@@ -46,7 +46,7 @@ interface ComposeQuerySheetProps {
 /** Has the server's assistant write a search query from a question, and try again until it fits. */
 export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetProps) {
   const t = useTranslate();
-  const asking = useAction();
+  const asking = useAction({ quiet: true });
   const at = usePageServer();
   const [question, setQuestion] = useState(words.slice(0, maxQuestion));
   const [tries, setTries] = useState<SearchTry[]>([]);

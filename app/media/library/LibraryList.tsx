@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
@@ -138,8 +139,9 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   const inPlayer = player !== undefined;
   const refreshPlayer = useMediaRefresh();
   const [model] = useState(() => new LibraryModel(kind, { seedQuery, inPlayer }));
+  const begin = useLateFailure();
   const [saved] = useState(
-    () => new SavedItems({ chooseList: model.chooseList, reloadList: model.reload, refreshPlayer }),
+    () => new SavedItems({ chooseList: model.chooseList, reloadList: model.reload, refreshPlayer, begin }),
   );
   const note = useStore(saved.note);
   const chosen = useStore(model.state);

@@ -4,6 +4,7 @@ import { addMediaLink, downloadMediaLink, removeMediaLink } from '~/core/api/med
 import { sendMusicAction } from '~/core/api/media/music';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { toError } from '~/lib/async/toError';
 import { type Id, id, list, text } from '~/lib/data/fields';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
@@ -39,9 +40,11 @@ interface Deps {
   reloadList(removedId?: Id): void;
   /** Polls the player at once, so that a new download shows. */
   refreshPlayer(): void;
+  /** Begins a change. What it returns tells of a failure if the list has gone by then. */
+  begin(tried: string): (failure: Error) => void;
 }
 
-/** What the user can do with saved links and albums. Each action reports in one note, and the last answer wins. */
+/** What the user can do with saved links and albums. Each action reports in one note. */
 export class SavedItems {
   readonly note = createStore<{ text: string; failed?: boolean } | undefined>(undefined);
   readonly sheet = createStore<SavedSheet | undefined>(undefined);
@@ -53,7 +56,7 @@ export class SavedItems {
 
   /** Saves a link as a podcast. Resolves to whether that worked. */
   add(url: string): Promise<boolean> {
-    return this.report(async () => {
+    return this.report(url, async () => {
       const { title, fetching } = await addMediaLink({ url, to: 'podcast' });
       this.deps.chooseList('saved');
       this.deps.reloadList();
@@ -63,7 +66,7 @@ export class SavedItems {
 
   /** Takes an item off its list, or with `keepLink` only its file off the server. */
   remove({ id, title }: LibraryItem, { keepLink = false } = {}): Promise<boolean> {
-    return this.report(async () => {
+    return this.report(title, async () => {
       await removeMediaLink({ id: String(id), keep_link: keepLink || undefined });
       this.deps.reloadList(keepLink ? undefined : id);
       return translate(keepLink ? 'media.linkCleared' : 'media.linkRemoved', { title });
@@ -81,17 +84,19 @@ export class SavedItems {
   download(item: LibraryItem): Promise<boolean> {
     const title = item.title || item.uri;
     return this.report(
+      title,
       async () => {
         const { fetching, downloaded } = await this.downloadLink(item);
         if (fetching) return translate('media.linkDownloading', { title });
         return translate(downloaded ? 'media.linkAlreadyDownloaded' : 'media.linkDownloadNotStarted', { title });
       },
-      (failure) => this.fail(translate('media.aboutDownloadFailed', { error: errorText(failure) })),
+      (failure) => translate('media.aboutDownloadFailed', { error: errorText(failure) }),
     );
   }
 
   playOnSpotify(item: LibraryItem, device?: Id): Promise<boolean> {
     return this.report(
+      undefined,
       async () => {
         const answer = await sendMusicAction('spotify', { uri: item.uri, device });
         return translate('media.spotifyPlaying', { device: answer.device || 'Spotify' });
@@ -100,27 +105,35 @@ export class SavedItems {
         const { code, devices } = v.parse(spotifyRefusal, failure instanceof ApiError ? failure.payload : {});
         if (code === 'choose') this.sheet.set({ name: 'devices', item, devices });
         else if (code === 'no_device') this.sheet.set({ name: 'spotifyClosed', item });
-        else this.fail(errorText(failure));
+        else return errorText(failure);
+        return undefined;
       },
     );
   }
 
-  private fail(text: string): void {
-    this.note.set({ text, failed: true });
-  }
-
-  /** Closes the sheet, runs a job, and notes the text that it resolves to. */
-  private async report(job: () => Promise<string>, onFailure = (failure: unknown) => this.fail(errorText(failure))) {
+  /**
+   * Closes the sheet, runs a job, and notes the text that it resolves to, or that of its failure. `tried` names a change,
+   * of whose failure the user is told after they have left the list, too; what only plays has none.
+   */
+  private async report(
+    tried: string | undefined,
+    job: () => Promise<string>,
+    failureText: (failure: unknown) => string | undefined = errorText,
+  ) {
     this.closeSheet();
     this.note.set(undefined);
+    const tellLate = tried ? this.deps.begin(tried) : undefined;
     try {
       const note = { text: await job() };
-      this.note.set(note);
+      // Another action may have failed meanwhile, which matters more.
+      if (!this.note.get()?.failed) this.note.set(note);
       // "Downloading…" would otherwise stand there after the download.
       afterVisible(noteMs, () => this.note.get() === note && this.note.set(undefined));
       return true;
     } catch (failure) {
-      onFailure(failure);
+      const text = failureText(failure);
+      if (text) this.note.set({ text, failed: true });
+      tellLate?.(toError(failure));
       return false;
     }
   }

@@ -39,7 +39,7 @@ function MoodChooser({ mood }: { mood: NonNullable<MusicState['mood']> }) {
   if (!mood.moods.length) return null;
   const chosen = running ?? (mood.id || undefined);
   const choose = (id: string) => {
-    if (id !== chosen) void run(id, () => player.send('mood', { mood: id }).catch(player.fail));
+    if (id !== chosen) void run(id, () => player.attempt(() => player.send('mood', { mood: id }), t('media.mood')));
   };
   const choices = mood.moods.map(({ id, label, blurb }) => ({ value: id, label: label || id, tooltip: blurb }));
   const blurb = mood.moods.find(({ id }) => id === chosen)?.blurb;

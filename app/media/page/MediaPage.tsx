@@ -4,6 +4,7 @@ import { type Location, useLocation } from 'react-router';
 import { errorText, isNotInDemo } from '~/core/net/apiError';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
@@ -17,7 +18,6 @@ import {
 } from '~/media/player/MusicPlayer';
 import { FailureToast } from '~/media/player/PlayerFailure';
 import { usePracticeList } from '~/media/practice/usePracticeList';
-import { saveFailure } from '~/media/practice/video/waitingVideos';
 import { ToggleStrip } from '~/media/ui/choices';
 import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
@@ -147,16 +147,6 @@ function TabContent({ tab, watchKind }: ShownProps) {
   );
 }
 
-/** Tells why a video could not be saved, also one that failed while another page was open. */
-function useSaveFailure(onError: (failure: unknown) => void): void {
-  const failure = useStore(saveFailure);
-  useEffect(() => {
-    if (!failure) return;
-    onError(failure);
-    saveFailure.set(undefined);
-  }, [failure, onError]);
-}
-
 function PageLayout() {
   const t = useTranslate();
   const page = useMediaPage();
@@ -167,11 +157,10 @@ function PageLayout() {
   const error = usePlayerState((state) => state.pollError);
   const loading = !arrived && !error;
   const isMissing = isNotInDemo(error);
-  const { refresh, fail } = usePlayer();
+  const { refresh } = usePlayer();
   // Before the first answer, a tab that doesn't need the player says by itself what it can't reach.
   const standsAlone = !arrived && !loading && tabs[tab].standsAlone;
 
-  useSaveFailure(fail);
   useContentLoading(loading);
   useTabPlace(`mivora.media.place.${tab}`);
   // The document scrolls the page, so its root carries the class that keeps the bars from folding.
@@ -217,7 +206,8 @@ function PageLayout() {
 /** The remote for the server's player, and the home of the media lists. Key it by `useServiceKey`. */
 export function MediaPage() {
   const location = useLocation();
-  const [player] = useState(() => new MusicPlayer());
+  const begin = useLateFailure();
+  const [player] = useState(() => new MusicPlayer({ begin }));
   const [page] = useState(() => new MediaPageModel(location.state));
   const practice = usePracticeList();
   useEffect(() => player.start(), [player]);

@@ -29,7 +29,9 @@ async function setUp() {
   const polls: { signal: AbortSignal; answer: (state: MusicState) => void }[] = [];
   const request = vi.fn(async (_action: string, _fields: object) => answerOf(musicState()));
   const logDropped = vi.fn();
+  const tellLate = vi.fn();
   const player = new MusicPlayer({
+    begin: (tried) => (failure) => tellLate(tried, failure.message),
     fetchState: (signal) => new Promise((answer) => polls.push({ signal, answer })),
     sendAction: request,
     logDropped,
@@ -42,7 +44,7 @@ async function setUp() {
     await vi.advanceTimersByTimeAsync(0);
   };
   await poll();
-  return { player, polls, poll, request, logDropped, stop };
+  return { player, polls, poll, request, logDropped, stop, tellLate };
 }
 
 /** Holds the next action until its answer is given. */
@@ -263,4 +265,18 @@ test('a poll keeps the identity of what did not change', async () => {
   await poll(musicState({ pos_ms: 13_000 }));
   expect(player.state.get().data?.downloads).toBe(before?.downloads);
   expect(player.state.get().data?.now?.pos_ms).toBe(13_000);
+});
+
+test('a refused vote or setting is told of by name, in case the page has gone; what only plays is not', async () => {
+  const { player, request, tellLate } = await setUp();
+  request.mockRejectedValue(new ApiError('busy', 409));
+  await player.act('pause');
+  await player.attempt(() => player.send('play'));
+  expect(tellLate).not.toHaveBeenCalled();
+  await player.act('like');
+  await player.attempt(() => player.send('mood'), 'Mood');
+  expect(tellLate.mock.calls).toEqual([
+    ['Night Ferry', 'busy'],
+    ['Mood', 'busy'],
+  ]);
 });

@@ -55,7 +55,11 @@ interface Deps {
   fetchState(signal: AbortSignal): Promise<MusicState>;
   sendAction(action: string, fields: ActionFields): Promise<MusicAnswer>;
   logDropped?: typeof logSilentTap;
+  /** Begins a change. What it returns tells of a failure if the page has gone by then. */
+  begin(tried: string): (failure: Error) => void;
 }
+
+const pageDeps: Deps = { fetchState: fetchMusicState, sendAction: sendMusicAction, begin: () => () => {} };
 
 /** The media page's copy of the server's player: it polls the state and sends the actions. */
 export class MusicPlayer {
@@ -70,7 +74,10 @@ export class MusicPlayer {
   private answered = 0;
   private stopFailureTimer = () => {};
 
-  constructor(private readonly deps: Deps = { fetchState: fetchMusicState, sendAction: sendMusicAction }) {
+  private readonly deps: Deps;
+
+  constructor(deps: Partial<Deps> = {}) {
+    this.deps = { ...pageDeps, ...deps };
     this.transport = createTransport((action, fields) => this.send(action, fields), deps.logDropped);
     this.pending = this.transport.pending;
   }
@@ -146,14 +153,23 @@ export class MusicPlayer {
     this.change({ failure: '' });
   };
 
-  /** Runs something else that the user asked for, and shows why it failed. Resolves to whether it succeeded. */
-  readonly attempt = async (job: () => Promise<unknown>): Promise<boolean> => {
+  /**
+   * Runs something else that the user asked for, and shows why it failed. Resolves to whether it succeeded. `tried` names
+   * a change, of whose failure the user is told after they have left the page, too; what only plays has none.
+   */
+  readonly attempt = async (
+    job: () => Promise<unknown>,
+    tried?: string,
+    words?: 'media.moveFailed',
+  ): Promise<boolean> => {
     this.forgetFailure();
+    const tellLate = tried ? this.deps.begin(tried) : undefined;
     try {
       await job();
       return true;
     } catch (failure) {
-      this.fail(failure);
+      this.fail(failure, words);
+      tellLate?.(toError(failure));
       return false;
     }
   };
@@ -165,8 +181,9 @@ export class MusicPlayer {
     const before = this.state.get();
     const overlay = overlayFor(before, action, fields, Date.now());
     if (this.transport.accepts(action)) this.change({ overlay });
+    const song = before.data && votedSong(action, before.data);
+    const tellLate = song && this.deps.begin(before.data?.now?.title || song.uri);
     try {
-      const song = before.data && votedSong(action, before.data);
       const answer = await this.transport.send(action, { ...song, ...fields });
       if (!answer) return false;
       // The radio skips by itself only what the vote doesn't name.
@@ -179,6 +196,7 @@ export class MusicPlayer {
       return true;
     } catch (failure) {
       this.fail(failure);
+      tellLate?.(toError(failure));
       return false;
     } finally {
       // A newer action has an overlay of its own.

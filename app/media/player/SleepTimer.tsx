@@ -46,7 +46,7 @@ export function SleepTimer({ sleep, onSleep, chip }: SleepTimerProps) {
       player.attempt(async () => {
         onSleep((await setPracticeSleep(minutes)).sleep);
         close();
-      }),
+      }, t('media.sleep')),
     );
 
   const key = { 'aria-pressed': runs, onClick: () => setOpen(true) };

@@ -23,7 +23,7 @@ export function BreatheSheet({ options, onStarted, onClose }: BreatheSheetProps)
   const [pattern, setPattern] = useState(options.default?.pattern || options.patterns[0]?.id || '');
   const [minutes, setMinutes] = useState(options.default?.minutes || options.minutes[0] || usualMinutes);
   const refreshPlayer = useMediaRefresh();
-  const action = useAction();
+  const action = useAction({ quiet: true });
   const start = () =>
     action.run('start', async () => {
       const { title } = await startBreathing(pattern, minutes);

@@ -12,8 +12,8 @@ import { SleepTimer } from '~/media/player/SleepTimer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
 import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { Note } from '~/shell/ui/Note';
 import { BreatheSheet } from './BreatheSheet';
 import { PracticeRow } from './PracticeRow';
 import { isFeedPlaceholder, isVideoSiteItem, practiceAbout } from './practiceItems';
@@ -43,7 +43,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const canUpload = useFeature('practice_upload');
   const all = useAllView(catalog, seedQuery);
   const actions = usePracticeActions({ catalog, setList, onWidget: page.showNow });
-  const keeping = useKeeping((text) => actions.setNote({ text }), fail);
+  const keeping = useKeeping(actions.setNote);
   const [tipShown, hideTip, endTip] = useTip(
     'mivora.practiceInfoTip',
     infoTipShowings,
@@ -108,7 +108,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
           </button>
         )}
         {sleep && <SleepTimer chip sleep={sleep} onSleep={(next) => setList((list) => ({ ...list, sleep: next }))} />}
-        {canUpload && <UploadRow actions={actions} />}
+        {canUpload && <UploadRow waits={actions.busy} />}
       </div>
       <AddLinkForm
         label={t('media.practiceAddLabel')}
@@ -116,11 +116,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         waits={actions.busy}
         onAdd={actions.add}
       />
-      {actions.note && (
-        <Note failed={actions.note.failed} testId="practice-note">
-          {actions.note.text}
-        </Note>
-      )}
+      <ActionNote of={actions} testId="practice-note" />
       <PracticeViews
         catalog={catalog}
         now={now}
@@ -136,7 +132,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
           options={breathe}
           onStarted={(title) => {
             closeSheet();
-            actions.setNote({ text: t('media.breatheStarted', { title }) });
+            actions.setNote(t('media.breatheStarted', { title }));
           }}
           onClose={closeSheet}
         />
@@ -148,7 +144,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
           busy={actions.busy}
           onRemove={(id) => {
             closeSheet();
-            void actions.remove(id);
+            void actions.remove(id, sheet.item.title);
           }}
           onChangeStyle={() => setSheet({ name: 'style', item: sheet.item })}
           onClose={closeSheet}
@@ -158,7 +154,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         <StyleChooser
           practice={sheet.item}
           tree={catalog.styles}
-          onSave={(path) => attempt(() => saveStyle(sheet.item.id, path))}
+          onSave={(path) => attempt(() => saveStyle(sheet.item.id, path), sheet.item.title)}
           onClose={closeSheet}
         />
       )}

@@ -4,12 +4,14 @@ import { uploadPracticeVideo } from '~/core/api/media/practice';
 import { isAbort } from '~/core/net/apiError';
 import { byServer } from '~/core/net/routing/byServer';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { createStore } from '~/lib/store';
+import { usePracticeCatalog } from '~/media/page/mediaContext';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Button } from '~/shell/ui/Button';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { Key } from '~/shell/ui/Key';
-import type { PracticeActions } from './usePracticeActions';
 
 interface RunningUpload {
   title: string;
@@ -21,34 +23,36 @@ interface RunningUpload {
 const uploads = byServer<RunningUpload | undefined>(createStore({}), undefined);
 
 /** Adds a video or a recording from this device; while one is on its way, its progress shows in place of the key. */
-export function UploadRow({ actions }: { actions: PracticeActions }) {
+export function UploadRow({ waits }: { waits: boolean }) {
   const t = useTranslate();
   const picker = useRef<HTMLInputElement>(null);
   const server = useServiceServer('/practice');
   const upload = uploads.useValue(server);
+  const { setList } = usePracticeCatalog();
+  const sending = useAction();
 
   const send = async (file: File) => {
     const title = file.name;
     const stop = new AbortController();
     const onProgress = (fraction: number) =>
       uploads.set(server, (now) => (now?.stop === stop ? { ...now, pct: Math.floor(fraction * 100) } : now));
-    const onFailed = (failure: unknown) => {
-      if (isAbort(failure)) actions.setNote({ text: t('media.practiceUploadStopped', { title }) });
-      else actions.onAddFailed(failure);
-    };
-    actions.setNote(undefined);
     uploads.set(server, { title, pct: 0, stop });
-    await uploadPracticeVideo(file, onProgress, stop.signal).then(
-      (catalog) => actions.onAdded(catalog, title),
-      onFailed,
-    );
-    uploads.set(server, (now) => (now?.stop === stop ? undefined : now));
+    try {
+      const catalog = await uploadPracticeVideo(file, onProgress, stop.signal);
+      setList(catalog);
+      sending.setNote(t('media.practiceAdded', { title: catalog.title || title }));
+    } catch (failure) {
+      if (!isAbort(failure)) throw failure;
+      sending.setNote(t('media.practiceUploadStopped', { title }));
+    } finally {
+      uploads.set(server, (now) => (now?.stop === stop ? undefined : now));
+    }
   };
   const onPicked = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
     // Otherwise the same file could not be picked again.
     target.value = '';
-    if (file) void send(file);
+    if (file) void sending.run('send', () => send(file), file.name);
   };
 
   if (upload) {
@@ -65,7 +69,7 @@ export function UploadRow({ actions }: { actions: PracticeActions }) {
   }
   return (
     <>
-      <Button className="pill" waits={actions.busy} onClick={() => picker.current?.click()}>
+      <Button className="pill" waits={waits} onClick={() => picker.current?.click()}>
         <Upload size="1.1em" aria-hidden /> {t('media.practiceUploadButton')}
       </Button>
       <input
@@ -76,6 +80,7 @@ export function UploadRow({ actions }: { actions: PracticeActions }) {
         data-testid="practice-upload-input"
         onChange={onPicked}
       />
+      <ActionNote of={sending} testId="practice-upload-note" />
     </>
   );
 }

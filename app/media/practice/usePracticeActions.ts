@@ -8,7 +8,6 @@ import {
 import { soon } from '~/core/api/media/transport';
 import { openLink } from '~/core/native/links';
 import { isWebAddress } from '~/core/native/webAddress';
-import { errorText, statusOf } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -66,32 +65,21 @@ export function usePracticeActions(host: Host) {
   const { setList } = host;
   const player = usePlayer();
   const action = useAction();
-  const [note, setNote] = useState<{ text: string; failed?: boolean }>();
   const [video, setVideo] = useState<PracticeVideo>();
 
   /** Resolves to false when another tap is still pending. */
-  const run = (name: string, job: () => Promise<unknown>) => action.run(name, () => player.attempt(job));
+  const run = (name: string, job: () => Promise<unknown>, tried?: string) =>
+    action.run(name, () => player.attempt(job, tried));
   const rowName = ({ id }: PracticeItem) => `row:${id}`;
-
-  /** The server's reason for refusing a link or a file belongs beside the form, not in the page's error line. */
-  const onAddFailed = (failure: unknown) => {
-    const status = statusOf(failure);
-    if (status === 400 || status === 413) setNote({ text: errorText(failure), failed: true });
-    else player.fail(failure);
-  };
-  const onAdded = (catalog: PracticeCatalog, name: string) => {
-    setList(catalog);
-    setNote({ text: t('media.practiceAdded', { title: catalog.title || name }) });
-  };
 
   return {
     busy: action.busy,
 
     isPending: (item: PracticeItem) => action.running === rowName(item),
-    note,
-    setNote,
-    onAdded,
-    onAddFailed,
+    /** Why a link was refused, or what has worked. It shows beside the form. */
+    error: action.error,
+    note: action.note,
+    setNote: action.setNote,
     video,
     closeVideo: () => setVideo(undefined),
     play: async (item: PracticeItem) => {
@@ -102,17 +90,19 @@ export function usePracticeActions(host: Host) {
       if (!sent) logSilentTap(`play "${item.title}"`, 'still waiting on the answer to another tap');
     },
     watch: (item: PracticeItem) => run(rowName(item), () => soon('/practice', findVideo(item)).then(setVideo)),
-    remove: (id: string) => run('remove', () => sendPracticeAction({ action: 'remove', id }).then(setList)),
+    remove: (id: string, title: string) =>
+      run('remove', () => sendPracticeAction({ action: 'remove', id }).then(setList), title),
     /** Resolves to whether the link was added. */
     add: (url: string) =>
-      action.run('add', async () => {
-        setNote(undefined);
-        const catalog = await sendPracticeAction({ action: 'add', url }).catch((failure) => {
-          onAddFailed(failure);
-          return Promise.reject(failure);
-        });
-        onAdded(catalog, url);
-      }),
+      action.run(
+        'add',
+        async () => {
+          const catalog = await sendPracticeAction({ action: 'add', url });
+          setList(catalog);
+          action.setNote(t('media.practiceAdded', { title: catalog.title || url }));
+        },
+        url,
+      ),
   };
 }
 

@@ -11,6 +11,7 @@ import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
 import '~/shell/ui/rows/controls.css';
 import './outputChooser.css';
 
@@ -25,10 +26,7 @@ function SpeakerRow({ speaker: { id, label: room, connected, ...now } }: { speak
   useEffect(() => () => sendVolume.current(), []);
 
   const save = async (change: Partial<HouseSpeaker>) => {
-    await player.send('room', { id, ...change }).catch((failure) => {
-      player.fail(failure);
-      return Promise.reject(failure);
-    });
+    await player.send('room', { id, ...change });
   };
   const on = useSaved(now.on, (next) => save({ on: next }));
   const volume = useSaved(now.volume, async (next) => {
@@ -39,6 +37,7 @@ function SpeakerRow({ speaker: { id, label: room, connected, ...now } }: { speak
     });
     await save({ volume: next });
   });
+  const error = on.error ?? volume.error;
 
   return (
     <div className="house-speaker">
@@ -66,6 +65,7 @@ function SpeakerRow({ speaker: { id, label: room, connected, ...now } }: { speak
         value={volume.value}
         onChange={(event) => volume.set(event.target.valueAsNumber)}
       />
+      {error && <Note failed>{t('media.failed', { error: error.message })}</Note>}
     </div>
   );
 }
@@ -106,8 +106,9 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
   const choose = (target: string | null) =>
     run('choose', async () => {
       const plays = positioned(player.state.get().data) !== undefined;
-      const saved = await player.attempt(() => save(target));
-      if (saved && plays) await player.send('move').catch((failure) => player.fail(failure, 'media.moveFailed'));
+      const tried = t('media.whereTitle');
+      const saved = await player.attempt(() => save(target), tried);
+      if (saved && plays) await player.attempt(() => player.send('move'), tried, 'media.moveFailed');
     });
 
   return (

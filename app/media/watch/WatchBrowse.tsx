@@ -6,7 +6,6 @@ import {
   type WatchListEntry,
 } from '~/core/api/media/watch';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import type { WatchKind } from '~/media/page/tabNames';
 import { ListBackKey, LoadMoreKey } from '~/media/ui/lists/listKeys';
@@ -14,7 +13,6 @@ import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
 import { byId, withNew } from '~/media/ui/lists/pages';
 import { textFilter } from '~/media/ui/lists/search';
 import { catalogDate } from '~/media/ui/times';
-import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import type { BrowseMode } from './tools/vocabulary';
 import { useReloadAfterWrite } from './useWatchWriter';
@@ -70,7 +68,6 @@ interface WatchBrowseProps {
 function BrowseView({ kind, mode, query, again, renderRow, onMode }: WatchBrowseProps) {
   const t = useTranslate();
   const load = useLoad([kind], (signal) => fetchPage(kind, mode, 1, signal));
-  const action = useAction();
   useReloadAfterWrite(again, load.reload);
   const lists = matchingLists(load.data?.lists ?? [], query);
   const items = matchingTitles(load.data?.items ?? [], query);
@@ -101,10 +98,8 @@ function BrowseView({ kind, mode, query, again, renderRow, onMode }: WatchBrowse
           ))}
         </MediaRows>
       )}
-      <ActionNote of={action} />
       <LoadMoreKey
         load={load}
-        action={action}
         fetchPage={(page) => fetchPage(kind, mode, page)}
         append={withNextPage}
         testId="watch-browse-more"

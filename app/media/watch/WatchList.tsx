@@ -55,15 +55,7 @@ function DiscoverRows({ model: { discover, query, choices, writer }, searched, r
     <>
       <LoadState of={{ ...load, data: page }} empty={rows.length === 0} typed={query} filtered />
       <MediaRows data-testid="watch-discover">{rows.map(renderRow)}</MediaRows>
-      {page && (
-        <LoadMoreKey
-          load={load}
-          action={writer.action}
-          fetchPage={fetchPage}
-          append={withNextPage}
-          testId="watch-more"
-        />
-      )}
+      {page && <LoadMoreKey load={load} fetchPage={fetchPage} append={withNextPage} testId="watch-more" />}
       {page?.attribution && (
         <p className="watch-credit" data-testid="watch-discover-credit">
           {page.attribution}

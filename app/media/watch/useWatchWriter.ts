@@ -3,13 +3,13 @@ import { sendWatchAction, type WatchAction, type WatchItem } from '~/core/api/me
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { useTimedState } from '~/lib/clock';
-import type { WatchWrite } from './watchItems';
+import { markedTitle, type WatchWrite } from './watchItems';
 
 const toastMs = 6_000;
 
 /** What the rows and sheets of the watch list need in order to write. */
 export interface Writing {
-  /** A write, or the loading of a further page, is under way. */
+  /** A write is under way. */
   busy: boolean;
   /** Goes up with every answered write. */
   again: number;
@@ -39,24 +39,28 @@ export function useWatchWriter(): WatchWriter {
   const change = (item: WatchItem, fields: Partial<WatchItem>) =>
     setChanged((all) => ({ ...all, [keyOf(item)]: { ...all[keyOf(item)], ...fields } }));
 
-  const send = (body: WatchAction, onDone: (undo: WatchAction | undefined) => void) =>
-    action.run('write', async () => {
-      const answer = await sendWatchAction(body);
-      setAgain((count) => count + 1);
-      if (answer.not_found) throw new Error(t('media.watchNotFound'));
-      onDone(answer.undo);
-    });
+  const send = (body: WatchAction, item: WatchItem | undefined, onDone: (undo: WatchAction | undefined) => void) =>
+    action.run(
+      'write',
+      async () => {
+        const answer = await sendWatchAction(body);
+        setAgain((count) => count + 1);
+        if (answer.not_found) throw new Error(t('media.watchNotFound'));
+        onDone(answer.undo);
+      },
+      item && markedTitle(t, item),
+    );
 
   const takeBack = (undo: WatchAction, item: WatchItem | undefined) => {
     setToast();
-    void send(undo, () => {
+    void send(undo, item, () => {
       if (item) change(item, { watched: item.watched, on_watchlist: item.on_watchlist });
       setToast({ text: t('media.watchUndone') });
     });
   };
 
   const write = ({ action: body, toast: text, changes }: WatchWrite) =>
-    send(body, (undo) => {
+    send(body, changes?.item, (undo) => {
       if (changes) change(changes.item, changes.marks);
       setToast({ text, undo: undo && (() => takeBack(undo, changes?.item)) });
     });

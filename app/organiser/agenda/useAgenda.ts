@@ -6,7 +6,9 @@ import { isSameServer } from '~/core/net/routing/byServer';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { serverStore } from '~/core/pairing/serverStore';
 import { formatDay, type Translate, translate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { usePoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
 import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
@@ -69,33 +71,52 @@ async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
   return read;
 }
 
-/** Marks Org items done: an item hides at once, and a toast tells the outcome. `refresh` follows every change. */
+/**
+ * Marks Org items done: an item hides at once, and a toast tells the outcome. A refusal stays until the user has dismissed
+ * it or tries again, whatever they have marked done since. `refresh` follows every change.
+ */
 function useMarkDone(refresh: () => void) {
   const serviceKey = useServiceKey();
   /** Once the change has arrived, only a read from before it still needs to hide the item. */
   const [hidden, setHidden] = useState<{ key: string; sent?: { after?: AgendaRead } }[]>([]);
-  const [toast, setToast] = useState<DoneToast>();
-  const showFailure = (failure: unknown) => setToast({ text: errorText(failure), failed: true });
+  const [done, setDone] = useState<DoneToast>();
+  const [refused, setRefused] = useState<{ key: string; text: string }[]>([]);
+  const beginLate = useLateFailure();
 
-  const undo = async (revert: () => Promise<unknown>) => {
-    setToast(undefined);
-    await revert().catch(showFailure);
+  /** Returns what takes the failure of a change of this item. */
+  const begin = (item: AgendaEntry) => {
+    const key = agendaKey(item);
+    const forget = (all: typeof refused) => all.filter((other) => other.key !== key);
+    setRefused(forget);
+    const tellLate = beginLate(item.title);
+    return (failure: unknown) => {
+      const text = translate('common.labelled', { label: item.title, value: errorText(failure) });
+      setRefused((all) => [...forget(all), { key, text }]);
+      tellLate(toError(failure));
+    };
+  };
+
+  const undo = async (item: AgendaEntry, revert: () => Promise<unknown>) => {
+    setDone(undefined);
+    await revert().catch(begin(item));
     refresh();
   };
 
   const markDone = async (item: AgendaEntry) => {
     const key = agendaKey(item);
     setHidden((all) => [...all, { key }]);
-    const done = await sendDone(item).catch(showFailure);
+    const outcome = await sendDone(item).catch(begin(item));
     const sent = { after: lastRead.get() };
-    setHidden((all) => [...all.filter((other) => other.key !== key), ...(done ? [{ key, sent }] : [])]);
-    if (done) {
-      const { text, revert } = done;
-      setToast({ text, undo: revert && (() => undo(revert)), key: serviceKey });
+    setHidden((all) => [...all.filter((other) => other.key !== key), ...(outcome ? [{ key, sent }] : [])]);
+    if (outcome) {
+      const { text, revert } = outcome;
+      setDone({ text, undo: revert && (() => undo(item, revert)), key: serviceKey });
     }
     refresh();
   };
 
+  const [refusal] = refused;
+  const toast: DoneToast | undefined = refusal ? { text: refusal.text, failed: true } : done;
   return {
     markDone,
     /** The items of a read that still show. */
@@ -105,7 +126,7 @@ function useMarkDone(refresh: () => void) {
       return read.items.filter((item) => !isHidden(item));
     },
     toast: toast && { ...toast, undo: toast.key === serviceKey ? toast.undo : undefined },
-    dismiss: () => setToast(undefined),
+    dismiss: () => (refusal ? setRefused((all) => all.filter((other) => other !== refusal)) : setDone(undefined)),
   };
 }
 

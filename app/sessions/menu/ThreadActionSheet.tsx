@@ -29,6 +29,7 @@ import type { SheetAction } from './threadActions';
 import {
   type ActionHost,
   type ActionTarget,
+  naming,
   runForHost,
   threadCommands,
   useActionToggles,
@@ -39,7 +40,7 @@ import {
 function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
   const link = (todo: string, send: () => Promise<unknown>) => {
     const say = () => translate('thread.linkedTodo', { title: todo });
-    return runForHost(host, 'share', attempt({ session, send, say, failed: 'thread.notChanged' }));
+    return runForHost(host, 'share', naming(todo, attempt({ session, send, say, failed: 'thread.notChanged' })));
   };
   return {
     /** Adds a reference to this thread to the other one's draft, and opens that. */

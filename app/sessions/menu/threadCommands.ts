@@ -49,6 +49,13 @@ export async function runForHost(host: ActionHost, action: ThreadAction, job: Pr
   showResult(await job);
 }
 
+/** Why typed words were refused stands beside them: the sheet that held them has closed. */
+export async function naming(typed: string, job: Promise<ActionResult>): Promise<ActionResult> {
+  const result = await job;
+  if (result.ok || !typed) return result;
+  return { ...result, message: translate('common.labelled', { label: typed, value: result.message }) };
+}
+
 /** What the sheets of one thread, or of several, change on each chat. */
 export const sheetCommands = (
   run: (action: ThreadAction, runOne: RunAction) => Promise<void>,
@@ -104,11 +111,14 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
         translate('thread.movingTo', { project: projectLabel(project) }),
       ),
     handoff: (agent: string) => run('handoff', () => handOff(agent)),
-    rename: (name: string) => run('rename', () => renameThread(session, name)),
+    rename: (name: string) => run('rename', () => naming(name, renameThread(session, name))),
     autoRename: () => run('rename', () => autoRenameThread(session), translate('thread.thinkingOfName')),
     tags(tags: string[], personTags?: string[], auto?: string[]) {
       const person = row?.contact && personTags && { id: row.contact.id, tags: personTags };
-      return run('tags', () => sessionActions.tags(session, tags, person, auto));
+      const typed = [...tags, ...(personTags ?? [])].filter((tag) => !row?.tags?.includes(tag));
+      return run('tags', () =>
+        naming(typed.map((tag) => `#${tag}`).join(' '), sessionActions.tags(session, tags, person, auto)),
+      );
     },
   };
 }

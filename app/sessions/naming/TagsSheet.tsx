@@ -26,7 +26,7 @@ export function TagsSheet({ session, title, tags, auto = [], person, onSave, onC
   const [lists, setLists] = useState(before);
   const [target, setTarget] = useState<'chat' | 'person'>(person ? 'person' : 'chat');
   const [typed, setTyped] = useState('');
-  const suggesting = useAction();
+  const suggesting = useAction({ quiet: true });
 
   const add = (added: string[]) => setLists((now) => ({ ...now, [target]: withTags(now[target], added) }));
   const removeFrom = (list: keyof typeof lists) => (tag: string) =>

@@ -4,6 +4,8 @@ import { threadPath } from '~/core/links/threadLinks';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
+import { toError } from '~/lib/async/toError';
 import { useLoad } from '~/lib/async/useLoad';
 import { OpenMark } from '~/sessions/OpenMark';
 import {
@@ -24,29 +26,29 @@ interface OpenThreadRowProps {
   thread: OpenThread;
   isHere: boolean;
   onOpen: () => void;
-  setFailed: (failed: boolean) => void;
+  /** Closes it on every screen. `tried` says so, for who has left when that fails. */
+  close: (tried: string) => Promise<void>;
 }
 
-function OpenThreadRow({ thread, isHere, onOpen, setFailed }: OpenThreadRowProps) {
+function OpenThreadRow({ thread, isHere, onOpen, close }: OpenThreadRowProps) {
   const t = useTranslate();
   const { session } = thread;
   const row = useKnownSession(session);
   const { title } = useChanged({ session, title: thread.title || row?.title || session.slice(0, 8) });
   const [closing, setClosing] = useState(false);
+  const closeLabel = t('thread.openListClose', { title });
 
-  const close = async () => {
-    setClosing(true);
-    setFailed(false);
-    await closeOpenThread(session).catch(() => setFailed(true));
-    setClosing(false);
-  };
   const closeKey = (
     <Key
       look="icon"
       data-testid="open-thread-close"
-      aria-label={t('thread.openListClose', { title })}
+      aria-label={closeLabel}
       busy={closing}
-      onClick={close}
+      onClick={async () => {
+        setClosing(true);
+        await close(closeLabel);
+        setClosing(false);
+      }}
     >
       <X size="1em" aria-hidden />
     </Key>
@@ -73,6 +75,15 @@ export function OpenThreadsSheet({ here, onClose }: { here: string; onClose: () 
   const open = useOpenFromSheet(onClose);
   const threads = useOpenThreads();
   const [failed, setFailed] = useState(false);
+  const begin = useLateFailure();
+  const close = async (session: string, tried: string) => {
+    setFailed(false);
+    const tellLate = begin(tried);
+    await closeOpenThread(session).catch((error) => {
+      setFailed(true);
+      tellLate(toError(error));
+    });
+  };
   useOpenMarksPolling();
   const load = useLoad('open threads', refreshOpenMarks);
   return (
@@ -88,7 +99,7 @@ export function OpenThreadsSheet({ here, onClose }: { here: string; onClose: () 
             thread={thread}
             isHere={thread.session === here}
             onOpen={thread.session === here ? onClose : () => open(threadPath(thread.session))}
-            setFailed={setFailed}
+            close={(tried) => close(thread.session, tried)}
           />
         ))}
       </List>

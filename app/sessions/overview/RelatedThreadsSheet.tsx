@@ -7,9 +7,9 @@ import { sealSession } from '~/core/sessions/changes/actions';
 import { useProjectLabel } from '~/core/sessions/projects';
 import { hasSeveralServers } from '~/core/sessions/reads/across';
 import { formatDate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
-import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -113,7 +113,7 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
   const [withPrivate, setWithPrivate] = useState(false);
   /** The sealed thread that the user wants to open. */
   const [toUnseal, setToUnseal] = useState<string>();
-  const [note, setNote] = useState<StatusNote>();
+  const unsealing = useAction();
   const load = useLoad(
     [session, withPrivate],
     (signal) => fetchRelatedThreads(session, signal, { private: withPrivate }),
@@ -124,12 +124,13 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
   const privateThreads = withPrivate ? nearby : [];
   const isEmpty = related.length + links.length + zettels.length + privateThreads.length === 0;
 
-  const unseal = async (sealed: string) => {
+  const unseal = (sealed: string) => {
     setToUnseal(undefined);
-    setNote({ text: t('threads.unsealing') });
-    const { ok, message } = await sealSession(sealed, false);
-    if (ok) open(threadPath(sealed));
-    else setNote({ text: message, failed: true });
+    return unsealing.run('unseal', async () => {
+      const { ok, message } = await sealSession(sealed, false);
+      if (!ok) throw new Error(message);
+      open(threadPath(sealed));
+    });
   };
   const togglePrivate = () => {
     setToUnseal(undefined);
@@ -166,9 +167,9 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
           onCancel={() => setToUnseal(undefined)}
         />
       )}
-      {note && (
-        <Note failed={note.failed} testId="related-unseal-note">
-          {note.text}
+      {(unsealing.busy || unsealing.error) && (
+        <Note failed={!unsealing.busy} testId="related-unseal-note">
+          {unsealing.error?.message ?? t('threads.unsealing')}
         </Note>
       )}
       <KeyRow>

@@ -9,6 +9,7 @@ import {
 } from '~/core/api/speech/voices';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { serverOf } from '~/core/net/routing/threadServers';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useSpeechDefault } from '~/core/speech/speechDefault';
 import { languageName } from '~/i18n/languageNames';
@@ -16,6 +17,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { own as ownValue } from '~/lib/data/records';
+import { dotted } from '~/lib/text';
 import { ChoiceMenu } from '~/sessions/ChoiceSheet';
 import { speechLevelMenu } from '~/sessions/speechLevels';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -65,8 +67,10 @@ function SessionVoicePicker({ session }: { session: string }) {
   const current = choice.data.voice ?? '';
   const groups = voiceGroups(choice.data);
   const chosen = groups.flatMap(({ voices }) => voices).find(({ name }) => name === current);
-  const change = (voice: string) =>
-    action.run('change', async () => choice.setData(await setSessionVoice(session, voice || null)));
+  const change = (voice: string) => {
+    const send = async () => choice.setData(await setSessionVoice(session, voice || null));
+    return action.run('change', send, dotted(sessionTitle(session), t('settings.voice')));
+  };
   return (
     <section className="session-voice">
       <h3>{t('settings.voice')}</h3>
@@ -109,8 +113,10 @@ function ThinkingSpeechSwitch({ session }: { session: string }) {
   if (!state.data) return null;
 
   const { enabled, supported, own } = state.data;
-  const change = (next: boolean | null) =>
-    action.run('change', async () => state.setData(await setThinkingSpeech(session, next)));
+  const change = (next: boolean | null) => {
+    const send = async () => state.setData(await setThinkingSpeech(session, next));
+    return action.run('change', send, dotted(sessionTitle(session), t('thread.thinkingSpeech')));
+  };
   return (
     <div>
       <SwitchRow

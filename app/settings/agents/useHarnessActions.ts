@@ -32,14 +32,16 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
   const showPanel = (panel: Panel, key?: string) => setPanels((open) => ({ ...open, [panel]: key }));
 
   const startJob = (name: string, label: string, start: () => Promise<{ pane: string }>) =>
-    action.run(name, async () => setTerminal({ pane: (await start()).pane, label }));
+    action.run(name, async () => setTerminal({ pane: (await start()).pane, label }), label);
 
-  /** Runs a change that resolves to its success message. */
-  const change = (name: string, job: () => Promise<string>) =>
-    action.run(name, async () => {
+  /** Runs a change that resolves to its success message. `tried` names it. */
+  const change = (name: string, tried: string, job: () => Promise<string>) => {
+    const send = async () => {
       action.setNote(await job());
       agents.reload();
-    });
+    };
+    return action.run(name, send, tried);
+  };
 
   const run = (entry: HarnessEntry, job: 'install' | 'login') => {
     const verb = job === 'login' ? t('harnesses.signIn') : installLabel(t, entry);
@@ -55,16 +57,18 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
 
   const signOut = async (entry: HarnessEntry) => {
     showPanel('logout');
-    await action.run(`logout:${harnessKey(entry)}`, async () => {
+    const agent = harnessName(entry);
+    const job = async () => {
       const { exit, lines } = await logoutHarness(entry.name, entry.profile, { at });
-      if (exit === 0) action.setNote(t('harnesses.signedOut', { agent: harnessName(entry) }));
+      if (exit === 0) action.setNote(t('harnesses.signedOut', { agent }));
       else action.setError(lines.join(' ') || t('harnesses.exit', { code: String(exit ?? '?') }));
-    });
+    };
+    await action.run(`logout:${harnessKey(entry)}`, job, agent);
     agents.reload();
   };
 
   const addLogin = (entry: HarnessEntry, typed: string) =>
-    change(`add:${harnessKey(entry)}`, async () => {
+    change(`add:${harnessKey(entry)}`, typed.trim(), async () => {
       const name = typed.trim().toLowerCase();
       await addHarnessProfile(entry.name, name, { at });
       showPanel('add');
@@ -72,7 +76,7 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
     });
 
   const removeLogin = (entry: HarnessEntry) =>
-    change(`remove:${harnessKey(entry)}`, async () => {
+    change(`remove:${harnessKey(entry)}`, harnessName(entry), async () => {
       showPanel('remove');
       await removeHarnessProfile(entry.name, entry.profile, { at });
       agents.setData((now) => ({ agents: now.agents.filter((one) => harnessKey(one) !== harnessKey(entry)) }));
@@ -80,7 +84,7 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
     });
 
   const saveApiKey = (entry: HarnessEntry, slot: ApiKeySlot, key: string) =>
-    change(`apiKey:${slotKey(entry, slot)}`, async () => {
+    change(`apiKey:${slotKey(entry, slot)}`, slot.name, async () => {
       const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim(), { at });
       showPanel('apiKey');
       return t('common.labelled', { label: slot.name, value: note });

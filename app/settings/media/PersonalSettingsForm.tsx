@@ -65,7 +65,7 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
     await onSave(values);
     setEdits((now) => Object.fromEntries(Object.entries(now).filter(([id]) => !Object.hasOwn(values, id))));
   };
-  const save = (values: Record<string, unknown>) => action.run('save', () => send(values));
+  const save = (values: Record<string, unknown>) => action.run('save', () => send(values), group.label);
   const locate = (id: string) =>
     action.run('locate', async () => {
       const place = await locateOnce();

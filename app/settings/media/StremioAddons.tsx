@@ -36,12 +36,14 @@ function Addons() {
   );
 
   const take = ({ addons }: WatchSettings) => setData((now) => ({ ...now, addons }));
-  const remove = (id: string) => action.run('remove', async () => take(await removeWatchAddon(id)));
-  const add = (address: string) =>
-    action.run('add', async () => {
+  const remove = (id: string, name: string) => action.run('remove', async () => take(await removeWatchAddon(id)), name);
+  const add = (address: string) => {
+    const job = async () => {
       take(await addWatchAddon(address));
       setTyped('');
-    });
+    };
+    return action.run('add', job, address);
+  };
 
   return (
     <Section title={t('settings.stremioAddons')}>
@@ -57,7 +59,7 @@ function Addons() {
             <Key waits={busy} onClick={() => openLink(install, web)}>
               {t('settings.stremioAddonAdd')}
             </Key>
-            <Key look="danger" waits={busy} onClick={() => remove(id)}>
+            <Key look="danger" waits={busy} onClick={() => remove(id, name)}>
               {t('common.remove')}
             </Key>
           </Keys>

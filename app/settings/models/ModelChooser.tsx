@@ -56,9 +56,11 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
       onSaved(settings);
       onClose();
     };
-    const failed = (error: unknown) =>
-      isRefusal(error, 'not_admin') ? onRefused() : action.setError(saveErrorText(t, toError(error)));
-    void action.run('save', () => setModel(role.key, change, { at }).then(saved, failed));
+    const failed = (error: unknown) => {
+      if (isRefusal(error, 'not_admin')) onRefused();
+      throw new Error(saveErrorText(t, toError(error)));
+    };
+    void action.run('save', () => setModel(role.key, change, { at }).then(saved, failed), role.label || role.key);
   };
 
   const models = [...new Set(role.suggestions?.map(({ model }) => model))];

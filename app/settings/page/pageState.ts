@@ -15,7 +15,7 @@ export function usePageState() {
     /** The new address for the server that is current at `inUse`. */
     typedAddress: useState<{ inUse: string; text: string }>(),
     tipsWereReset: useState(false),
-    catchUp: useAction(),
+    catchUp: useAction({ quiet: true }),
     /** The name of the assistant for which the connector link was copied. */
     copiedFor: useState<string>(),
     personalEdits: useState<Edits>({}),

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { setLateFailures } from '~/lib/async/lateFailure';
 import { render } from '~/lib/testing/render';
 import { usePhoneSetting } from './useSetting';
 
@@ -24,4 +25,34 @@ test.each([
   await page.getByRole('button').click();
   await expect.element(page.getByRole('button')).toHaveTextContent(new RegExp(`^${shown}$`));
   expect(held).toEqual([]);
+});
+
+test('a refusal is told once if the page shows another of its groups by then, or has gone', async () => {
+  const tell = vi.fn();
+  setLateFailures({ tell: (failure, { path }) => tell(failure.message, path), retried() {} });
+  const group = location.pathname + location.search;
+  let refuse = () => {};
+  const send = () => new Promise<never>((_, reject) => (refuse = () => reject(new Error('HTTP 403'))));
+  const press = async () => {
+    await page.getByRole('button').click();
+    await expect.element(page.getByRole('button')).toHaveTextContent('on');
+  };
+  const draw = await render(<Switch read={async () => 'off'} send={send} />);
+  await press();
+  refuse();
+  await expect.element(page.getByRole('button')).toHaveTextContent('off HTTP 403');
+  expect(tell).not.toHaveBeenCalled();
+
+  await press();
+  history.pushState(null, '', '/settings');
+  refuse();
+  await expect.poll(() => tell.mock.calls).toEqual([['HTTP 403', group]]);
+  history.back();
+  await expect.poll(() => location.pathname + location.search).toBe(group);
+
+  await press();
+  await draw(null);
+  refuse();
+  await expect.poll(() => tell.mock.calls.length).toBe(2);
+  setLateFailures({ tell() {}, retried() {} });
 });

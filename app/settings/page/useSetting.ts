@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { unlessRefused } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
+import { beginChange } from '~/lib/async/lateFailure';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { sameJson } from '~/lib/data/records';
@@ -46,10 +47,19 @@ export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null |
       }),
     ),
   );
+  // The page stays while another of its groups shows, without the row that tells of a failure.
+  const tellLate = useRef<(failure: Error) => void>(undefined);
+  useEffect(() => {
+    if (saved.error) tellLate.current?.(saved.error);
+  }, [saved.error]);
   return {
     load,
     value: saved.value.value,
-    change: (value, send) => saved.set({ value, send }),
+    change: (value, send) => {
+      const { pathname } = location;
+      tellLate.current = beginChange(() => location.pathname === pathname);
+      saved.set({ value, send });
+    },
     replace: (value) => load.setData({ value }),
     saving: saved.saving,
     error: saved.error && (saved.error.message || t('common.couldNotSave')),

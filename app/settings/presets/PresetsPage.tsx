@@ -102,18 +102,23 @@ function Presets({ at, choices, load, action }: PresetsProps) {
     action.setNote(note);
   };
 
-  const save = (old: Preset, preset: Preset) =>
-    action.run('save', async () => {
+  const save = (old: Preset, preset: Preset) => {
+    const { name } = preset;
+    const job = async () => {
       await replacePreset(old, preset, at);
-      changed(old.name, t('presets.saved', { name: preset.name }), (now) => withPreset(now, old.name, preset));
-    });
+      changed(old.name, t('presets.saved', { name }), (now) => withPreset(now, old.name, preset));
+    };
+    return action.run('save', job, name);
+  };
 
-  const remove = (name: string) =>
-    action.run('delete', async () => {
+  const remove = (name: string) => {
+    const job = async () => {
       close();
       await removePreset(name, { at });
       changed(name, t('presets.deleted', { name }), (now) => now.filter((preset) => preset.name !== name));
-    });
+    };
+    return action.run('delete', job, name);
+  };
 
   const closeForm = () => {
     close();

@@ -90,10 +90,11 @@ function LocationHistorySettings() {
   };
   const forget = () => {
     setAsking(undefined);
-    void action.run('forget', async () => {
+    const job = async () => {
       await forgetHistory(asking === 'all' ? { all: true } : { day: localDay(new Date()) }).catch(explain);
       action.setNote(t('settings.historyForgot'));
-    });
+    };
+    void action.run('forget', job, asking && t(forgetTexts[asking].label));
   };
 
   return (

@@ -8,6 +8,8 @@ import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { usePairings } from '~/core/pairing/pairingHooks';
 import { listPairings, type PairingEntry, pairingLabel, switchPairing } from '~/core/pairing/pairings';
 import { formatDate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
+import { toError } from '~/lib/async/toError';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
@@ -183,6 +185,7 @@ function OtherPairing({ pairing, remove }: { pairing: PairingEntry; remove: () =
 export function ThisDevice() {
   const t = useTexts(thisDeviceTexts);
   const { server, onServer, setStatus } = useSettings();
+  const begin = useLateFailure();
   const [leaving, setLeaving] = useState<string[]>([]);
   const pairings = usePairings();
   const pairing = pairings.find(({ current }) => current);
@@ -190,15 +193,19 @@ export function ThisDevice() {
 
   const remove = async (other: PairingEntry) => {
     const { key, device_id: id } = other;
+    const tellLate = begin();
     // The row goes at once, although the server may take seconds to revoke the credential.
     setLeaving((keys) => [...keys, key]);
     try {
       const revoked = await signOutOf({ key, revokes: true });
       if (other.inUse && server && isSameServer(server, other.server.base)) onServer(null);
-      const text = revoked ? 'settings.removedServerRevoked' : 'settings.removedServer';
-      setStatus(t(text, { server: pairingLabel(other), id }));
+      const outcome = revoked ? 'settings.removedServerRevoked' : 'settings.removedServer';
+      const text = t(outcome, { server: pairingLabel(other), id });
+      setStatus(text);
+      if (!revoked) tellLate(new Error(text));
     } catch (error) {
       setStatus(errorText(error));
+      tellLate(toError(error));
     }
     setLeaving((keys) => keys.filter((one) => one !== key));
   };

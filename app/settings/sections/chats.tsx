@@ -15,15 +15,17 @@ function Messages() {
   const { data: servers, setData } = useSettings().chatServers;
   const action = useAction();
   if (!servers) return null;
-  const choose = (on: boolean) =>
-    action.run('read on open', async () => {
+  const choose = (on: boolean) => {
+    const job = async () => {
       setData(servers.map((server) => ({ ...server, mode: on ? 'open' : 'reply' })));
       const changed = await setReadOnOpen(servers, on);
       setData(changed);
       // The row shows them; who has left the page is told by the action.
       const failures = failuresOf(changed);
       if (failures) throw new Error(failures);
-    });
+    };
+    return action.run('read on open', job, t('settings.readOnOpen'));
+  };
   return (
     <Section title={t('settings.messages')} hint={t('settings.readOnOpenHint')}>
       <SwitchRow

@@ -66,12 +66,14 @@ function SttPicker() {
   const inUse = choices.find(({ name }) => name === settings.provider);
   const sendsKey = service !== undefined && key !== '';
 
-  const save = () =>
-    action.run('save', async () => {
+  const save = () => {
+    const job = async () => {
       setData(await saveSttSettings(sendsKey ? { chosen, provider: chosen, key } : { chosen }, at));
       setPicked(undefined);
       setKey('');
-    });
+    };
+    return action.run('save', job, t('settings.voiceInput'));
+  };
 
   return (
     <Stack onSubmit={save}>

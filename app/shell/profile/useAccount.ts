@@ -10,6 +10,12 @@ import { useLoad } from '~/lib/async/useLoad';
 
 const codeOf = (failure?: Error) => (failure instanceof ApiError ? failure.payload.code : undefined);
 
+/** What the user has typed, but for a password. */
+function typedIn(change: AccountChange): string | undefined {
+  if (change.action === 'username') return change.username;
+  return change.action === 'email' ? change.email : undefined;
+}
+
 /** Loads and edits the user's account on a server, and stores each response in the pairing with that server. */
 export function useAccount(at: string, onChanged: () => void) {
   const [pairing] = useState(() => pairingWith(at));
@@ -27,13 +33,15 @@ export function useAccount(at: string, onChanged: () => void) {
   }
 
   /** Sends a change. `onSaved` returns the note to show. */
-  const save = (change: AccountChange, onSaved?: (profile: AccountProfile) => string) =>
-    action.run(change.action, async () => {
+  const save = (change: AccountChange, onSaved?: (profile: AccountProfile) => string) => {
+    const send = async () => {
       const answer = await saveMyAccount(change, { at });
       await keep(answer);
       loaded.setData(answer);
       if (onSaved) action.setNote(onSaved(answer));
-    });
+    };
+    return action.run(change.action, send, typedIn(change));
+  };
 
   const { running: saving, note, error } = action;
   return {

@@ -4,9 +4,12 @@ import { requestServer } from '~/core/net/routing/route';
 import { pairingAt } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { keepUnchanged } from '~/core/speech/speechState';
+import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store, tabText } from '~/lib/store';
+import { errorPlaces } from '~/speech/store/shownErrors';
 
 /** The commands of the player for notes and documents. "seek" and "skip" take seconds. */
 export type OrgListenAction =
@@ -94,6 +97,8 @@ interface OrgListenDeps {
   started: Pick<Store<string>, 'get' | 'set'>;
   /** The server to ask while nothing is read. */
   provider(): string;
+  /** A change begins. What it returns takes its failure, which may come when no player shows. */
+  begin(): (failure: Error) => void;
 }
 
 const unknown: OrgListenSnapshot = { st: null, error: null };
@@ -144,6 +149,7 @@ export class OrgListenStore {
     const { st, server = this.followed() } = this.state.get();
     const predictable = (st !== null && st.state !== 'idle') || knobActions.includes(action);
     this.showError(null);
+    const tellLate = knobActions.includes(action) ? this.deps.begin() : undefined;
     if (predictable) this.show({ st: orgListenReducer(st ?? idleOrgListen, action, arg) });
     try {
       const answer = await this.deps.send(server, action, arg);
@@ -153,6 +159,7 @@ export class OrgListenStore {
       this.poller?.restart();
     } catch (error) {
       this.showError(errorText(error));
+      tellLate?.(toError(error));
       if (this.pending === command) this.pending = undefined;
       this.kick();
     }
@@ -189,6 +196,9 @@ export class OrgListenStore {
   }
 }
 
+/** Where the page shows why a command has failed. */
+export const listenErrors = errorPlaces();
+
 const startedOn = tabText('mivora.listenServer');
 
 /** The page's store for notes and documents that are read aloud. */
@@ -198,6 +208,7 @@ export const orgListen = new OrgListenStore({
   // A server that was removed meanwhile can't be steered any more.
   started: { ...startedOn, get: () => (pairingAt(startedOn.get()) ? startedOn.get() : '') },
   provider: () => requestServer('/org/listen') ?? currentServerBase(),
+  begin: () => listenErrors.begin(translate('listen.notesKnobs')),
 });
 
 export const startOrgListen = () => orgListen.start();

@@ -23,13 +23,15 @@ test.each<[Partial<OrgListenState>, OrgListenAction, number | undefined, Partial
 
 const provider = () => desk;
 const started = createStore('');
+const tellLate = vi.fn();
+const begin = vi.fn(() => tellLate);
 
 test('a reading is followed and steered on its own server until it ends there', async () => {
   vi.useFakeTimers();
   const reads: Record<string, OrgListenState> = { [boat]: playing };
   const fetch = vi.fn(async (server: string) => reads[server] ?? idleOrgListen);
   const send = vi.fn(async (_server: string) => playing);
-  const store = new OrgListenStore({ fetch, send, started, provider });
+  const store = new OrgListenStore({ fetch, send, started, provider, begin });
   const stop = store.start();
   await vi.advanceTimersByTimeAsync(0);
   store.set(playing, boat);
@@ -55,7 +57,7 @@ test('answers that a newer command has overtaken are dropped, and a failure brin
   const later = (ms: number, st: OrgListenState) =>
     new Promise<OrgListenState>((resolve) => setTimeout(resolve, ms, st));
   const send = vi.fn(() => later(300, { ...playing, pos_ms: 1 }));
-  const store = new OrgListenStore({ fetch: () => later(100, playing), send, started, provider });
+  const store = new OrgListenStore({ fetch: () => later(100, playing), send, started, provider, begin });
   store.start();
   await vi.advanceTimersByTimeAsync(1_150);
 
@@ -74,6 +76,15 @@ test('answers that a newer command has overtaken are dropped, and a failure brin
   void store.control('pause');
   await vi.advanceTimersByTimeAsync(2_900);
   expect(store.state.get().st?.state).toBe('paused');
+});
+
+test('of a refused change, whoever has left is told; of a pause, nobody', async () => {
+  const send = vi.fn().mockRejectedValue(new Error('Gone'));
+  const store = new OrgListenStore({ fetch: async () => playing, send, started, provider, begin });
+  await store.control('pause');
+  expect(tellLate).not.toHaveBeenCalled();
+  await store.control('speed+');
+  expect(tellLate).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message: 'Gone' }));
 });
 
 test('the link to what is being read knows when it is open', () => {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { OrgListenState } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/links/threadLinks';
@@ -7,7 +7,7 @@ import { documentPage } from '~/files/chips/openSessionPath';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { PauseIcon, PlayIcon, ReplayIcon } from '~/speech/player/kit/icons';
 import { timeText } from '~/speech/player/kit/playerTexts';
-import { idleOrgListen } from './OrgListenStore';
+import { idleOrgListen, listenErrors } from './OrgListenStore';
 import { useOrgListen } from './useOrgListen';
 
 /** A chapter counts as begun this many seconds early, since a jump to it may land just before. */
@@ -47,6 +47,7 @@ export function useListenPlayer() {
   const t = useTranslate();
   const navigate = useNavigate();
   const { st: known, server = '', error, control } = useOrgListen();
+  useEffect(listenErrors.show, []);
   const st = known ?? idleOrgListen;
   const link = listenLink(st, server, useLocation());
   const [dragged, setDragged] = useState<number>();

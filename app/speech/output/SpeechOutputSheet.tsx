@@ -86,14 +86,16 @@ export function SpeechOutputSheet({ server, onClose, onChanged }: SpeechOutputSh
         }
       : saved;
 
-  const choose = (name: string | null) =>
-    change.run('choose', async () => {
+  const choose = (name: string | null) => {
+    const send = async () => {
       setWanted(name);
       const answer = await setAudioTarget('speech', name, at);
       const options = answer.options.length > 0 ? answer.options : (saved?.options ?? []);
       outputs.setData({ ...answer, options });
       onChanged?.(options.find((option) => option.name === answer.current)?.label || answer.current);
-    });
+    };
+    return change.run('choose', send, t('thread.speechOutput'));
+  };
 
   return (
     <Sheet

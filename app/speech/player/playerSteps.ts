@@ -2,11 +2,11 @@ import { useEffect } from 'react';
 import { fetchRecentSpeech, type RecentReply, sendUpNextAction } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverStore } from '~/core/pairing/serverStore';
-import { type Translate, useTranslate } from '~/i18n/runtime';
+import { type Translate, translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { askVoice } from '~/speech/output/browserVoice';
-import { replayOnServer, replyServer, speech } from '~/speech/store/speech';
+import { beginSpeechChange, replayOnServer, replyServer, speech } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import {
   isReply,
@@ -141,7 +141,8 @@ export function useSongBackToReply({ show }: { show?: () => void }): PlayerStep 
 /** Plays or removes a waiting thread. */
 export async function changeUpNext(session: string, action: 'play' | 'remove'): Promise<void> {
   const server = replyServer(speech.state.get());
-  const answer = await sendUpNextAction(session, action, server).catch(speech.fail);
+  const fail = action === 'remove' ? beginSpeechChange(translate('speech.upNext')) : speech.fail;
+  const answer = await sendUpNextAction(session, action, server).catch(fail);
   if (answer && action === 'play') askVoice(server);
   speech.refresh();
 }

@@ -1,8 +1,9 @@
+import { useEffect } from 'react';
 import { type SpeedReset, saveSpeedReset } from '~/core/api/speech/speechSettings';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSavedAt } from '~/speech/store/sharedSetting';
-import { replyServer } from '~/speech/store/speech';
+import { replyServer, speech } from '~/speech/store/speech';
 import { speedSettings } from '~/speech/store/speedSettings';
 import { useSpeech } from '~/speech/store/useSpeech';
 
@@ -38,7 +39,9 @@ export function useSpeedSettings(server: string) {
 
 /** The scope alone, on the server whose speech is followed; undefined while unknown, and where there are no scopes. */
 export function useSpeedScope() {
-  const { settings, save } = useSpeedSettings(useSpeech(replyServer));
+  const { settings, save, error } = useSpeedSettings(useSpeech(replyServer));
+  // The phone's card has no place for it.
+  useEffect(() => void (error && speech.fail(error)), [error]);
   const scope = settings?.start === undefined ? undefined : speedScopeOf(settings);
   const set = (next: SpeedScope) => {
     if (scope && scope !== next) save(speedScopeSettings(next));

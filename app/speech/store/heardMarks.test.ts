@@ -1,6 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
+const { begin, tellLate } = vi.hoisted(() => {
+  const tellLate = vi.fn();
+  return { tellLate, begin: vi.fn((_tried: string) => tellLate) };
+});
+vi.mock('./shownErrors', () => ({ errorPlaces: () => ({ begin }) }));
+
 afterEach(() => void vi.useRealTimers());
 
 async function start(answer: object) {
@@ -45,4 +51,11 @@ test('undo is offered only when the server can, for 6 s after the newest mark', 
   expect(heardUndo.get()).not.toBeNull();
   vi.advanceTimersByTime(1);
   expect(heardUndo.get()).toBeNull();
+});
+
+test('a refused mark is also told to who has gone on to a page without a player', async () => {
+  const { markSessionHeard } = await start(Response.json({ error: 'Gone' }, { status: 500 }));
+  await markSessionHeard('boat');
+  expect(begin).toHaveBeenLastCalledWith('Mark heard');
+  expect(tellLate).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message: 'Gone' }));
 });

@@ -9,10 +9,13 @@ import {
 import { serverOf } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { type TextKey, translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
-import { replyServer, speech } from './speech';
+import { dotted } from '~/lib/text';
+import { beginSpeechChange, replyServer, speech } from './speech';
 
 const heardUndoMs = 6_000;
 
@@ -63,8 +66,12 @@ export async function undoLastMark(): Promise<void> {
 
 type Done = () => void;
 
-async function finishMark(request: Promise<{ undo: boolean }>, server: string, done?: Done): Promise<void> {
-  const answer = await request.catch(speech.fail);
+/** The failure names the thread, if there is one. */
+const beginMark = (label: TextKey, session = '') =>
+  beginSpeechChange(dotted(translate(label), session && sessionTitle(session)));
+
+async function finishMark(request: Promise<{ undo: boolean }>, server: string, done?: Done, session?: string) {
+  const answer = await request.catch(beginMark('speech.markHeard', session));
   if (answer?.undo) offerUndo([server], null);
   done?.();
 }
@@ -83,9 +90,10 @@ export async function markHeard(ids: Id[], done: Done | undefined, server: strin
 /** Marks all replies heard, on every server. */
 export async function markAllHeard(done?: Done): Promise<void> {
   const servers = serversInUse().map(({ base }) => base);
+  const fail = beginMark('speech.markHeard');
   const marked = await Promise.all(
     (servers.length ? servers : [currentServerBase()]).map(async (server) => {
-      const answer = await markEverythingHeard(server).catch(speech.fail);
+      const answer = await markEverythingHeard(server).catch(fail);
       return answer?.undo ? [server] : [];
     }),
   );
@@ -95,13 +103,13 @@ export async function markAllHeard(done?: Done): Promise<void> {
 
 /** Marks all replies of a thread heard. */
 export function markSessionHeard(session: string, done?: Done, server = serverOf(session)): Promise<void> {
-  return finishMark(markSessionHeardWithUndo(session, server), server, done);
+  return finishMark(markSessionHeardWithUndo(session, server), server, done, session);
 }
 
 /** Marks replies of a server unheard again. */
 export async function markUnheard(ids: Id[], done: Done | undefined, server: string): Promise<void> {
   if (!ids.length) return;
-  const answer = await markIdsUnheard(ids, server).catch(speech.fail);
+  const answer = await markIdsUnheard(ids, server).catch(beginMark('thread.actionMarkUnheard'));
   if (answer?.marked.length) offerUndo([server], answer.marked);
   done?.();
 }

@@ -14,12 +14,15 @@ import {
   type SpeechState,
   speechState,
 } from '~/core/speech/speechState';
+import { translate } from '~/i18n/runtime';
+import { toError } from '~/lib/async/toError';
 import type { Id } from '~/lib/data/fields';
 import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { askVoice, readingServer } from '~/speech/output/browserVoice';
 import { onReadingHere } from '~/speech/output/readsHere';
 import { SpeechStore } from './SpeechStore';
+import { errorPlaces } from './shownErrors';
 
 /** A server may need this long until its record shows a reading that the user has asked for. */
 const longestStartMs = 10_000;
@@ -88,6 +91,19 @@ function serverOfThread(session: string): string {
 
 /** Commands that don't make the player speak. */
 const isSetting = /^(stop|mute|keep-reading|speed|vol)/;
+const isKnob = /^(mute|speed|vol)/;
+
+/** Where the page shows why something about the speech has failed. */
+export const speechErrors = errorPlaces();
+
+/** Call it when the user begins a change that is about the speech. Pass a failure to what it returns. */
+export function beginSpeechChange(tried: string): (error: unknown) => undefined {
+  const tellLate = speechErrors.begin(tried);
+  return (error) => {
+    speech.fail(error);
+    tellLate(toError(error));
+  };
+}
 
 /** The page's speech store. Components read it with `useSpeech`; other code uses `speech.state` and the methods. */
 export const speech = new SpeechStore({
@@ -97,6 +113,7 @@ export const speech = new SpeechStore({
   async send(action, arg, { server: named, ...fields } = {}) {
     const shown = fields.session ? serverOfThread(fields.session) : replyServer(speech.state.get());
     const server = named ?? shown;
+    const tellLate = isKnob.test(action) ? speechErrors.begin(translate('speech.controls')) : undefined;
     choose(server);
     try {
       const answer = await sendSpeechCommand(action, arg, fields, server);
@@ -104,6 +121,7 @@ export const speech = new SpeechStore({
       return answer;
     } catch (error) {
       chosenAt = 0;
+      tellLate?.(toError(error));
       throw error;
     }
   },

@@ -38,6 +38,8 @@ export function useVoiceSettings(at: string) {
   };
   const { restart } = usePoller(refresh, () => voiceDownloadPollMs, { enabled: downloading });
 
+  // What was changed since must not hide why another change was refused.
+  const errors = { voice: choice.error, accents: language.error, download: asking.error };
   const { mode, voice } = choice.value ?? voices.data ?? { mode: '' };
   return {
     settings: voices.data && { ...voices.data, mode, voice },
@@ -53,7 +55,7 @@ export function useVoiceSettings(at: string) {
     askedDownloads,
     /** A download is being asked for. */
     asking: asking.busy,
-    error: { voice: choice.error, accents: language.error, download: asking.error }[lastChange],
+    error: errors[lastChange] ?? errors.voice ?? errors.accents ?? errors.download,
 
     choose(chosen: Voice) {
       setLastChange('voice');

@@ -134,7 +134,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
   const [source, setSource] = useState<MediaSource>();
   const src = useSourceUrl(source);
   const [viewerOpen, setViewerOpen] = useState(false);
-  const { busy, error, note, run, setNote, setError } = useAction();
+  const { busy, error, note, run, setNote, setError } = useAction({ quiet: true });
   const request = useRef<AbortController>(null);
   useEffect(() => () => request.current?.abort(), []);
 

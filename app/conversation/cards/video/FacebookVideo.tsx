@@ -44,7 +44,7 @@ export function FacebookVideo({ link, preview }: FacebookVideoProps) {
   const [viewerOpen, setViewerOpen] = useState(false);
   const signedIn = useSignedInSites().includes(facebookSite);
   const offersSignedIn = useFeature('signed_in') && readItAvailable();
-  const siteWindow = useAction();
+  const siteWindow = useAction({ quiet: true });
 
   const name = preview?.title || t('composer.facebookVideo');
   const href = resolvedFacebookHref(link, preview?.url);

@@ -10,6 +10,7 @@ import { MessagePlayKey } from '~/conversation/voice/reading/MessagePlayKey';
 import { shareText } from '~/core/native/handOff';
 import { isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { useTimedState } from '~/lib/clock';
 import { copyText } from '~/lib/dom/copyText';
 import { failureMs } from '~/lib/dom/visibility';
@@ -39,6 +40,7 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   const { id, content, liveText = '' } = useMessage();
   const actions = useContext(ThreadActionsContext);
   const [ack, setAck] = useTimedState<Ack>(({ failed }) => (failed ? failureMs : copiedMs));
+  const begin = useLateFailure();
   const [menu, setMenu] = useState(false);
   const more = useRef<HTMLButtonElement>(null);
   // Not computed while the reply streams: no key needs it yet.
@@ -89,7 +91,7 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
           {ack.text}
         </span>
       )}
-      {menu && <LazyReplyMenu anchor={more} text={text} onClose={() => setMenu(false)} onAck={setAck} />}
+      {menu && <LazyReplyMenu anchor={more} text={text} onClose={() => setMenu(false)} onAck={setAck} begin={begin} />}
     </div>
   );
 }

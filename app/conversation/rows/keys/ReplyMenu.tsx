@@ -9,6 +9,8 @@ import { errorText } from '~/core/net/apiError';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import type { useLateFailure } from '~/lib/async/lateFailure';
+import { toError } from '~/lib/async/toError';
 import { clip } from '~/lib/text';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
@@ -47,10 +49,12 @@ interface ReplyMenuProps {
   text: string;
   onClose: () => void;
   onAck: (ack?: Ack) => void;
+  /** The footer's: it outlives the menu. */
+  begin: ReturnType<typeof useLateFailure>;
 }
 
 /** The less common actions on a reply. */
-export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
+export function ReplyMenu({ anchor, text, onClose, onAck, begin }: ReplyMenuProps) {
   const t = useTranslate();
   const { id } = useMessage();
   const { message, session } = useRowItem();
@@ -62,18 +66,20 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
     onClose();
     actions?.replyTo({ id, text, name: message?.sender?.name });
   };
-  /** Runs an action and shows its result beside the reply's keys. */
-  const run = async (act: () => Promise<TextKey>) => {
+  /** Runs an action and shows its result beside the reply's keys. What only plays has no name to tell of later. */
+  const run = async (act: () => Promise<TextKey>, tried?: TextKey) => {
     onClose();
     onAck();
+    const tellLate = tried && begin(t(tried));
     try {
       onAck({ text: t(await act()) });
     } catch (error) {
       onAck({ text: errorText(error), failed: true });
+      tellLate?.(toError(error));
     }
   };
   const save = async (): Promise<TextKey> => {
-    await captureToOrg(text, 'note');
+    await captureToOrg(text, 'note', undefined, session);
     return 'thread.savedAsNote';
   };
   const makeTodo = async (chat: string): Promise<TextKey> => {
@@ -96,12 +102,12 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
           {t('thread.reply.action')}
         </MenuItem>
       )}
-      <MenuItem onClick={() => run(save)}>
+      <MenuItem onClick={() => run(save, 'thread.saveAsNote')}>
         <NotebookPen />
         {t('thread.saveAsNote')}
       </MenuItem>
       {!isPhoneSession(session) && (
-        <MenuItem onClick={() => run(() => makeTodo(session))}>
+        <MenuItem onClick={() => run(() => makeTodo(session), 'thread.makeTodo')}>
           <ListTodo />
           {t('thread.makeTodo')}
         </MenuItem>

@@ -88,7 +88,7 @@ test.each([true, false])('a message on its way is taken back once the server has
   vi.useFakeTimers();
   const log = '/conversation/log?session=t&messages=1';
   const answers: Record<string, object> = { [log]: { messages: [] } };
-  const { actions, requests, unsent } = await openThread(answers, isRoom);
+  const { actions, requests } = await openThread(answers, isRoom);
   const changes = () => requests().filter(([path]) => path !== log);
   const { addSend, loadPendingSends, markSent } = await import('~/core/thread/sends');
   const id = addSend('t', { text: 'Yes' });
@@ -103,7 +103,7 @@ test.each([true, false])('a message on its way is taken back once the server has
   const change = isRoom
     ? ['/session/unsend', { session: 't', id: '4' }]
     : ['/session/retract', { session: 't', text: 'Yes' }];
-  expect([changes(), unsent()]).toEqual([[change], isRoom ? ['4'] : []]);
+  expect(changes()).toEqual([change]);
 });
 
 test('a message that people have is deleted for all of them', async () => {

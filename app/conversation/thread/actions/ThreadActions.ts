@@ -213,8 +213,8 @@ export class ThreadActions {
     const { thread } = this.page;
     if (!id && sendId) {
       const answer = await takeBackSend(session, sendId, isRoom);
-      if (answer.unsent) thread.markUnsent(answer.unsent);
-      else thread.noteTakenBack();
+      // The thread may have shown it meanwhile.
+      if (!isRoom) thread.markRetracted(this.findOwnMessage(text).id);
       return answer;
     }
     if (isRoom && id) return void (await this.deleteForAll(id));
@@ -246,15 +246,23 @@ export class ThreadActions {
       this.replyTo({ id: message.id, text: message.text, edit: true });
       return '';
     }
+    // At once, and in storage: what the user types meanwhile is another message.
     const box = boxOf(this.session);
-    const before = box.text();
+    const aside = box.layAside();
+    this.page.box.put(message.text);
+    if (message.replyTo) this.writeFor(message.replyTo);
     const why = await this.retract(message, true);
-    if (why) return why;
-    this.page.box.put(message.text, box.text() !== before);
-    if (message.replyTo && !before) this.writeFor(message.replyTo);
+    if (why) {
+      box.remove(message.text);
+      if (aside && box.isBlank()) box.takeUp(aside);
+      return why;
+    }
     this.takenBack.set(!isRoom);
     return '';
   }
+
+  /** The same for what was just sent, found by its text. */
+  changeSent = (text: string): Outcome => this.changeOwn(this.findOwnMessage(text));
 
   private findOwnMessage(text: string): OwnMessage {
     const { messages, retracted } = this.page.thread.view.get();

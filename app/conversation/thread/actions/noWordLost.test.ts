@@ -288,7 +288,6 @@ class World {
     if (step === 'restart') this.device.tab.clear();
     if (step === 'lose the network') this.isOffline = true;
     if (step === 'take the other device') {
-      view?.leave();
       this.isOffline = false;
       [this.device, this.other] = [this.other, this.device];
       await this.startPage();

@@ -168,8 +168,9 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
   };
   const followed = actions.page.follow();
   try {
-    await sendAside(actions.session, { text, replyTo }, request, options);
-    if (name && files.length) boxOf(actions.session).attach(files, '');
+    const sending = sendAside(actions.session, { text: name ? words : text, replyTo }, request, options);
+    if (name && options.fromBox) boxOf(actions.session).write('', files);
+    await sending;
     return true;
   } catch (error) {
     actions.page.showNote({ text: errorText(error), failed: true });

@@ -46,7 +46,7 @@ export function useReadMarks() {
     showsMarkRead: mode === 'reply' && theirNewest !== undefined && known?.up_to !== theirNewest,
     /** Resolves to whether both the heard mark and the receipt went through. */
     async markRead(): Promise<boolean> {
-      const heard = markWholeThreadHeard(session, thread);
+      const heard = markWholeThreadHeard(session, thread, fail);
       const answer = await post(receipts, { session, why: 'button' }).catch(fail);
       return (await heard) && answer !== undefined;
     },

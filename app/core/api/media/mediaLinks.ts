@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, whereChosen, whereShown } from '~/core/api/call';
+import { get, post, rawAnswer, whereShown } from '~/core/api/call';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, flags, list, maybe, texts } from '~/lib/data/fields';
@@ -17,7 +17,7 @@ const added = v.object({
   show: maybe(v.object({ tab: v.string() })),
 });
 
-export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added, whereChosen);
+export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added, whereShown);
 
 export const removeMediaLink = (link: { id: string; keep_link?: boolean }) =>
   post(path, { action: 'remove', ...link }, rawAnswer, whereShown);

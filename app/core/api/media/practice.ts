@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, whereChosen, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, quickChange, whereShown, withQuery } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { requestServer, urlAt } from '~/core/net/routing/route';
@@ -72,7 +72,7 @@ export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog
 export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) => {
   const answer = v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') });
   // The server may read a whole feed before it adds it.
-  return post(path, body, answer, body.action === 'add' ? whereChosen : quickChange(whereShown));
+  return post(path, body, answer, body.action === 'add' ? whereShown : quickChange(whereShown));
 };
 
 /** Paths in a response resolve against the server that gave it. */

@@ -4,6 +4,7 @@ import {
   type ChangeOptions,
   get,
   post,
+  quickChange,
   rawAnswer,
   whereChosen,
   whereShown,
@@ -11,6 +12,9 @@ import {
 } from '~/core/api/call';
 import { playerLimitMs } from '~/core/api/speech/speech';
 import type { RequestOptions } from '~/core/net/request';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { serverOf } from '~/core/net/routing/threadServers';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { formatDay, translate } from '~/i18n/runtime';
 import { flag, given, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
@@ -78,9 +82,11 @@ export const searchOrg = (q: string, { all = false, ...options }: RequestOptions
 export const fetchOrgTodos = (q = '', options?: CallOptions) =>
   get(withQuery('/org/todos', { q: q || false }), entries, options);
 
-/** Captures a new note or task with the fields its kind requires. */
-export const captureToOrg = (text: string, kind = 'todo', fields?: object) =>
-  post('/org/capture', { text, kind, fields }, rawAnswer, whereChosen);
+/** Captures a new note or task with the fields its kind requires. One from a thread of another server stays on that. */
+export const captureToOrg = (text: string, kind = 'todo', fields?: object, session = '') => {
+  const isHere = !session || isSameServer(serverOf(session), currentServerBase());
+  return post('/org/capture', { text, kind, fields }, rawAnswer, quickChange(isHere ? whereChosen : { session }));
+};
 
 /** Makes a task that leads back to a conversation. */
 export const captureTodoForThread = (text: string, session: string) =>
@@ -93,7 +99,7 @@ const headingCall = <T>(
   change: object,
   answer: v.GenericSchema<unknown, T>,
   where: ChangeOptions = whereShown,
-) => post(`/org/${what}`, { path, at, title, ...change }, answer, where);
+) => post(`/org/${what}`, { path, at, title, ...change }, answer, quickChange(where));
 
 export const linkOrgToThread = (path: string, at: number, title: string, session: string) =>
   headingCall('link', [path, at, title], { session }, rawAnswer, { session });

@@ -1,4 +1,5 @@
 import { isOtherServerInUse, pairingAt } from '~/core/pairing/pairings';
+import { isDemoMode } from '~/core/pairing/serverBase';
 import { own, sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
 import { isSameServer } from './byServer';
@@ -74,6 +75,8 @@ export function serviceServerFor(path: string, purpose: 'read' | 'shown' | 'chos
   const root = rootOf(path);
   if (!root) return null;
   const source = purpose === 'chosen' ? undefined : own(sources.get(), root);
+  // A server that was removed since gets the change refused: no other one has the thing.
+  if (source && purpose === 'shown' && !baseOf(source) && !isDemoMode()) return source.base;
   const shownFrom = source && (purpose === 'shown' || isKept(source)) && baseOf(source);
   if (shownFrom) return isOtherServerInUse(shownFrom) ? shownFrom : null;
   const route = routeDecision(serviceForPath(path));

@@ -67,12 +67,9 @@ const withoutEdit = ({ edit, laterEdits = [], ...draft }: Draft): Draft => {
 const withText = (draft: Draft, text: string): Draft =>
   withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nextChangeAt(draft) });
 
-/**
- * What a file or a dictated word belongs to that is still on its way: empty for a new message, else the edit or the branch
- * that had the box.
- */
-const purposeOf = (edit: Edit | undefined) =>
-  edit ? `${edit.target.edit ? 'edit' : edit.target.branch} ${edit.target.id}` : '';
+/** What a file or a dictated word belongs to that is still on its way: an edit, a branch, or the words of a draft. */
+const purposeOf = ({ target }: Edit) => `${target.edit ? 'edit' : target.branch} ${target.id}`;
+const purposeOfBox = ({ edit, purpose = '' }: Draft) => (edit ? purposeOf(edit) : purpose);
 
 interface Content {
   words: string;
@@ -107,7 +104,9 @@ export class Box {
   content = (): BoxContent => ({ ...splitSharedFiles(this.text()), target: this.target() });
   /** What the words are for, if they are not a new message. */
   target = (): ReplyTarget | null => this.draft.get().edit?.target ?? this.draft.get().replyTo ?? null;
-  purpose = (): string => purposeOf(this.draft.get().edit);
+  purpose = (): string => purposeOfBox(this.draft.get());
+  /** That of the draft, also while an edit has the box. */
+  draftPurpose = (): string => this.draft.get().purpose ?? '';
 
   /** All that would leave with the words. */
   message = (): BoxMessage => ({
@@ -204,24 +203,28 @@ export class Box {
   refer(title: string, session: string, server: string): void {
     rememberRef(title, session);
     this.makeRoom(server);
-    this.changeFor('', ({ words, files }) => ({
+    this.changeFor(this.draftPurpose(), ({ words, files }) => ({
       words: `${words.trimEnd() && `${words.trimEnd()} `}${refToken(title)} `,
       files,
     }));
   }
 
-  /** Changes what has this purpose, wherever that stands by now. Without it, that is the draft. */
+  /** Changes what has this purpose, wherever that stands by now; the draft if it is nowhere. */
   changeFor(purpose: string, next: (now: Content) => Content): void {
-    const isMeant = (edit: Edit | undefined) => purpose !== '' && purposeOf(edit) === purpose;
     const changed = <Held extends { text: string }>(held: Held): Held => ({
       ...held,
       text: changeText(held.text, next),
     });
+    const { edit, laterEdits = [] } = this.draft.get();
+    const isEdit = [edit, ...laterEdits].some((one) => one && purposeOf(one) === purpose);
+    if (!isEdit && purpose !== this.draftPurpose() && this.beside.get().some((one) => one.purpose === purpose)) {
+      this.beside.set((all) => all.map((one) => (one.purpose === purpose ? changed(one) : one)));
+      return;
+    }
     this.change((draft) => {
-      const { edit, laterEdits = [] } = draft;
-      if (edit && isMeant(edit)) return { ...draft, edit: changed(edit) };
-      if (!laterEdits.some(isMeant)) return withText(draft, changeText(draft.text, next));
-      return { ...draft, laterEdits: laterEdits.map((one) => (isMeant(one) ? changed(one) : one)) };
+      if (!isEdit) return withText(draft, changeText(draft.text, next));
+      const change = (one: Edit) => (purposeOf(one) === purpose ? changed(one) : one);
+      return { ...draft, edit: draft.edit && change(draft.edit), laterEdits: draft.laterEdits?.map(change) };
     });
   }
 
@@ -236,7 +239,13 @@ export class Box {
     this.change((draft) =>
       draft.edit
         ? withHeldPhrases({ ...draft, edit: undefined })
-        : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits, choices: draft.choices },
+        : {
+            text: '',
+            at: nextChangeAt(draft),
+            laterEdits: draft.laterEdits,
+            choices: draft.choices,
+            purpose: draft.purpose,
+          },
     );
   }
 
@@ -269,6 +278,13 @@ export class Box {
     else this.keepBeside(message);
   }
 
+  /** Takes out what another device has sent, wherever it stands. */
+  dropSent(isSent: (text: string) => boolean): void {
+    const { text } = this.draft.get();
+    if (text.trim() && isSent(text)) this.change((draft) => withText(draft, ''));
+    for (const one of this.beside.get()) if (isSent(one.text)) this.drop(one.id);
+  }
+
   /** Takes words out of the draft to which a failure has returned them, or that were sent another way. */
   remove(words: string): void {
     const blank = '\n\n';
@@ -289,18 +305,23 @@ export class Box {
 
   // What waits beside it
 
-  private keepBeside(words: Omit<BesideBox, 'id'>): string {
+  private keepBeside(words: Omit<BesideBox, 'id' | 'purpose'>, purpose = randomUuid()): string {
     const id = randomUuid();
-    this.beside.set((all) => [...all, { ...words, id }]);
+    this.beside.set((all) => [...all, { ...words, id, purpose }]);
     return id;
   }
 
   /** Frees the draft's place for something else. Returns the id under which its words wait beside the box. */
   layAside(): string | undefined {
-    const { text, replyTo, unsent } = this.draft.get();
-    const id = text.trim() ? this.keepBeside({ text, replyTo, unsent, choices: boxChoices(this.key) }) : undefined;
+    const { text, replyTo, unsent, at, serverAt } = this.draft.get();
+    const choices = boxChoices(this.key);
+    // What the server has stays there for the other devices.
+    const shared = at > 0 && at === serverAt ? at : undefined;
+    const words = { text, replyTo, unsent, choices, serverAt: shared };
+    const id = text.trim() ? this.keepBeside(words, this.draftPurpose()) : undefined;
     if (this.key === newChatDraftKey) tabChoices.set(null);
-    this.draft.set((draft) => ({ ...withText(draft, ''), replyTo: undefined, choices: undefined }));
+    const purpose = randomUuid();
+    this.draft.set((draft) => ({ ...withText(draft, ''), replyTo: undefined, choices: undefined, purpose }));
     return id;
   }
 
@@ -314,6 +335,7 @@ export class Box {
     }
     this.showDraft();
     this.layAside();
+    this.draft.set((draft) => ({ ...draft, purpose: waiting.beside.purpose }));
     this.giveBack(waiting.beside);
   }
 
@@ -374,7 +396,7 @@ export const useBoxTarget = (key: string) =>
   useStore(draftStore(key), ({ edit, replyTo }) => edit?.target ?? replyTo ?? null);
 
 /** What had the box when something was begun, for components. */
-export const useBoxPurpose = (key: string) => useStore(draftStore(key), ({ edit }) => purposeOf(edit));
+export const useBoxPurpose = (key: string) => useStore(draftStore(key), purposeOfBox);
 
 /** Whom and what the box of a new chat is for. */
 export const newChatPurpose = derivedStore([draftStore(newChatDraftKey), tabChoices], () =>

@@ -29,11 +29,13 @@ export type Edit = v.InferOutput<typeof edit>;
 const besideBox = v.object({
   id: v.string(),
   text,
+  /** What was begun for them, such as an upload, has this purpose. */
+  purpose: text,
   replyTo: maybe(replyTarget),
   /** Whom and what they are for, if they were to begin a new chat. */
   choices: maybe(newChatChoices),
   unsent: maybe(validItems(v.string())),
-  /** They are the server's draft, of this time, which another device has written. */
+  /** They are the server's draft, of this time. */
   serverAt: maybe(v.number()),
 });
 /** Words that stand beside a box, because something else is written there, until the user takes them up or drops them. */
@@ -57,6 +59,8 @@ const draft = v.object({
   unsent: maybe(validItems(v.string())),
   /** A message that failed here. The user's other devices are offered it as the draft while the box is empty. */
   offered: maybe(v.string()),
+  /** Tells these words from those that had the box before. */
+  purpose: maybe(v.string()),
   /** Whom and what the words of a new chat are for. */
   choices: maybe(newChatChoices),
   /** The page that wrote those words last. */

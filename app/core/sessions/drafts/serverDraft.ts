@@ -6,6 +6,7 @@ import {
   besideStore,
   type Draft,
   draftStore,
+  hasDraft,
   readDraft,
   shortestStep,
   staysHere,
@@ -26,9 +27,11 @@ const withSeen = (draft: Draft, at: number): Draft =>
 /** Where nobody writes blanks, a sign counts as a word. */
 const word = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]|[\p{L}\p{N}]+/gu;
 
-function shareWords(one: string, other: string): boolean {
-  const known = new Set(other.match(word));
-  return (one.match(word) ?? []).some((sign) => known.has(sign));
+/** Whether a text is what has become of another one: it still has half of the words. */
+function isMadeOf(text: string, earlier: string): boolean {
+  const now = new Set(text.match(word));
+  const before = [...new Set(earlier.match(word))];
+  return 2 * before.filter((one) => now.has(one)).length >= before.length;
 }
 
 /** What the user's other devices are offered. */
@@ -43,7 +46,8 @@ export function placeOf(asked: Draft, ours: Draft, theirs: ServerDraft, isTouche
   if (!theirs.at || theirs.text === offered(ours) || ours.seen?.includes(theirs.at)) return 'over';
   const isShared = asked.at === ours.at && asked.serverAt === asked.at;
   if (!theirs.text.trim()) return isShared && ours.at > 0 ? 'box' : 'over';
-  if (!isTouched && (isShared || !ours.text.trim() || theirs.text.includes(ours.text.trim()))) return 'box';
+  if (!isTouched && (isShared || !(ours.text.trim() || ours.replyTo) || theirs.text.includes(ours.text.trim())))
+    return 'box';
   return ours.text.includes(theirs.text.trim()) ? 'over' : 'beside';
 }
 
@@ -55,10 +59,15 @@ const isOfServer = ({ serverAt }: BesideBox) => serverAt !== undefined;
 /** Puts the server's draft where it belongs. Returns whether this device may replace it. */
 function settle(session: string, asked: Draft, theirs: ServerDraft): boolean {
   const ours = readDraft(session);
-  const place = placeOf(asked, ours, theirs, writtenIn.has(session));
-  const beside = place === 'beside' ? [{ id: randomUuid(), text: theirs.text, serverAt: theirs.at }] : [];
+  const isLaidAside = besideStore(session)
+    .get()
+    .some(({ serverAt }) => serverAt === theirs.at);
+  const now = placeOf(asked, ours, theirs, writtenIn.has(session));
+  const place = now === 'over' && isLaidAside ? 'beside' : now;
+  const beside =
+    place === 'beside' ? [{ id: randomUuid(), text: theirs.text, purpose: randomUuid(), serverAt: theirs.at }] : [];
   besideStore(session).set((all) => {
-    if (all.some(({ serverAt }) => serverAt === theirs.at) && place === 'beside') return all;
+    if (isLaidAside && place === 'beside') return all;
     const others = all.filter((one) => !isOfServer(one));
     return beside.length || others.length < all.length ? [...beside, ...others] : all;
   });
@@ -72,12 +81,20 @@ function settle(session: string, asked: Draft, theirs: ServerDraft): boolean {
     return true;
   }
   // An earlier version of the app may have replaced words that nobody has given up.
-  if (theirs.text.trim() && ours.text.trim() && !shareWords(theirs.text, ours.text)) {
-    besideStore(session).set((all) => [...all, { id: randomUuid(), text: ours.text, replyTo: ours.replyTo }]);
+  const isContinued = isMadeOf(theirs.text, ours.text);
+  if (theirs.text.trim() && ours.text.trim() && !isContinued) {
+    const { text, replyTo, purpose = '' } = ours;
+    besideStore(session).set((all) => [...all, { id: randomUuid(), text, replyTo, purpose }]);
   }
   draftStore(session).set((draft) =>
     withSeen(
-      withHeldPhrases({ ...draft, ...theirs, serverAt: theirs.at, replyTo: undefined, offered: undefined }),
+      withHeldPhrases({
+        ...draft,
+        ...theirs,
+        serverAt: theirs.at,
+        replyTo: isContinued ? draft.replyTo : undefined,
+        offered: undefined,
+      }),
       theirs.at,
     ),
   );
@@ -149,10 +166,13 @@ export async function syncDraft(session: string): Promise<boolean> {
   return isTaken;
 }
 
-/** The page ends, or may end at any moment: there is no time to ask the server again. */
+/**
+ * The page ends, or may end at any moment: there is no time to ask the server again. An empty box waits, as another device
+ * may have written something since.
+ */
 export function pushLast(session: string): void {
   const isFree = known.has(session) && !besideStore(session).get().some(isOfServer);
-  if (isFree && !staysHere(session)) void push(session, true);
+  if (isFree && !staysHere(session) && hasDraft(session)) void push(session, true);
 }
 
 /** The user has given up the server's draft that stands beside the box. */

@@ -16,6 +16,7 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useOnReturn } from '~/lib/dom/visibility';
 import { dotted } from '~/lib/text';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -35,20 +36,24 @@ interface PhoneAccountListProps {
 function PhoneAccountList({ network, canSignOut, onChange }: PhoneAccountListProps) {
   const t = useTranslate();
   const action = useAction();
-  const [confirming, setConfirming] = useState<string>();
-  const [failure, setFailure] = useState<{ login: string; why: string }>();
+  /** The account whose sign-out was asked for last. */
+  const [asked, setAsked] = useState<string>();
+  const [confirming, setConfirming] = useState(false);
 
   const ask = (login: string) => {
-    setFailure(undefined);
-    setConfirming(login);
+    action.setNote();
+    setAsked(login);
+    setConfirming(true);
   };
-  const signOut = (login: string) =>
-    action.run(login, async () => {
-      const answer = await phoneSignOut(login, network.id);
-      setConfirming(undefined);
+  const signOut = ({ id, name }: (typeof network.logins)[number]) => {
+    const job = async () => {
+      const answer = await phoneSignOut(id, network.id);
+      setConfirming(false);
       if ('accounts' in answer) onChange(answer.accounts);
-      else setFailure({ login, why: answer.error || '?' });
-    });
+      else throw new Error(t('bridges.signOutFailed', { why: answer.error || '?' }));
+    };
+    return action.run(id, job, name);
+  };
 
   return (
     <List>
@@ -60,16 +65,16 @@ function PhoneAccountList({ network, canSignOut, onChange }: PhoneAccountListPro
           stateLabel={loginStateLabel(t, login.state)}
           details={phoneLoginDetails(t, login)}
         >
-          {failure?.login === login.id && <Note failed>{t('bridges.signOutFailed', { why: failure.why })}</Note>}
-          {confirming === login.id ? (
+          {asked === login.id && <ActionNote of={action} />}
+          {asked === login.id && confirming ? (
             <Confirm
               danger
               question={t('bridges.accountConfirmOut')}
               confirmLabel={t('bridges.signOut')}
               cancelLabel={t('bridges.matrixKeep')}
               busy={action.busy}
-              onConfirm={() => signOut(login.id)}
-              onCancel={() => setConfirming(undefined)}
+              onConfirm={() => signOut(login)}
+              onCancel={() => setConfirming(false)}
             />
           ) : (
             <KeyRow>

@@ -3,6 +3,7 @@ import { type Bridge, type BridgeFlow, bridgeLoginCalls } from '~/core/api/peopl
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
 import { changeUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
@@ -97,6 +98,7 @@ interface BridgeSignInProps {
 
 function SignInScreen({ bridge, flow, resumed, at, onEnd }: BridgeSignInProps) {
   const t = useTranslate();
+  const begin = useLateFailure();
   const [runner] = useState(
     () =>
       new LoginRunner({
@@ -105,6 +107,7 @@ function SignInScreen({ bridge, flow, resumed, at, onEnd }: BridgeSignInProps) {
         keep: (login) =>
           changeUnfinished(at, { bridgeLogin: login ? { bridge: bridge.id, flow: flow.id, login } : undefined }),
         clock: systemClock,
+        begin: () => begin(bridge.name),
         closeWindow: closeBridgeLogin,
       }),
   );

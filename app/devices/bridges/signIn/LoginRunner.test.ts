@@ -18,6 +18,7 @@ const at = (status: string, type = 'user_input', id = 'one'): { login: LoginProc
 });
 
 async function begin(first: ReturnType<typeof at> | Promise<ReturnType<typeof at>>, fields = {}) {
+  const tellLate = vi.fn();
   const deps = {
     clock: systemClock,
     start: vi.fn().mockResolvedValue(first),
@@ -26,13 +27,14 @@ async function begin(first: ReturnType<typeof at> | Promise<ReturnType<typeof at
     cancel: vi.fn().mockRejectedValue(new Error('offline')),
     closeWindow: vi.fn(),
     keep: vi.fn(),
+    begin: () => tellLate,
     ...fields,
   };
   const runner = new LoginRunner(deps);
   const onEnd = vi.fn();
   const abandon = runner.run(onEnd);
   await vi.advanceTimersByTimeAsync(0);
-  return { ...deps, runner, onEnd, abandon };
+  return { ...deps, runner, onEnd, abandon, tellLate };
 }
 
 test('a login that starts after the user has left is cancelled and never shown', async () => {
@@ -77,6 +79,21 @@ test.each([
   await runner.submit({ code: '1' });
   expect(submit).toHaveBeenCalledWith('one', 'txn-user_input', { code: '1' });
   expect(runner.state.get()).toMatchObject({ ...state, submitting: false });
+});
+
+test('a step that is refused after the page was left is told, and one of a sign-in that was given up is not', async () => {
+  const { runner, submit, tellLate, abandon } = await begin(at('step'));
+  submit.mockRejectedValue(new ApiError('wrong code', 400));
+  const left = runner.submit({ code: '1' });
+  abandon();
+  await left;
+  expect(tellLate.mock.calls).toEqual([[new ApiError('wrong code', 400)]]);
+
+  const other = await begin(at('step'), { submit });
+  const givenUp = other.runner.submit({ code: '1' });
+  other.runner.leave();
+  await givenUp;
+  expect(other.tellLate).not.toHaveBeenCalled();
 });
 
 test('a slow poll of an earlier login does not replace the new one, whose polling goes on', async () => {

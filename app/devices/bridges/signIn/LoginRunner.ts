@@ -1,6 +1,7 @@
 import { type LoginProcess, movedOnLogin } from '~/core/api/people/bridges';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
+import { toError } from '~/lib/async/toError';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 
@@ -32,6 +33,8 @@ export interface LoginDeps {
   fetch: (login: string) => LoginAnswer;
   submit: (login: string, txnId: string, values: Record<string, string>) => LoginAnswer;
   cancel: (login: string) => Promise<unknown>;
+  /** Begins a step. What it returns tells of a failure if the sign-in isn't on screen by then. */
+  begin: () => (failure: Error) => void;
   /** Closes the phone's window in which a device code is entered. */
   closeWindow: () => void;
 }
@@ -92,12 +95,14 @@ export class LoginRunner {
   async start(): Promise<void> {
     this.abandon();
     const { attempt } = this;
+    const tellLate = this.deps.begin();
     try {
       const { login } = await this.deps.start();
       if (attempt === this.attempt) this.show(login);
       else if (!isFlowOver(login)) this.cancelOnServer(login.id);
     } catch (error) {
       if (attempt === this.attempt) this.update({ startError: errorText(error) });
+      if (this.onEnd) tellLate(toError(error));
     }
   }
 
@@ -106,10 +111,13 @@ export class LoginRunner {
     const { login, submitting } = this.state.get();
     if (!login?.step || submitting) return;
     const { attempt } = this;
+    const tellLate = this.deps.begin();
     this.update({ submitting: true, stepError: undefined, movedOn: false });
     const outcome = await this.deps.submit(login.id, login.step.txn_id, values).catch((error): LoginState => {
       const moved = movedOnLogin(error);
       if (moved) return { login: moved, movedOn: true };
+      // Whoever has given up the sign-in needn't know.
+      if (this.onEnd) tellLate(toError(error));
       return statusOf(error) === 404 ? { login: asGone(login) } : { stepError: errorText(error) };
     });
     if (attempt !== this.attempt) return;

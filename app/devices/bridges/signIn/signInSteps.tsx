@@ -83,7 +83,7 @@ interface CookiesStepProps {
 
 function CookiesWindow({ cookies, submitting, onSubmit }: CookiesStepProps) {
   const t = useTranslate();
-  const action = useAction();
+  const action = useAction({ quiet: true });
   const open = () =>
     action.run('open', async () => {
       const values = await openBridgeLogin({

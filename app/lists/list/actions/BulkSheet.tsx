@@ -20,7 +20,7 @@ import {
   type RunAction,
   type ThreadAction,
 } from '~/sessions/menu/threadActions';
-import { sheetCommands } from '~/sessions/menu/threadCommands';
+import { naming, sheetCommands } from '~/sessions/menu/threadCommands';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
 import { bulkTagsFor } from '~/sessions/naming/tags';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
@@ -39,7 +39,8 @@ function bulkCommands(actions: ListActions, targets: RowTarget[]) {
     tags: (add: string[], remove: string[]) =>
       run('tags', async (row) => {
         const changed = bulkTagsFor(row, add, remove);
-        return changed ? sessionActions.tags(row.session, changed) : { ok: true, message: '' };
+        if (!changed) return { ok: true, message: '' };
+        return naming(add.map((tag) => `#${tag}`).join(' '), sessionActions.tags(row.session, changed));
       }),
   };
 }

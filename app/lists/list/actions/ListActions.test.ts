@@ -17,7 +17,8 @@ function target(session: string, ...others: Partial<SessionRow>[]): RowTarget {
 }
 
 test('of two overlapping actions, the success of one does not hide why the other failed', async () => {
-  const actions = new ListActions(() => {});
+  const tellLate = vi.fn();
+  const actions = new ListActions(() => {}, tellLate);
   const ends: ((ok: boolean) => void)[] = [];
   archive.mockImplementation(
     (session) =>
@@ -29,6 +30,7 @@ test('of two overlapping actions, the success of one does not hide why the other
   ends[1]?.(true);
   await swipes[1];
   expect(actions.toast.get()).toEqual({ text: 'a refused', failed: true });
+  expect(tellLate).toHaveBeenCalledExactlyOnceWith(new Error('a refused'));
 
   const next = actions.swipeArchive(target('c'), true);
   expect(actions.toast.get()).toBeUndefined();

@@ -1,9 +1,11 @@
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
+import { dotted } from '~/lib/text';
 import { chatsFor, type RowTarget, runOnEach } from '~/sessions/menu/rowTarget';
 import {
   actionName,
@@ -70,26 +72,27 @@ export class ListActions {
   /** The success of one action must not hide why another has just failed. */
   private succeed = (toast?: ListToast) => this.toast.set((shown) => (shown?.failed ? shown : toast));
 
-  private fail(text: string, undo?: () => void): void {
+  /** Who has left no longer sees which row it is about. */
+  private fail(text: string, { title, undo }: { title?: string; undo?: () => void } = {}): void {
     this.toast.set({ text, failed: true, undo });
-    this.tellLate(new Error(text));
+    this.tellLate(new Error(dotted(title, text)));
   }
 
   /** Shows a result's message, if it has one. */
-  showResult = ({ ok, message }: ActionResult) => {
+  showResult = ({ ok, message }: ActionResult, title?: string) => {
     if (ok) this.succeed(message ? { text: message } : undefined);
-    else this.fail(message);
+    else this.fail(message, { title });
   };
 
   /** Shows only a failure: a success is seen in the list itself. */
-  toastResult = (result: ActionResult) => (result.ok ? this.succeed() : this.showResult(result));
+  toastResult = (result: ActionResult, title?: string) => (result.ok ? this.succeed() : this.showResult(result, title));
 
-  showAndReload = (result: ActionResult) => {
-    this.showResult(result);
+  showAndReload = (result: ActionResult, title?: string) => {
+    this.showResult(result, title);
     if (result.ok) this.reload();
   };
 
-  playFailed = () => this.showResult({ ok: false, message: translate('threads.playUnheardFailed') });
+  playFailed = () => this.toast.set({ text: translate('threads.playUnheardFailed'), failed: true });
 
   openMenu = (target: MenuTarget) => this.sheet.set({ kind: 'row', name: 'menu', target });
   closeSheet = () => this.sheet.set(undefined);
@@ -119,16 +122,17 @@ export class ListActions {
   /** Archives all chats of a row, or takes them back. Undo does so for those that have changed, and can be tried again. */
   async swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
     const chats = chatsFor(archived ? 'archive' : 'unarchive', target);
+    const title = sessionTitle(target.row.session);
     const { ok, message, done } = await this.archive(chats, archived);
     const undo = async (changed: SessionRow[]): Promise<void> => {
       const undone = await this.archive(changed, !archived);
       const left = changed.filter((chat) => !undone.done.includes(chat));
       if (undone.ok) this.succeed();
-      else this.fail(undone.message, () => void undo(left));
+      else this.fail(undone.message, { title, undo: () => void undo(left) });
     };
     const takeBack = done.length ? () => void undo(done) : undefined;
     if (ok) this.succeed({ text: message, undo: takeBack });
-    else this.fail(message, takeBack);
+    else this.fail(message, { title, undo: takeBack });
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
@@ -137,6 +141,7 @@ export class ListActions {
     if (unheard) await markSessionHeard(session);
     this.showAndReload(
       await (unread || unheard ? markTargetRead(target) : sessionActions.mark(session, { unread: true })),
+      sessionTitle(session),
     );
   }
 
@@ -156,7 +161,7 @@ export class ListActions {
     // What was to be undone can be tried again.
     const undoAgain = undoable ? undefined : () => void this.runOnMany(action, left, runOne, false);
     if (ok) this.succeed({ text: translate('threads.bulkDone', words), undo: takeBack });
-    else this.fail(message, undoAgain ?? takeBack);
+    else this.fail(message, { undo: undoAgain ?? takeBack });
   }
 
   /** Runs an action that needs no further input. */

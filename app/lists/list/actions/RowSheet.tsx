@@ -23,10 +23,10 @@ import { type ActionHost, threadCommands, useActionToggles, useThreadShares } fr
 import { markSessionHeard } from '~/speech/store/heardMarks';
 import { isOnOtherServer, type ListActions, type MenuTarget } from './ListActions';
 
-function report(actions: ListActions, action: ThreadAction, result: ActionResult): void {
+function report(actions: ListActions, action: ThreadAction, result: ActionResult, title: string): void {
   const { shownByLists, reloads } = threadActions[action];
-  if (shownByLists || result.showsInLists) actions.toastResult(result);
-  else actions.showResult(result);
+  if (shownByLists || result.showsInLists) actions.toastResult(result, title);
+  else actions.showResult(result, title);
   if (result.ok && (reloads || result.movePending)) actions.reload();
 }
 
@@ -64,7 +64,7 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
     navigate,
     follow,
     showNote: (note) => actions.toast.set(note ?? undefined),
-    begin: (action) => (result) => report(actions, action, result),
+    begin: (action) => (result) => report(actions, action, result, title),
   };
   const toggles = useActionToggles(thread, host);
   const shares = useThreadShares(thread);

@@ -144,12 +144,16 @@ function Songs({ list, load, fetchPage, searchQ, query, onNote }: SongsProps) {
     if (uri) player.learnVotes(voteKey(uri), { liked: true, disliked: false });
   };
   const act = (name: RowAction, item: DiscoveredMusic) =>
-    action.run(name, async () => {
-      onNote('');
-      await player.send(name, songFields(item));
-      if (name === 'like') markLiked(item);
-      onNote(t(doneTexts[name], { title: fullTitle(item) }));
-    });
+    action.run(
+      name,
+      async () => {
+        onNote('');
+        await player.send(name, songFields(item));
+        if (name === 'like') markLiked(item);
+        onNote(t(doneTexts[name], { title: fullTitle(item) }));
+      },
+      fullTitle(item),
+    );
 
   return (
     <>
@@ -164,7 +168,7 @@ function Songs({ list, load, fetchPage, searchQ, query, onNote }: SongsProps) {
           <DiscoverRow key={item.id} item={item} busy={action.busy} onAction={act} />
         ))}
       </MediaRows>
-      <LoadMoreKey load={load} action={action} fetchPage={fetchPage} append={appendPage} testId="music-discover-more" />
+      <LoadMoreKey load={load} fetchPage={fetchPage} append={appendPage} testId="music-discover-more" />
     </>
   );
 }

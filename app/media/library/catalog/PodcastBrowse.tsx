@@ -1,13 +1,11 @@
 import { useState } from 'react';
 import { discoverPodcasts, type PodcastShow } from '~/core/api/media/podcasts';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import type { CatalogOffer } from '~/media/library/model/LibraryModel';
 import { LoadMoreKey } from '~/media/ui/lists/listKeys';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
-import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { PodcastSheet } from './PodcastSheet';
 import { EpisodeRows, ShowRows } from './podcastRows';
@@ -25,7 +23,6 @@ interface PodcastBrowseProps {
 function Results({ list, q, genre, onOffer }: PodcastBrowseProps) {
   const t = useTranslate();
   const [open, setOpen] = useState<PodcastShow>();
-  const more = useAction();
   const isSearch = list === 'search';
   const searched = isSearch ? q : undefined;
   const fetchPage = (page: number, signal?: AbortSignal) =>
@@ -57,8 +54,7 @@ function Results({ list, q, genre, onOffer }: PodcastBrowseProps) {
           <EpisodeRows episodes={episodes} />
         </section>
       )}
-      <ActionNote of={more} />
-      <LoadMoreKey load={load} action={more} fetchPage={fetchPage} append={appendBrowsePage} testId="podcast-more" />
+      <LoadMoreKey load={load} fetchPage={fetchPage} append={appendBrowsePage} testId="podcast-more" />
       {open && (
         <PodcastSheet
           show={open}

@@ -101,7 +101,7 @@ function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: PodcastShowShe
             data-testid="podcast-follow"
             disabled={!feed}
             waits={action.busy}
-            onClick={() => action.run('follow', toggleFollow)}
+            onClick={() => action.run('follow', toggleFollow, title)}
           >
             {t(following ? 'media.podcastFollowing' : 'media.podcastFollow')}
           </Key>
@@ -137,13 +137,7 @@ function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: PodcastShowShe
           typed={q}
         />
         <EpisodeRows episodes={episodes} feed={feed} />
-        <LoadMoreKey
-          load={load}
-          action={action}
-          fetchPage={fetchPage}
-          append={appendShowPage}
-          testId="podcast-episodes-more"
-        />
+        <LoadMoreKey load={load} fetchPage={fetchPage} append={appendShowPage} testId="podcast-episodes-more" />
       </section>
       <SimilarShows itunes={itunes} genre_id={show?.genre_id ?? listed.genre_id} onOpen={onOpen} />
     </>

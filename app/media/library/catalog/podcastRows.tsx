@@ -43,7 +43,7 @@ interface EpisodeRowsProps {
 export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
   const t = useTranslate();
   const refreshPlayer = useMediaRefresh();
-  const playing = useAction();
+  const playing = useAction({ quiet: true });
   const [unfolded, setUnfolded] = useState<string>();
   const [pressed, setPressed] = useState<string>();
   const namesShows = showFeed === undefined;

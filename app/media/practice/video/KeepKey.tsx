@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { PracticeItem } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { useMediaDownloads } from '~/media/player/MusicPlayer';
+import { useMediaDownloads, usePlayer } from '~/media/player/MusicPlayer';
 import { downloadPctText, findDownload } from '~/media/player/playback';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
@@ -15,13 +15,14 @@ import { keepVideo, waitingVideos } from './waitingVideos';
 export interface Keeping {
   /** The server is still getting this practice's video ready. */
   isWaiting: (id: string) => boolean;
-  keep: (item: PracticeItem) => Promise<void>;
-  onError: (failure: unknown) => void;
+  keep: (item: PracticeItem) => Promise<unknown>;
+  remove: (item: PracticeItem) => Promise<unknown>;
 }
 
 /** Keeps practice videos on this device. */
-export function useKeeping(onNote: (text: string) => void, onError: (failure: unknown) => void): Keeping {
+export function useKeeping(onNote: (text: string) => void): Keeping {
   const t = useTranslate();
+  const { attempt } = usePlayer();
   const waiting = useStore(waitingVideos);
   const keep = async (item: PracticeItem) => {
     const isReady = await keepVideo(item);
@@ -29,8 +30,8 @@ export function useKeeping(onNote: (text: string) => void, onError: (failure: un
   };
   return {
     isWaiting: (id) => waiting.some((video) => video.id === id),
-    keep: (item) => keep(item).catch(onError),
-    onError,
+    keep: (item) => attempt(() => keep(item), item.title),
+    remove: ({ id, title }) => attempt(() => removeOfflineVideo(id), title),
   };
 }
 
@@ -73,7 +74,7 @@ export function KeepKey({ item, keeping }: { item: PracticeItem; keeping: Keepin
   const close = () => setAsking(false);
   const remove = () => {
     close();
-    removeOfflineVideo(id).catch(keeping.onError);
+    void keeping.remove(item);
   };
 
   return (

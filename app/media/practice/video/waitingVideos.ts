@@ -1,7 +1,9 @@
 import * as v from 'valibot';
 import { keepPracticeItem, type PracticeItem, practiceServer } from '~/core/api/media/practice';
-import { hasNoAnswer } from '~/core/net/apiError';
-import { mergedStore, onServersChange } from '~/core/pairing/serverStore';
+import { errorText, hasNoAnswer } from '~/core/net/apiError';
+import { dropNewsAbout, tellLate } from '~/core/notices/lateNews';
+import { onServersChange } from '~/core/pairing/serverStore';
+import { translate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { derivedStore, parseStored, tabText } from '~/lib/store';
 import { saveOfflineVideo } from './offlineVideos';
@@ -19,8 +21,15 @@ export const waitingVideos = derivedStore([stored], () => parseStored(stored.get
 
 const setWaiting = (videos: WaitingVideo[]) => stored.set(videos.length > 0 ? JSON.stringify(videos) : '');
 
-/** Why a video could not be saved, until a page has shown it. */
-export const saveFailure = mergedStore<unknown>(undefined);
+/** The user may be anywhere by the time the server has a video ready. */
+const tellUnsaved = (title: string, failure: unknown) =>
+  tellLate({
+    text: translate('common.labelled', { label: title, value: errorText(failure) }),
+    failed: true,
+    path: '/media',
+    state: { tab: 'practice' },
+    about: title,
+  });
 
 /**
  * Has the server get a practice's video ready, and saves it once it is, whichever page is open by then. Resolves to
@@ -29,6 +38,7 @@ export const saveFailure = mergedStore<unknown>(undefined);
 export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promise<boolean> {
   const others = () => waitingVideos.get().filter((video) => video.id !== id);
   setWaiting([...others(), { id, title }]);
+  dropNewsAbout(title);
   const server = practiceServer();
   return new Promise((resolve, reject) => {
     const end = () => {
@@ -43,7 +53,7 @@ export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promis
       const isReady = kept === 'ready' && video !== '';
       resolve(isReady);
       if (!isReady) return;
-      await saveOfflineVideo(id, title, video).catch(saveFailure.set);
+      await saveOfflineVideo(id, title, video).catch((failure) => tellUnsaved(title, failure));
       end();
     };
     const poll = (signal: AbortSignal) =>
@@ -51,7 +61,7 @@ export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promis
         // Once the server has begun, a question that gets lost changes nothing.
         if (signal.aborted || (hasBegun && hasNoAnswer({ error }))) return;
         end();
-        if (hasBegun) saveFailure.set(error);
+        if (hasBegun) tellUnsaved(title, error);
         else reject(error);
       });
     const poller = startPoller(poll, () => pollMs, { whileHidden: true });

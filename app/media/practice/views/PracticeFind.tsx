@@ -41,14 +41,18 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
   });
 
   const save = ({ id, title, youtube_id, saved }: FoundPractice, play: boolean) =>
-    saving.run(id, async () => {
-      if (!saved) {
-        onList(await sendPracticeAction({ action: 'add', url: youtubeWatchUrl(youtube_id), title }));
-        found.setData((items) => items.map((item) => (item.id === id ? { ...item, saved: true } : item)));
-      }
-      if (play) await sendPracticeAction({ action: 'play', id }).then(refreshPlayer);
-      saving.setNote(t(play ? 'media.discoverPlaying' : 'media.practiceFindSaved', { title }));
-    });
+    saving.run(
+      id,
+      async () => {
+        if (!saved) {
+          onList(await sendPracticeAction({ action: 'add', url: youtubeWatchUrl(youtube_id), title }));
+          found.setData((items) => items.map((item) => (item.id === id ? { ...item, saved: true } : item)));
+        }
+        if (play) await sendPracticeAction({ action: 'play', id }).then(refreshPlayer);
+        saving.setNote(t(play ? 'media.discoverPlaying' : 'media.practiceFindSaved', { title }));
+      },
+      title,
+    );
 
   return (
     <div className="practice-view" data-testid="practice-find">

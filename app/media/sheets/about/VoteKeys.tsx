@@ -20,17 +20,21 @@ function useVotes(target: VoteTarget, onError: (failure?: unknown) => void) {
   const votes: Votes = { ...target.votes, ...usePlayerState((state) => state.votes.get(key)) };
 
   const send = (name: string, fields: ActionFields) =>
-    action.run(name, async () => {
-      onError();
-      const before = player.state.get().data;
-      const answer = await player.send(name, fields).catch((failure) => {
-        onError(failure);
-        return Promise.reject(failure);
-      });
-      player.learnVotes(key, votesAfter(name, answer) ?? {}, before);
-      // The answer may not list the votes, yet a dislike has ended the like.
-      if (name === 'dislike') player.forgetLike(key, before);
-    });
+    action.run(
+      name,
+      async () => {
+        onError();
+        const before = player.state.get().data;
+        const answer = await player.send(name, fields).catch((failure) => {
+          onError(failure);
+          return Promise.reject(failure);
+        });
+        player.learnVotes(key, votesAfter(name, answer) ?? {}, before);
+        // The answer may not list the votes, yet a dislike has ended the like.
+        if (name === 'dislike') player.forgetLike(key, before);
+      },
+      title,
+    );
   return {
     votes,
     busy: action.busy,

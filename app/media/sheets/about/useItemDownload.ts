@@ -47,13 +47,20 @@ export function useItemDownload(item: AboutItem, setError: (text: string) => voi
   if (running && !seen) setSeen(true);
 
   const start = () =>
-    action.run('download', async () => {
-      setError('');
-      await onDownload?.().then(
-        ({ fetching, downloaded }) => setAnswer((fetching && 'started') || (downloaded && 'here') || 'not'),
-        (failure) => setError(t('media.aboutDownloadFailed', { error: errorText(failure) })),
-      );
-    });
+    action.run(
+      'download',
+      async () => {
+        setError('');
+        await onDownload?.().then(
+          ({ fetching, downloaded }) => setAnswer((fetching && 'started') || (downloaded && 'here') || 'not'),
+          (failure) => {
+            setError(t('media.aboutDownloadFailed', { error: errorText(failure) }));
+            return Promise.reject(failure);
+          },
+        );
+      },
+      item.title,
+    );
   return {
     line: downloadLine(t, item, { running, seen, answer }),
     start: onDownload && isLink && !seen && !answer ? start : undefined,

@@ -1,9 +1,10 @@
 import { ArrowLeft } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
-import type { Action } from '~/lib/async/useAction';
+import { useAction } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
 import { revealOpened } from '~/lib/dom/layout';
 import { useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { lastPageOf, type Paged, withPage } from './pages';
 import './listKeys.css';
@@ -21,8 +22,6 @@ export function ListBackKey({ label, testId, onBack }: { label: string; testId: 
 interface LoadMoreKeyProps<Page> {
   /** The pages so far, as one. */
   load: Load<Page>;
-  /** Runs the request, and keeps its error. The key is off while it runs anything. */
-  action: Action;
   fetchPage: (page: number) => Promise<Page>;
   append: (shown: Page, next: Page) => Page;
   testId: string;
@@ -30,8 +29,9 @@ interface LoadMoreKeyProps<Page> {
 
 /** Adds a catalogue's next page to those that show, while it has one. */
 export function LoadMoreKey<Page extends Paged>(props: LoadMoreKeyProps<Page>) {
-  const { load, action, fetchPage, append, testId } = props;
+  const { load, fetchPage, append, testId } = props;
   const t = useTranslate();
+  const action = useAction({ quiet: true });
   // After a failure the rows may be those of an earlier search.
   if (!load.data?.more || load.error) return null;
   const number = lastPageOf(load.data) + 1;
@@ -40,8 +40,11 @@ export function LoadMoreKey<Page extends Paged>(props: LoadMoreKeyProps<Page>) {
     load.setData((shown) => withPage(shown, next, number, append));
   };
   return (
-    <Key data-testid={testId} waits={action.busy || load.loading} onClick={() => action.run('more', loadMore)}>
-      {t(action.running === 'more' ? 'common.loading' : 'media.watchLoadMore')}
-    </Key>
+    <>
+      <ActionNote of={action} />
+      <Key data-testid={testId} waits={action.busy || load.loading} onClick={() => action.run('more', loadMore)}>
+        {t(action.busy ? 'common.loading' : 'media.watchLoadMore')}
+      </Key>
+    </>
   );
 }

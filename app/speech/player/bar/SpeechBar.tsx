@@ -12,7 +12,7 @@ import type { KeepReadingControl } from '~/speech/player/ReadingPopups';
 import { useOpenThread, useShownReply } from '~/speech/player/useShownReply';
 import { songIdentity } from '~/speech/song/state/playingSong';
 import { useSong } from '~/speech/song/useSong';
-import { setSpeechBarShown } from '~/speech/store/speech';
+import { setSpeechBarShown, speechErrors } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { type BarSituation, barFace, isMusicOnly, offersSong } from './barFace';
 import { lookUpFinished } from './finishedReply';
@@ -99,6 +99,7 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
   const toolsRow = face === 'main' && !live && inThread && !failed && isHere && !offersSong(situation);
 
   useRootClass('player-tools', toolsRow);
+  useEffect(speechErrors.show, []);
   useBarFlag(sheet.isOpen);
   // While the page is idle the bar is fetched, so that a reply shows at once; and once that shows, its sheet.
   useIdlePreload(steersReply ? loadBarAndSheet : loadBar);

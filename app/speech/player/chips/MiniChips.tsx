@@ -78,10 +78,14 @@ function useChipAnswer(set: string | undefined) {
   const undo = () => {
     if (!sent) return;
     setSent();
-    const { session, id, at: server } = sent;
-    takeBackSend(session, id, isRoom(knownSession(session)), server).catch((error) =>
-      showFailure(t('composer.chipUndoFailed', { why: errorText(error) })),
-    );
+    const { session, id, text: label, at: server } = sent;
+    const followed = follow();
+    takeBackSend(session, id, isRoom(knownSession(session)), server).catch((error) => {
+      const text = t('composer.chipUndoFailed', { why: errorText(error) });
+      showFailure(text);
+      const news = t('common.labelled', { label, value: text });
+      followed.tellIfLeft({ text: news, failed: true, path: threadPath(session) });
+    });
   };
 
   return { used: set === usedSet, sent, said, failure, closeFailure: () => showFailure(undefined), answer, undo };

@@ -60,7 +60,7 @@ export function SheetLists({ picked, onPick, onLeave }: SheetListsProps) {
   const t = useTranslate();
   const waiting = useSpeech(({ now }) => now?.up_next.length ?? 0);
   const [music, setMusic] = useMusicPoll(true);
-  const action = useAction();
+  const action = useAction({ quiet: true });
   const server = useSpeech(replyServer);
   const hasReplies = useFeature('speech_recent', server);
   const hasMusicLog = useFeature('speech_music_log', server);

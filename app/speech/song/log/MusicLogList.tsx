@@ -20,7 +20,7 @@ import './musicLog.css';
 export function PlayAgain({ entry, testId }: { entry: MusicLogEntry; testId: string }) {
   const t = useTranslate();
   const labels = useMusicEventLabels();
-  const action = useAction();
+  const action = useAction({ quiet: true });
   const server = usePageServer();
 
   const play = async () => {

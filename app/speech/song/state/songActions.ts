@@ -117,14 +117,8 @@ export function useSongActions() {
   const action = useAction();
   const run = (name: string, job: () => Promise<SongResult>) => void action.run(name, () => orThrow(job()));
 
-  /** Rejects on failure, so that a dial turning several steps stops there. */
-  const rotate = (step: 1 | -1) => {
-    action.setNote();
-    return orThrow(rotateSong(step)).catch((error: Error) => {
-      action.setError(error.message);
-      throw error;
-    });
-  };
+  /** Resolves to false on failure, so that a dial turning several steps stops there. */
+  const rotate = (step: 1 | -1) => action.run('rotate', () => orThrow(rotateSong(step)));
 
   return {
     busy: action.running ?? '',

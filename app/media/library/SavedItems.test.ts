@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import type { LibraryItem } from '~/core/api/media/mediaLibrary';
+import { removeMediaLink } from '~/core/api/media/mediaLinks';
+import { SavedItems } from './SavedItems';
+
+const addMediaLink = vi.hoisted(() => vi.fn());
+vi.mock('~/core/api/media/mediaLinks', () => ({ addMediaLink, removeMediaLink: vi.fn(), downloadMediaLink: vi.fn() }));
+
+test('a refused link stays on screen when another action works after it, and is named for who has left', async () => {
+  const tellLate = vi.fn();
+  const saved = new SavedItems({
+    chooseList: vi.fn(),
+    reloadList: vi.fn(),
+    refreshPlayer: vi.fn(),
+    begin: (tried) => (failure) => tellLate(tried, failure.message),
+  });
+  let refuse = (_: Error) => {};
+  addMediaLink.mockReturnValue(new Promise((_, reject) => (refuse = reject)));
+  let remove = () => {};
+  vi.mocked(removeMediaLink).mockReturnValue(new Promise((resolve) => (remove = () => resolve({}))));
+  const adding = saved.add('https://pod.test/7');
+  const removing = saved.remove({ id: 'a', title: 'Old' } as LibraryItem);
+  refuse(new Error('Not a podcast'));
+  expect(await adding).toBe(false);
+  remove();
+  expect(await removing).toBe(true);
+  expect(saved.note.get()).toEqual({ text: 'Not a podcast', failed: true });
+  expect(tellLate.mock.calls).toEqual([['https://pod.test/7', 'Not a podcast']]);
+});

@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { fetchOrgView, setOrgState } from '~/core/api/organiser/org';
+import { setLateFailures } from '~/lib/async/lateFailure';
+import { render } from '~/lib/testing/render';
+import { MarkDoneToast } from './AgendaItem';
+import { agendaKey, useAgenda } from './useAgenda';
+
+vi.mock('~/core/api/organiser/org', async (original) => ({
+  ...(await original<typeof import('~/core/api/organiser/org')>()),
+  fetchOrgView: vi.fn(),
+  setOrgState: vi.fn(),
+}));
+vi.mock('~/core/net/features/featureHooks', async (original) => ({
+  ...(await original<typeof import('~/core/net/features/featureHooks')>()),
+  useFeature: () => true,
+}));
+
+const task = (title: string, at: number) => ({
+  path: 'inbox.org',
+  at,
+  title,
+  state: 'NEXT',
+  date: '',
+  time: '',
+  overdue: false,
+});
+const done = { path: '', at: undefined, repeated: false, next: '', triggered: undefined, trigger: '' };
+
+function Agenda() {
+  const { data, marking } = useAgenda();
+  return (
+    <>
+      {data?.due.map((item) => (
+        <button key={agendaKey(item)} type="button" onClick={() => marking.markDone(item)}>
+          {item.title}
+        </button>
+      ))}
+      <MarkDoneToast of={marking} />
+    </>
+  );
+}
+
+test('a refused tick is told beside a later one that worked, and also after the page was left', async () => {
+  const told = vi.fn();
+  setLateFailures({ tell: (failure, { tried }) => told(tried, failure.message), retried() {} });
+  vi.mocked(fetchOrgView).mockResolvedValue({ items: [task('Boat', 1), task('Sail', 2)] });
+  let refuse = (_: Error) => {};
+  const held = () => new Promise<never>((_, reject) => (refuse = reject));
+  vi.mocked(setOrgState).mockImplementationOnce(held).mockResolvedValueOnce(done).mockImplementationOnce(held);
+  const draw = await render(<Agenda />);
+
+  await page.getByRole('button', { name: 'Boat' }).click();
+  await page.getByRole('button', { name: 'Sail' }).click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Sail');
+  refuse(new Error('The file is locked'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Boat: The file is locked');
+  await page.getByRole('button', { name: 'Dismiss' }).click();
+  await expect.element(page.getByRole('button', { name: 'Undo' })).toBeVisible();
+  expect(told).not.toHaveBeenCalled();
+
+  await page.getByRole('button', { name: 'Boat' }).click();
+  await draw(null);
+  refuse(new Error('The file is locked'));
+  await expect.poll(() => told.mock.calls).toEqual([['Boat', 'The file is locked']]);
+  setLateFailures({ tell() {}, retried() {} });
+});
