@@ -1,3 +1,4 @@
+import { SlowAnswer } from '~/core/api/media/transport';
 import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { errorText, isNotInDemo, statusOf } from '~/core/net/apiError';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -8,6 +9,7 @@ import { quoteOf } from '~/core/thread/sharedFiles';
 import { resumeTakingBack } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
+import { toError } from '~/lib/async/toError';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 import { clip, collapseSpaces, dotted } from '~/lib/text';
@@ -97,6 +99,11 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, fa
 /** Tells of something that has failed after its page, sheet or card had gone, and leads back. */
 export function tellLateFailure(failure: Error, { path, title, tried }: Begun): void {
   if (isNotInDemo(failure)) return;
+  // It may still go well.
+  if (failure instanceof SlowAnswer) {
+    failure.answer.catch((refusal) => tellLateFailure(toError(refusal), { path, title, tried }));
+    return;
+  }
   const session = threadInPath(path.split('?')[0] ?? '')?.session;
   const label = tried ?? (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
   tellLate({ text: translate('common.labelled', { label, value: failure.message }), failed: true, path, about: tried });

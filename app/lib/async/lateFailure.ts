@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 /** Where the user began something, and what that was if the page's title says too little. */
 export interface Begun {
   path: string;
-  /** The page's title, as the browser shows it. */
+  /** The page's heading, or its title as the browser shows it. */
   title: string;
   tried?: string;
 }
@@ -24,7 +24,11 @@ export const setLateFailures = (next: LateFailures) => {
 /** `useLateFailure` for what no component owns. `isShown` says whether a failure can still be read on the page. */
 export function beginChange(isShown: () => boolean, tried?: string): (failure: Error) => void {
   if (tried) failures.retried(tried);
-  const begun = { path: location.pathname + location.search, title: document.title, tried };
+  const begun = {
+    path: location.pathname + location.search,
+    title: document.querySelector('h1')?.textContent || document.title,
+    tried,
+  };
   return (failure) => {
     if (!isShown() && failure.name !== 'AbortError') failures.tell(failure, begun);
   };

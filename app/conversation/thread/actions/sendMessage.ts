@@ -120,7 +120,15 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   showNote(null);
   try {
     const isWanted = () => loadPendingSends(session).some((one) => one.id === send && isUnderWay(one));
-    const how = { fromChip, spoken, replyTo: quoted, keepReading: reading?.keep, priority, isWanted };
+    const how = {
+      fromChip,
+      spoken,
+      replyTo: quoted,
+      keepReading: reading?.keep,
+      priority,
+      isWanted,
+      before: findSend(session, send)?.beforeIds,
+    };
     const message = await followThread(text, session, (step) => showNote({ text: step }));
     if (message !== text) {
       patchSend(session, send, { text: message });

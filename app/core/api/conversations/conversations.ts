@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
 import { ApiError, errorText, MovedError, statusOf } from '~/core/net/apiError';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { refsInText } from '~/core/sessions/drafts/refs';
-import { sendMatchesText, userSends } from '~/core/thread/echoes';
+import { isCommand, sendMatchesText, userSends } from '~/core/thread/echoes';
 import { fetchConversationLog } from '~/core/thread/log';
 import { type Approval, readApproval, readMessages } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -43,6 +43,8 @@ interface ReplyOptions {
   priority?: boolean;
   /** The only server to send to. */
   at?: string;
+  /** The ids of the user's messages that were in the thread before. */
+  before?: string[];
   /** Asked before the message is sent a second time, because it never arrived. */
   isWanted?: () => boolean;
 }
@@ -56,11 +58,18 @@ const clockSlack = 10;
  * Whether a thread has a message of the user that was sent after a time of its server, in seconds. It may need a moment
  * to show there. Undefined while the agent works, since the message may wait for it.
  */
-async function hasArrived(text: string, since: number, read: () => ReturnType<typeof fetchConversationLog>) {
+async function hasArrived(
+  text: string,
+  { since, before = [] }: { since: number; before?: string[] },
+  read: () => ReturnType<typeof fetchConversationLog>,
+) {
+  // No thread shows all commands.
+  if (isCommand({ text })) return undefined;
   for (let look = 1; ; look += 1) {
     const { messages, pending } = await read();
     const sends = userSends(readMessages(messages));
-    if (sends.some((send) => send.at >= since && sendMatchesText(send, text))) return true;
+    if (sends.some(({ id = '', ...send }) => send.at >= since && !before.includes(id) && sendMatchesText(send, text)))
+      return true;
     if (look === looks) return pending ? undefined : false;
     await sleep(lookPauseMs);
   }
@@ -92,7 +101,9 @@ export async function sendReply(session: string, text: string, options: ReplyOpt
     return await send();
   } catch (error) {
     if (!(error instanceof MovedError)) throw error;
-    const arrived = await hasArrived(text, since, () => fetchConversationLog(session, where)).catch(() => undefined);
+    const arrived = await hasArrived(text, { since, before: options.before }, () =>
+      fetchConversationLog(session, where),
+    ).catch(() => undefined);
     if (arrived) return v.parse(replyAnswer, {});
     if (arrived === undefined || !isWanted()) throw error;
     return send();
@@ -187,7 +198,7 @@ export function fetchCommands(
 
 /** Stops an agent's turn. "keep" continues reading aloud, "silence" stops that too, "auto" lets the server decide. */
 export const stopSession = (body: { session: string; speech: 'silence' | 'keep' | 'auto' }) =>
-  post('/session/stop', body);
+  save('/session/stop', body);
 
 /** Sends the messages that the server is holding. */
 export const releaseHeldSends = (body: { session: string }) => post('/session/release', body);

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { fileLink, fileLinkLimitMs, readBlob } from '~/core/api/raw';
+import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, serverUrl, urlAt } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { flags, list, maybe, number, record, shownText, text } from '~/lib/data/fields';
@@ -31,7 +32,7 @@ export const fetchServerFile = (path: string, signal?: AbortSignal) =>
 export async function fetchServerFileLink(path: string): Promise<string> {
   const at = currentServerBase();
   const { url } = await post('/files/link', { path }, fileLink, { at, limitMs: fileLinkLimitMs });
-  return urlAt(url, at);
+  return urlAt(url, knownMove(at) ?? at);
 }
 
 /** Asks the server to download a chat's file from its network before it is opened. */

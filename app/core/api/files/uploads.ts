@@ -13,6 +13,7 @@ import {
   type Target,
   targetAt,
 } from '~/core/net/request';
+import { knownMove } from '~/core/net/routing/moved';
 import { urlAt } from '~/core/net/routing/route';
 import { serverNameAt } from '~/core/pairing/pairings';
 import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
@@ -124,5 +125,6 @@ export async function fetchUpload(path: string, signal?: AbortSignal, server?: s
 export async function fetchUploadLink(path: string, server?: string | null): Promise<string> {
   const at = server || currentServerBase();
   const { url } = await post('/upload/link', { path }, fileLink, { at, limitMs: fileLinkLimitMs });
-  return urlAt(url, at);
+  // It may have moved while it was asked.
+  return urlAt(url, knownMove(at) ?? at);
 }

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { filled, get, post, quickChange, whereShown, withQuery } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
+import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, urlAt } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
@@ -79,7 +80,7 @@ export const sendPracticeAction = (body: { action: string; [field: string]: unkn
 const videoAt = (server: string) =>
   v.pipe(
     text,
-    v.transform((address) => urlAt(address, server)),
+    v.transform((address) => urlAt(address, server && (knownMove(server) ?? server))),
   );
 
 /** The server whose practices were read last. */
