@@ -83,7 +83,7 @@ test('the newest message is taken back by a second press, or for editing', async
   expect(box.put).not.toHaveBeenCalled();
 
   await key('Edit').click();
-  expect(box.put).toHaveBeenCalledWith('Second', false);
+  expect(box.put).toHaveBeenCalledWith('Second');
   expect(actions.takenBack.get()).toBe(true);
   await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();

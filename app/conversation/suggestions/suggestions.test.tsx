@@ -57,10 +57,11 @@ async function show({ post = vi.fn(async () => true), actions = [] as ReplyActio
   const onAction = vi.fn();
   const { actions: thread, page } = await createTestActions(new LiveThread('s'));
   const undo = vi.spyOn(thread, 'undo').mockResolvedValue('');
+  const changeSent = vi.spyOn(thread, 'changeSent').mockResolvedValue('');
   const props = { thread, post, actions, onAction };
   const rerender = await render(<Conversation {...props} suggestions={replies} />);
   const offer = (next: ReplySuggestion[]) => rerender(<Conversation {...props} suggestions={next} />);
-  return { undo, fill: page.box.put, post, onAction, offer };
+  return { undo, changeSent, fill: page.box.put, post, onAction, offer };
 }
 const key = (name: string) => page.getByRole('button', { name });
 const item = (name: string) => page.getByRole('menuitem', { name });
@@ -68,11 +69,11 @@ const hold = (name: string) => key(name).click({ delay: 700 });
 const undoRow = page.getByTestId('chip-undo');
 
 test('a suggestion is sent once and can be edited; its set is not offered again until there was another', async () => {
-  const { post, undo, fill, offer } = await show();
+  const { post, changeSent, offer } = await show();
   await key('Only Bergen').click();
   expect(post.mock.calls).toEqual([['Only Bergen', 'agent']]);
   await key('Edit').click();
-  expect([undo.mock.calls, fill.mock.calls]).toEqual([[['Only Bergen']], [['Only Bergen']]]);
+  expect(changeSent.mock.calls).toEqual([['Only Bergen']]);
   await expect.element(undoRow).not.toBeInTheDocument();
   await expect.element(key('Only Bergen')).not.toBeInTheDocument();
   await offer([]);
