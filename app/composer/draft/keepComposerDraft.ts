@@ -57,20 +57,23 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
     clearTimeout(timer);
     pushLast(session);
   };
-  /** The user looks at the box anew, so it may show what was written elsewhere. */
-  const look = () => {
+  let isOpen = true;
+  /** The user looks at the box anew, so it may show what was written elsewhere. From then on it is theirs. */
+  const look = async () => {
     writtenIn.delete(session);
-    sync();
+    await syncDraft(session);
+    if (isOpen) writtenIn.add(session);
   };
   show();
   const unsubscribe = [
     box.subscribe(show),
     composer.subscribe(save),
     files.subscribe(save),
-    onPageVisibility((visible) => (visible ? look() : hide())),
+    onPageVisibility((visible) => (visible ? void look() : hide())),
   ];
-  look();
+  void look();
   return () => {
+    isOpen = false;
     for (const stop of unsubscribe) stop();
     writtenIn.delete(session);
     sync();

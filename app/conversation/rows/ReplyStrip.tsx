@@ -84,7 +84,7 @@ function Strip({ className = '', testId, role, heading, text, onClose, children 
 function headingOfWaiting(waiting: Waiting, t: Translate): string {
   if ('edit' in waiting) return headingOf(waiting.edit.target, t);
   const { replyTo, choices } = waiting.beside;
-  if (choices) return newChatLabel(choices, t);
+  if (choices) return newChatLabel(choices, t) || t('threads.draft');
   return replyTo ? headingOf(replyTo, t) : t('threads.draft');
 }
 

@@ -33,7 +33,8 @@ export interface LateNews {
 
 export type News = Omit<LateNews, 'id' | 'failed'> & { failed?: boolean };
 
-const mostShown = 3;
+/** The others wait until there is room. */
+export const mostLateNews = 3;
 const shownMs = 30_000;
 const longestQuote = 60;
 
@@ -67,7 +68,7 @@ export function tellLate(news: News): void {
   lastId += 1;
   const id = lastId;
   dropNews(({ text, path }) => text === news.text && path === news.path);
-  lateNews.set((all) => [{ failed: false, ...news, id }, ...all].slice(0, mostShown));
+  lateNews.set((all) => [{ failed: false, ...news, id }, ...all]);
   if (!news.failed) afterVisible(shownMs, () => dismissNews(id));
   if (news.unsent) watchUnsent(news.unsent, () => dismissNews(id));
 }
@@ -106,7 +107,12 @@ export function tellLateFailure(failure: Error, { path, title, tried }: Begun): 
   }
   const session = threadInPath(path.split('?')[0] ?? '')?.session;
   const label = tried ?? (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
-  tellLate({ text: translate('common.labelled', { label, value: failure.message }), failed: true, path, about: tried });
+  tellLate({
+    text: translate('common.labelled', { label, value: failure.message }),
+    failed: true,
+    path,
+    about: tried ?? path,
+  });
 }
 
 /** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */

@@ -1,5 +1,5 @@
 import { afterVisible } from '~/lib/dom/visibility';
-import { createStore, useStore } from '~/lib/store';
+import { createStore, derivedStore, useStore } from '~/lib/store';
 
 /** What a notice is about: a reply, a queued reply, a reminder, release notes, or a person's message. */
 export type NoticeKind = 'new' | 'waiting' | 'back' | 'news' | 'person';
@@ -22,12 +22,10 @@ const maxNotices = 2;
 const shownMs = 12_000;
 const longShownMs = 30_000;
 
-/** The notices on the screen, the newest first. */
+/** The notices, the newest first. Those that ask something wait here until there is room for them. */
 export const noticeList = createStore<Notice[]>([]);
 /** Nobody sees a notice while the page is hidden, so its time counts only while it is visible. */
 const timers = new Map<number, () => void>();
-
-export const useNotices = () => useStore(noticeList);
 
 function stopTimer(id: number): void {
   timers.get(id)?.();
@@ -43,7 +41,9 @@ export function holdNotice(id: number): void {
 export function removeNotices(goes: (notice: Notice) => boolean): void {
   const gone = noticeList.get().filter(goes);
   for (const { id } of gone) stopTimer(id);
-  if (gone.length) noticeList.set((all) => all.filter((notice) => !gone.includes(notice)));
+  if (!gone.length) return;
+  noticeList.set((all) => all.filter((notice) => !gone.includes(notice)));
+  startTimers();
 }
 
 export const dismissNotice = (id: number) => removeNotices((notice) => notice.id === id);
@@ -56,16 +56,34 @@ function withRoom(notices: Notice[]): Notice[] {
   return notices.filter((notice) => notice.held || kept.includes(notice));
 }
 
-/** Adds a notice at the top, replacing any earlier one for its thread. */
+const shownNotices = derivedStore([noticeList], () => withRoom(noticeList.get()));
+
+/** The notices on the screen. */
+export const useNotices = () => useStore(shownNotices);
+
+/** A notice's time begins once there is room for it. */
+function startTimers(): void {
+  for (const { id, urgent, kind, held } of shownNotices.get()) {
+    if (held || timers.has(id)) continue;
+    const ms = urgent || kind === 'news' ? longShownMs : shownMs;
+    timers.set(
+      id,
+      afterVisible(ms, () => dismissNotice(id)),
+    );
+  }
+}
+
+/**
+ * Adds a notice, replacing any earlier one for its thread. It comes first, but below those that are held: a key that the
+ * user is about to press doesn't move.
+ */
 export function showNotice(notice: Notice): void {
   const others = noticeList.get().filter(({ session }) => session !== notice.session);
-  const shown = withRoom([notice, ...others]);
-  for (const earlier of noticeList.get()) if (!shown.includes(earlier)) stopTimer(earlier.id);
-  noticeList.set(shown);
-  if (!shown.includes(notice)) return;
-  const ms = notice.urgent || notice.kind === 'news' ? longShownMs : shownMs;
-  timers.set(
-    notice.id,
-    afterVisible(ms, () => dismissNotice(notice.id)),
-  );
+  const at = others.findLastIndex(({ held }) => held) + 1;
+  const all = others.toSpliced(at, 0, notice);
+  const shown = withRoom(all);
+  const next = all.filter((one) => one.urgent || shown.includes(one));
+  for (const earlier of noticeList.get()) if (!next.includes(earlier)) stopTimer(earlier.id);
+  noticeList.set(next);
+  startTimers();
 }

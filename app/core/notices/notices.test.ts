@@ -72,10 +72,11 @@ test('a quiet thread raises only urgent notices', async () => {
   expect(notices.isUnseen('a')).toBe(true);
 });
 
-test('the first report raises no notices', () => {
+test('the first report raises notices for questions alone', () => {
   const titleOf = (session: string) => session.toUpperCase();
   notices.noticesFromStates({ a: 'working', b: 'approval' }, titleOf);
-  expect(shown()).toEqual([]);
+  expect(shown()).toEqual(['b new!']);
+  notices.removeNotices(() => true);
   notices.noticesFromStates({ a: 'waiting', b: 'approval', c: 'approval' }, titleOf);
   expect(shown()).toEqual(['c new!', 'a new']);
 
@@ -134,7 +135,7 @@ test('a held notice stays, and newer plain ones push out no question', () => {
   notices.raiseNotice('held', '', 'new');
   notices.holdNotice(notices.noticeList.get()[0]?.id ?? 0);
   for (const session of ['b', 'c', 'd']) notices.raiseNotice(session, '', 'new');
-  expect(shown()).toEqual(['d new', 'held new', 'a new!']);
+  expect(shown()).toEqual(['held new', 'd new', 'a new!']);
   page.visibilityState = 'hidden';
   page.dispatchEvent(new Event('visibilitychange'));
   vi.advanceTimersByTime(60_000);

@@ -1,7 +1,8 @@
 import { createContext, use, useLayoutEffect, useState } from 'react';
 import { knownMove } from '~/core/net/routing/moved';
 import { notePageOpened } from '~/core/net/routing/serviceServers';
-import { pairingAt, useCurrentServerBase } from './pairings';
+import { useStore } from '~/lib/store';
+import { choicesHere, pairingAt, useCurrentServerBase } from './pairings';
 import { isDemoMode } from './serverBase';
 
 /**
@@ -16,15 +17,21 @@ export function usePageServer(): string {
   return use(ServerContext) || current;
 }
 
+/** The settings lead from one page to the next, and say on the first whose they are. */
+const areOneThing = (path: string, other: string) => [path, other].every((one) => /^\/settings(\/|$)/.test(one));
+
 /** The server that the page at a path keeps for as long as it is open and that server is paired. */
 export function useOpenedServer(path: string): string {
   const current = useCurrentServerBase();
-  const [opened, setOpened] = useState({ path, server: current });
+  const choice = useStore(choicesHere);
+  const [opened, setOpened] = useState({ path, choice, server: current });
   const isPaired = opened.server === current || (!isDemoMode() && pairingAt(knownMove(opened.server) ?? opened.server));
-  const stays = opened.path === path && isPaired;
-  if (!stays) setOpened({ path, server: current });
+  const isSame = opened.path === path;
+  const stays = isPaired && (isSame || (opened.choice === choice && areOneThing(opened.path, path)));
+  const server = stays ? opened.server : current;
+  if (!stays || !isSame) setOpened({ path, choice, server });
   // Before the page asks for anything.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page is one
   useLayoutEffect(notePageOpened, [path]);
-  return stays ? opened.server : current;
+  return server;
 }

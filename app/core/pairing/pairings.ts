@@ -200,16 +200,21 @@ async function storeAll(entries: StoredEntry[]): Promise<void> {
   throw new Error(translate('pairing.storageFull'));
 }
 
+/** How often the current server was chosen on this page, and not in another tab. */
+export const choicesHere = createStore(0);
+
 /**
  * Makes a pairing the current one, or none, and replaces the others if they are given. Its server's address changes in
  * the same moment: no request may reach a server with the credential of another, not even after a reload.
  */
-export const makeCurrent = (pairing: Pairing | null, others?: readonly Pairing[]): Promise<void> =>
-  storeAll([
+export function makeCurrent(pairing: Pairing | null, others?: readonly Pairing[]): Promise<void> {
+  choicesHere.set((count) => count + 1);
+  return storeAll([
     ...(pairing ? newServerEntries(pairing.server.base) : []),
     ...(others ? [othersEntry(others)] : []),
     currentEntry(pairing),
   ]);
+}
 
 export const writeOtherPairings = (others: readonly Pairing[]): Promise<void> => storeAll([othersEntry(others)]);
 

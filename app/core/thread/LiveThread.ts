@@ -9,6 +9,7 @@ import { isScreenOff } from '~/core/native/screen';
 import { ApiError, errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
 import { serverUrl } from '~/core/net/routing/route';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
@@ -178,7 +179,8 @@ export class LiveThread {
     if (this.snapshotAt) noteAsked(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     this.settle();
-    this.turn.look(this.view.get());
+    const last = after.messages.at(-1);
+    this.turn.look(this.view.get(), last && serverTime(this.session) - 1_000 * last.at);
   }
 
   /** Stops awaiting a reply once the last message is one and no send is still pending. */
@@ -208,8 +210,9 @@ export class LiveThread {
   private settleDraft(written: ServerMessage): void {
     const isOwn = loadPendingSends(this.session).some((send) => echoOf(send, [written]));
     const [sent] = userSends([written]);
-    if (sent && !isOwn) boxOf(this.session).dropSent((text) => sendMatchesText(sent, text));
-    void syncDraft(this.session);
+    const dropSent = () => sent && !isOwn && boxOf(this.session).dropSent((text) => sendMatchesText(sent, text));
+    dropSent();
+    void syncDraft(this.session).then(dropSent);
   }
 
   private writeCache(): void {

@@ -14,6 +14,8 @@ export function isReplyDue(view: ThreadContent): boolean {
 
 /** For this long, a state may be that of the turn before, or the agent may be about to go on. */
 const settleMs = 4_000;
+/** An agent that has not begun by then has died, or the page has missed its work. */
+const longestStartMs = 20_000;
 
 /** Notices turns that end without a word, because the agent died or was stopped, or its server restarted. */
 export class TurnWatch {
@@ -29,16 +31,18 @@ export class TurnWatch {
     this.stop();
   }
 
-  look(view: ThreadContent): void {
+  /** `age` is that of the last message, in ms. */
+  look(view: ThreadContent, age = 0): void {
     const { state, sessionLive, messages } = view;
     if (state === 'working' || view.working) this.hasWorked = true;
-    const isOver = state === 'ended' || sessionLive === false || (state === 'waiting' && this.hasWorked);
+    const isOver = state === 'ended' || sessionLive === false || state === 'waiting';
     const isDue = !view.stale && (view.awaiting || isReplyDue(view));
-    const about = isDue && isOver ? `${state} ${messages.at(-1)?.id}` : '';
+    const about = isDue && isOver ? `${state} ${this.hasWorked} ${messages.at(-1)?.id}` : '';
     if (about === this.about) return;
     this.stop();
     this.about = about;
-    if (about) this.timer = setTimeout(this.onUnanswered, settleMs);
+    const wait = state === 'waiting' && !this.hasWorked ? Math.max(settleMs, longestStartMs - age) : settleMs;
+    if (about) this.timer = setTimeout(this.onUnanswered, wait);
   }
 
   stop(): void {

@@ -23,9 +23,10 @@ export const setLateFailures = (next: LateFailures) => {
 
 /** `useLateFailure` for what no component owns. `isShown` says whether a failure can still be read on the page. */
 export function beginChange(isShown: () => boolean, tried?: string): (failure: Error) => void {
-  if (tried) failures.retried(tried);
+  const path = location.pathname + location.search;
+  failures.retried(tried ?? path);
   const begun = {
-    path: location.pathname + location.search,
+    path,
     title: document.querySelector('h1')?.textContent || document.title,
     tried,
   };

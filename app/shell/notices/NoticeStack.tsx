@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
-import { dropNewsShownAt, isShownAt, lateNews, startCutOffNews } from '~/core/notices/lateNews';
+import { dropNewsShownAt, isShownAt, lateNews, mostLateNews, startCutOffNews } from '~/core/notices/lateNews';
 import { useUnlisted } from '~/core/notices/listed';
 import { useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
@@ -23,7 +23,7 @@ export function NoticeStack() {
   const unlisted = useUnlisted(all, ({ session }) => session);
   const notices = all.filter((notice) => notice.kind === 'news' || unlisted.includes(notice));
   const allLate = useStore(lateNews);
-  const late = allLate.filter((news) => !isShownAt(pathname, news));
+  const late = allLate.filter((news) => !isShownAt(pathname, news)).slice(0, mostLateNews);
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there
   useEffect(() => dropNewsShownAt(pathname), [pathname, allLate]);
   const [song, showSong] = useSongNews();

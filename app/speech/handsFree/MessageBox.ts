@@ -30,7 +30,12 @@ export function storedDraft(key: string): StoredDraft {
       box.noteUnsent([words]);
     },
     continue(added, purpose = box.purpose()) {
-      box.changeFor(purpose, ({ words, files }) => ({ words: joinDictated(words, added), files }));
+      const join = ({ words, files }: { words: string; files: string[] }) => ({
+        words: joinDictated(words, added),
+        files,
+      });
+      // An edit may have been sent since.
+      if (!box.changeFor(purpose, join)) box.changeFor(box.draftPurpose(), join);
       box.noteUnsent([added]);
     },
     noteUnsent: box.noteUnsent,

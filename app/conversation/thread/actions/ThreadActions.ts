@@ -257,7 +257,7 @@ export class ThreadActions {
       if (aside && box.isBlank()) box.takeUp(aside);
       return why;
     }
-    this.takenBack.set(!isRoom);
+    this.takenBack.set(!isRoom && box.holds(message.text));
     return '';
   }
 

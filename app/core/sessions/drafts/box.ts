@@ -209,27 +209,29 @@ export class Box {
     }));
   }
 
-  /** Changes what has this purpose, wherever that stands by now; the draft if it is nowhere. */
-  changeFor(purpose: string, next: (now: Content) => Content): void {
+  /** Changes what has this purpose, wherever that stands by now. Returns whether it is still there. */
+  changeFor(purpose: string, next: (now: Content) => Content): boolean {
     const changed = <Held extends { text: string }>(held: Held): Held => ({
       ...held,
       text: changeText(held.text, next),
     });
     const { edit, laterEdits = [] } = this.draft.get();
     const isEdit = [edit, ...laterEdits].some((one) => one && purposeOf(one) === purpose);
-    if (!isEdit && purpose !== this.draftPurpose() && this.beside.get().some((one) => one.purpose === purpose)) {
-      this.beside.set((all) => all.map((one) => (one.purpose === purpose ? changed(one) : one)));
-      return;
+    if (!isEdit && purpose !== this.draftPurpose()) {
+      const isBeside = this.beside.get().some((one) => one.purpose === purpose);
+      if (isBeside) this.beside.set((all) => all.map((one) => (one.purpose === purpose ? changed(one) : one)));
+      return isBeside;
     }
     this.change((draft) => {
       if (!isEdit) return withText(draft, changeText(draft.text, next));
       const change = (one: Edit) => (purposeOf(one) === purpose ? changed(one) : one);
       return { ...draft, edit: draft.edit && change(draft.edit), laterEdits: draft.laterEdits?.map(change) };
     });
+    return true;
   }
 
-  /** Adds files to what they were chosen for. */
-  attach = (paths: string[], purpose = this.purpose()): void =>
+  /** Adds files to what they were chosen for, and to nothing else if that was given up. */
+  attach = (paths: string[], purpose = this.purpose()): boolean =>
     this.changeFor(purpose, ({ words, files }) => ({ words, files: mergeUnique(files, paths) }));
 
   // What leaves it, and comes back
@@ -337,6 +339,8 @@ export class Box {
     this.layAside();
     this.draft.set((draft) => ({ ...draft, purpose: waiting.beside.purpose }));
     this.giveBack(waiting.beside);
+    const { choices } = waiting.beside;
+    if (choices) tabChoices.set({ text: this.draft.get().text, choices });
   }
 
   /** The user gives up what waits beside the box. */

@@ -93,6 +93,7 @@ function settle(session: string, asked: Draft, theirs: ServerDraft): boolean {
         ...theirs,
         serverAt: theirs.at,
         replyTo: isContinued ? draft.replyTo : undefined,
+        purpose: isContinued ? draft.purpose : randomUuid(),
         offered: undefined,
       }),
       theirs.at,
