@@ -7,8 +7,16 @@ import { readAloud, speech } from '../../server/subjects/speech/speech';
 import type { Page } from '../driver';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
-/** What the app asks for on every screen: the players, the device to follow, sign-in requests and the rooms. */
-const appWidePolls = ['/speech/now', '/music', '/org/listen', '/device/follow', '/shell/signins', '/targets'];
+/** What the app asks for on every screen: the players, the device to follow, who waits for the user, and the rooms. */
+const appWidePolls = [
+  '/speech/now',
+  '/music',
+  '/org/listen',
+  '/device/follow',
+  '/shell/signins',
+  '/sessions/state',
+  '/targets',
+];
 
 /** What goes on while the page is hidden, on purpose: requests to be let in, and the wait for a run slot. */
 const hiddenPolls = ['/pair/pending', '/sessions/slots'];
