@@ -58,12 +58,11 @@ function describeRequest(name: string, body: unknown): string {
 }
 
 /** Tracks a tap on a media control, logging a late or missing response. */
-export function watchRequest(path: string, body: unknown) {
+export function watchRequest(path: string, body: unknown, server = currentServerBase()) {
   const name = path.split('?')[0] ?? '';
   if (!watchedPaths.includes(name)) return undefined;
   const request = describeRequest(name, body);
   const since = Date.now();
-  const server = currentServerBase();
   const add = (outcome: string) => addTrail(`${request} → ${outcome}`, Date.now(), server);
   const seconds = () => Math.round((Date.now() - since) / 1000);
   let late = false;

@@ -244,7 +244,7 @@ export async function apiRequest(
   const server = at ?? requestHooks.choice.serverFor(path, body, { session, service });
   const home = method === 'POST' ? homeServer() : undefined;
   const stamped = requestHooks.stamp(method, path, body, server);
-  const watched = method === 'POST' ? requestHooks.log.watch(path, body) : undefined;
+  const watched = method === 'POST' ? requestHooks.log.watch(path, body, server ?? undefined) : undefined;
   const json = stamped !== undefined && {
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(stamped),

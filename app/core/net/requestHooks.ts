@@ -28,7 +28,8 @@ export interface RequestHooks {
     failed(base: string, path: string, why: string): void;
     succeeded(base: string, path: string): void;
     /** Tracks a user action whose response may be slow. */
-    watch(path: string, body: unknown): { answered(): void; failed(why: string): void } | undefined;
+    /** Without a server, the request goes to the current one. */
+    watch(path: string, body: unknown, server?: string): { answered(): void; failed(why: string): void } | undefined;
   };
 }
 

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { steadyNow } from '~/lib/time';
 
 /** Where the user began something, and what that was if the page's title says too little. */
 export interface Begun {
@@ -35,17 +36,29 @@ export function beginChange(isShown: () => boolean, tried?: string): (failure: E
   };
 }
 
+/** Nobody has read a line that goes sooner. The page may have been waiting for the next one to load. */
+const shortestReadMs = 1_200;
+
 /**
  * Returns a function to call when the user begins something. Pass a failure to what that returns: if the component can no
  * longer show it, the user is told wherever they are by then.
  */
 export function useLateFailure(): (tried?: string) => (failure: Error) => void {
   const isShown = useRef(false);
+  const last = useRef<{ at: number; tell: () => void }>(undefined);
   useEffect(() => {
     isShown.current = true;
     return () => {
       isShown.current = false;
+      if (last.current && steadyNow() - last.current.at < shortestReadMs) last.current.tell();
     };
   }, []);
-  return (tried) => beginChange(() => isShown.current, tried);
+  return (tried) => {
+    const tellLate = beginChange(() => isShown.current, tried);
+    last.current = undefined;
+    return (failure) => {
+      if (isShown.current) last.current = { at: steadyNow(), tell: () => tellLate(failure) };
+      tellLate(failure);
+    };
+  };
 }

@@ -6,6 +6,7 @@ import {
   type PersonalSettings,
   savePersonalSettings,
 } from '~/core/api/settings/settings';
+import { keepForm, readUnfinished, useUnfinished } from '~/core/pairing/unfinished';
 import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
@@ -16,7 +17,7 @@ import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { pendingValues, TextField, TickList, withGroup } from './personalFields';
+import { type Edits, pendingValues, TextField, TickList, withGroup } from './personalFields';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
 
 export const personalTexts = [
@@ -46,6 +47,29 @@ const locateOnce = () =>
     );
   });
 
+const draftForm = 'about you';
+
+/** What was typed and not saved. It outlives the page, but for secrets, which no device stores. */
+function usePersonalEdits() {
+  const { current: at, personalEdits } = useSettings();
+  const [secrets, setSecrets] = personalEdits;
+  const kept = useUnfinished(at).forms[draftForm] ?? {};
+  const texts = Object.entries(kept).flatMap(([id, text]) => (typeof text === 'string' ? [[id, text]] : []));
+  return {
+    edits: { ...Object.fromEntries(texts), ...secrets } as Edits,
+    edit({ id, kind }: PersonalField, text: string) {
+      if (kind === 'secret') setSecrets({ ...secrets, [id]: text });
+      else keepForm(at, draftForm, { ...kept, [id]: text });
+    },
+    forget(ids: string[]) {
+      const others = (all: Record<string, unknown>) =>
+        Object.fromEntries(Object.entries(all).filter(([id]) => !ids.includes(id)));
+      setSecrets((now) => others(now) as Edits);
+      keepForm(at, draftForm, others(readUnfinished(at).forms[draftForm] ?? {}));
+    },
+  };
+}
+
 interface PersonalGroupFormProps {
   group: PersonalGroup;
   onSave: (values: Record<string, unknown>) => Promise<void>;
@@ -57,13 +81,13 @@ interface PersonalGroupFormProps {
 function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
   const t = useTexts(personalTexts);
   const action = useAction();
-  const [edits, setEdits] = useSettings().personalEdits;
+  const { edits, edit, forget } = usePersonalEdits();
   const { fields, signin } = group;
   const { busy } = action;
 
   const send = async (values: Record<string, unknown>) => {
     await onSave(values);
-    setEdits((now) => Object.fromEntries(Object.entries(now).filter(([id]) => !Object.hasOwn(values, id))));
+    forget(Object.keys(values));
   };
   const save = (values: Record<string, unknown>) => action.run('save', () => send(values), group.label);
   const locate = (id: string) =>
@@ -89,12 +113,7 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
     }
     return (
       <>
-        <TextField
-          field={field}
-          edit={own(edits, id)}
-          waits={busy}
-          onEdit={(text) => setEdits({ ...edits, [id]: text })}
-        />
+        <TextField field={field} edit={own(edits, id)} waits={busy} onEdit={(text) => edit(field, text)} />
         {kind === 'place' && field.device_location && (
           <Key look="link" waits={busy} onClick={() => locate(id)}>
             {t(action.running === 'locate' ? 'settings.aboutYouLocating' : 'settings.aboutYouUsePhone')}

@@ -18,6 +18,7 @@ export function usePageState() {
     catchUp: useAction({ quiet: true }),
     /** The name of the assistant for which the connector link was copied. */
     copiedFor: useState<string>(),
+    /** The secrets among what was typed. */
     personalEdits: useState<Edits>({}),
     personalOrder: useState(requestOrder)[0],
     /** The address pasted for the speaker's sign-in; undefined until one has been started. */

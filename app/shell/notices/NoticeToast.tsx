@@ -10,6 +10,7 @@ import { useChanged } from '~/core/sessions/rows/rowStore';
 import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { dotted } from '~/lib/text';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
@@ -19,7 +20,7 @@ import { noticeLabel, noticeTitle } from './noticeLabel';
 import { steerSpeech } from './steerSpeech';
 
 /** Asks how long to hold a thread's replies. */
-function HoldChoices({ session, onHeld }: { session: string; onHeld: () => void }) {
+function HoldChoices({ session, title, onHeld }: { session: string; title: string; onHeld: () => void }) {
   const t = useTranslate();
   const [failure, setFailure] = useState('');
   const quiet = async (until: number) => {
@@ -29,7 +30,7 @@ function HoldChoices({ session, onHeld }: { session: string; onHeld: () => void 
   };
   return (
     <>
-      <span className={failure ? 'error' : undefined}>{failure || t('notice.holdFor')}</span>
+      <span className={failure ? 'error' : undefined}>{failure || dotted(title, t('notice.holdFor'))}</span>
       <span className="notice-choices">
         <Key onClick={() => quiet(oneHourFromNow())}>{t('thread.quietHour')}</Key>
         <Key onClick={() => quiet(nextSevenAm(new Date()))}>{t('notice.holdMorning')}</Key>
@@ -77,7 +78,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
       {...swipe}
     >
       {holding ? (
-        <HoldChoices session={session} onHeld={dismiss} />
+        <HoldChoices session={session} title={title} onHeld={dismiss} />
       ) : (
         <>
           <button type="button" className="notice-open" onClick={open}>
