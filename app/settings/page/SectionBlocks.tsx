@@ -59,7 +59,7 @@ interface SectionBlocksProps {
 /** The sections of one view, each at its place. */
 export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksProps) {
   const t = useTranslate();
-  const { server, at } = useSettings();
+  const { server, at, current } = useSettings();
   const servers = useServersInUse();
   return layOut(sections, hasChooser && servers.length > 1).map((block) => {
     const { id } = block;
@@ -74,8 +74,8 @@ export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksPro
                 id={link.id}
                 label={t(link.words[0])}
                 to={link.to}
-                // Another server may have become the current one since this page opened.
-                onClick={() => link.followsChoice && setSettingsServer(at)}
+                // Another tab may have chosen another one since this page opened.
+                onClick={() => link.followsChoice && setSettingsServer(isSameServer(at, current) ? null : at)}
               />
             ))}
           </Section>
