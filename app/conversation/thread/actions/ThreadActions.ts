@@ -251,13 +251,15 @@ export class ThreadActions {
     const aside = box.layAside();
     this.page.box.put(message.text);
     if (message.replyTo) this.writeFor(message.replyTo);
+    const wasBlank = box.isBlank();
     const why = await this.retract(message, true);
     if (why) {
       box.remove(message.text);
       if (aside && box.isBlank()) box.takeUp(aside);
       return why;
     }
-    this.takenBack.set(!isRoom && box.holds(message.text));
+    // It may have been changed and sent meanwhile.
+    this.takenBack.set(!isRoom && box.isBlank() === wasBlank);
     return '';
   }
 
