@@ -72,11 +72,10 @@ test('a quiet thread raises only urgent notices', async () => {
   expect(notices.isUnseen('a')).toBe(true);
 });
 
-test('the first report raises notices for questions alone', () => {
+test('the first report raises no notices', () => {
   const titleOf = (session: string) => session.toUpperCase();
   notices.noticesFromStates({ a: 'working', b: 'approval' }, titleOf);
-  expect(shown()).toEqual(['b new!']);
-  notices.removeNotices(() => true);
+  expect(shown()).toEqual([]);
   notices.noticesFromStates({ a: 'waiting', b: 'approval', c: 'approval' }, titleOf);
   expect(shown()).toEqual(['c new!', 'a new']);
 

@@ -80,10 +80,10 @@ export function noticesFromStates(
   for (const [session, title] of Object.entries(named)) if (title) titles.set(session, title);
   const before = lastStates.get();
   lastStates.set(states);
+  if (!before) return;
   for (const [session, state] of Object.entries(states)) {
-    // A question that is as old as the page waits all the same.
-    const asks = state === 'approval' && before?.[session] !== 'approval';
-    const replied = state === 'waiting' && before?.[session] === 'working';
+    const asks = state === 'approval' && before[session] !== 'approval';
+    const replied = state === 'waiting' && before[session] === 'working';
     if (asks || replied) raiseNotice(session, titleOf(session), 'new', asks);
   }
 }

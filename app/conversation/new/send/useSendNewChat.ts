@@ -107,7 +107,8 @@ export function useSendNewChat(input: SendInput) {
       progress.current = 'sent';
       if (!started) return true;
       // Whoever writes to somebody else by now goes on with that.
-      const isFree = box.isBlank() || boxChoices(newChatDraftKey)?.person?.id === person?.id;
+      const present = boxChoices(newChatDraftKey);
+      const isFree = !present || present.person?.id === person?.id;
       if (followed.isOpen() && isFree) await open(started);
       else if (!person) followed.goTo(startedWay(started));
       return true;

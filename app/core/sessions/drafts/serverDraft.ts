@@ -74,7 +74,11 @@ function settle(session: string, asked: Draft, theirs: ServerDraft): boolean {
   if (place === 'beside') return false;
   if (place === 'over') {
     draftStore(session).set((draft) => {
-      if (theirs.text === offered(draft)) return { ...draft, serverAt: draft.at };
+      if (theirs.text === offered(draft)) {
+        // The server's own time tells this draft from the next one.
+        const same = theirs.at || draft.at;
+        return withSeen({ ...draft, at: same, serverAt: same }, same);
+      }
       const at = draft.at && Math.max(draft.at, theirs.at + shortestStep);
       return withSeen({ ...draft, at, serverAt: 0 }, theirs.at);
     });
