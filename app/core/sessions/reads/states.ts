@@ -67,9 +67,13 @@ const [pollMs, noticePollMs] = [5_000, 15_000];
 const noStates: StateMap = {};
 const states = mergedStore(noStates);
 
+/** How many screens show the states. */
+let readers = 0;
+
 /** Stores the response to a request that was sent at `askedAt`. */
 export function takeStates(answer: SessionStates, askedAt = steadyNow()): void {
-  cacheStates(answer);
+  // What only the notices have asked for must not take the place of what the lists have saved.
+  if (readers) cacheStates(answer);
   unheardFromPoll(answer.unheard, askedAt);
   const due = answer.restarts ?? {};
   restarts.set((now) => (sameJson(now, due) ? now : due));
@@ -92,7 +96,6 @@ async function recallStates(): Promise<void> {
   if (last && states.get() === noStates) states.set(processStates(last));
 }
 
-let readers = 0;
 let poller: Poller | undefined;
 
 /** All subscribers share one poller. */
