@@ -111,7 +111,7 @@ export function tellLateFailure(failure: Error, { path, title, tried }: Begun): 
     text: translate('common.labelled', { label, value: failure.message }),
     failed: true,
     path,
-    about: tried ?? path,
+    about: tried,
   });
 }
 

@@ -299,10 +299,10 @@ const withTakingBack = (before: PendingSend[], kept: PendingSend[]) =>
 /** Removes what the thread has echoed. */
 export function takeEchoes(session: string, messages: ServerMessage[]): void {
   const before = loadPendingSends(session);
-  const arrived = before.length ? pruneSends(before, messages) : before;
   // What is taken back is not over when it has arrived.
-  const kept = arrived === before ? before : withTakingBack(before, arrived);
-  if (kept === before) return;
+  const kept = before.length ? withTakingBack(before, pruneSends(before, messages)) : before;
+  // This runs for each streamed word.
+  if (kept.length === before.length) return;
   savePendingSends(session, kept);
   const ids = new Set(kept.map(({ id }) => id));
   for (const { id, state, text, page } of before) {

@@ -25,7 +25,7 @@ export const setLateFailures = (next: LateFailures) => {
 /** `useLateFailure` for what no component owns. `isShown` says whether a failure can still be read on the page. */
 export function beginChange(isShown: () => boolean, tried?: string): (failure: Error) => void {
   const path = location.pathname + location.search;
-  failures.retried(tried ?? path);
+  if (tried) failures.retried(tried);
   const begun = {
     path,
     title: document.querySelector('h1')?.textContent || document.title,

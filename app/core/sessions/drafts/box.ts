@@ -38,10 +38,13 @@ export interface BoxMessage {
   unsent?: string[];
 }
 
-/** What a box shows. */
-export interface BoxContent {
+interface Content {
   words: string;
   files: string[];
+}
+
+/** What a box shows. */
+export interface BoxContent extends Content {
   /** What the words are for, if they are not a new message. */
   target: ReplyTarget | null;
 }
@@ -70,11 +73,6 @@ const withText = (draft: Draft, text: string): Draft =>
 /** What a file or a dictated word belongs to that is still on its way: an edit, a branch, or the words of a draft. */
 const purposeOf = ({ target }: Edit) => `${target.edit ? 'edit' : target.branch} ${target.id}`;
 const purposeOfBox = ({ edit, purpose = '' }: Draft) => (edit ? purposeOf(edit) : purpose);
-
-interface Content {
-  words: string;
-  files: string[];
-}
 
 const changeText = (text: string, change: (now: Content) => Content): string => {
   const { words, files } = change(splitSharedFiles(text));

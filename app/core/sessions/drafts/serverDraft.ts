@@ -39,7 +39,7 @@ const offered = ({ text, offered: failed = '' }: Draft) => (text.trim() ? text :
 
 /**
  * What becomes of another text that the server has. `asked` is the draft before the server was asked, and `isTouched` says
- * that the user has typed since they last looked at the box: nothing changes there under their hands.
+ * that the user has the box in front of them, as the last read has left it.
  */
 export function placeOf(asked: Draft, ours: Draft, theirs: ServerDraft, isTouched: boolean): 'box' | 'beside' | 'over' {
   // It stood in this box: the user has changed or sent it here since.
@@ -51,7 +51,7 @@ export function placeOf(asked: Draft, ours: Draft, theirs: ServerDraft, isTouche
   return ours.text.includes(theirs.text.trim()) ? 'over' : 'beside';
 }
 
-/** The threads in whose box the user is writing. Nothing changes there under their hands. */
+/** The threads whose box the user has in front of them. Nothing changes there under their hands. */
 export const writtenIn = new Set<string>();
 
 const isOfServer = ({ serverAt }: BesideBox) => serverAt !== undefined;
