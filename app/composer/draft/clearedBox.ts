@@ -7,6 +7,7 @@ import { createStore } from '~/lib/store';
 /** What a box held before the user cleared it. */
 interface ClearedBox extends BoxMessage {
   draftKey: string;
+  purpose: string;
 }
 
 const undoMs = 6_000;
@@ -16,16 +17,18 @@ export const clearedBox = createStore<ClearedBox | null>(null);
 
 /** Remembers for a while what a box holds. Call it before the box is cleared. */
 export function rememberCleared(draftKey: string): void {
-  const cleared = { draftKey, ...boxOf(draftKey).message() };
+  const box = boxOf(draftKey);
+  const cleared = { draftKey, purpose: box.purpose(), ...box.message() };
   clearedBox.set(cleared);
   afterVisible(undoMs, () => clearedBox.set((last) => (last === cleared ? null : last)));
 }
 
-/** Puts it back, before what has been typed since. */
-export function undoClear({ draftKey, ...held }: ClearedBox): void {
+/** Puts it back, before what has been typed since. Other words that have the box by now keep it. */
+export function undoClear({ draftKey, purpose, ...held }: ClearedBox): void {
   clearedBox.set(null);
   const box = boxOf(draftKey);
-  if (!held.choices && sameJson(box.target() ?? undefined, held.replyTo)) {
+  if (box.purpose() !== purpose) box.giveBackFailed(held);
+  else if (!held.choices && sameJson(box.target() ?? undefined, held.replyTo)) {
     const { words, files } = splitSharedFiles(joinMessages(held.text, box.text()));
     box.write(words, files);
     box.noteUnsent(held.unsent ?? []);

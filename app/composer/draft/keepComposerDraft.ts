@@ -1,6 +1,6 @@
 import type { ComposerText } from '~/composer/composerText';
 import { type BoxContent, boxOf } from '~/core/sessions/drafts/box';
-import { pushLast, syncDraft, writtenIn } from '~/core/sessions/drafts/serverDraft';
+import { closeBox, noteTyping, openBox, pushLast, syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { pendingSends } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
@@ -48,7 +48,7 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
       const [words, paths] = [composer.get(), files.get()];
       if (sameJson([words, paths], [known?.words, known?.files])) return;
       box.write(words, paths);
-      writtenIn.add(session);
+      noteTyping(session);
       clearTimeout(timer);
       timer = setTimeout(sync, syncAfterMs);
     });
@@ -57,25 +57,17 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
     clearTimeout(timer);
     pushLast(session);
   };
-  let isOpen = true;
-  /** The user looks at the box anew, so it may show what was written elsewhere. From then on it is theirs. */
-  const look = async () => {
-    writtenIn.delete(session);
-    await syncDraft(session);
-    if (isOpen) writtenIn.add(session);
-  };
   show();
   const unsubscribe = [
     box.subscribe(show),
     composer.subscribe(save),
     files.subscribe(save),
-    onPageVisibility((visible) => (visible ? void look() : hide())),
+    onPageVisibility((visible) => (visible ? openBox(session) : hide())),
   ];
-  void look();
+  openBox(session);
   return () => {
-    isOpen = false;
     for (const stop of unsubscribe) stop();
-    writtenIn.delete(session);
+    closeBox(session);
     sync();
   };
 }

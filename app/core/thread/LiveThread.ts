@@ -14,7 +14,6 @@ import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -206,13 +205,11 @@ export class LiveThread {
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
 
-  /** Another device may have sent what still stands here. It empties the server's draft only after that. */
+  /** Another device may have sent what still stands here. */
   private settleDraft(written: ServerMessage): void {
     const isOwn = loadPendingSends(this.session).some((send) => echoOf(send, [written]));
     const [sent] = userSends([written]);
-    const dropSent = () => sent && !isOwn && boxOf(this.session).dropSent((text) => sendMatchesText(sent, text));
-    dropSent();
-    void syncDraft(this.session).then(dropSent);
+    if (sent) void boxOf(this.session).dropSent((text) => !isOwn && sendMatchesText(sent, text));
   }
 
   private writeCache(): void {

@@ -14,7 +14,7 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { shortQuote, unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { boxChoices, newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
+import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
 import type { ListenRequest } from '~/core/speech/listenRequest';
@@ -34,6 +34,9 @@ async function openStarted({ session, room, state }: StartedChat, asBubble: bool
   return historyIndex() > 0 ? navigate(-1) : navigate('/chats', { replace: true });
 }
 
+/** Whether words of the second kind can follow those of the first into their chat. */
+const isForSame = (one: NewChatChoices, other: NewChatChoices) => one.person?.id === other.person?.id;
+
 interface SendInput {
   entry: NewChatEntry;
   composer: Composer;
@@ -52,7 +55,9 @@ export function useSendNewChat(input: SendInput) {
   const t = useTranslate();
   const navigate = useNavigate();
   const follow = useFollow();
-  const progress = useRef<'unsent' | 'sending' | 'sent'>('unsent');
+  const starting = useRef<NewChatChoices[]>([]);
+  /** How many messages have left this screen. */
+  const sent = useRef(0);
   const onLeave = useRef(() => {});
   useEffect(() => () => onLeave.current(), []);
   const latest = useRef(request);
@@ -64,7 +69,7 @@ export function useSendNewChat(input: SendInput) {
   // A layout effect, so that the words are in the thread's draft before its composer reads that.
   useLayoutEffect(
     () => () => {
-      if (brought && progress.current === 'unsent' && !isOnNewChat()) giveBackCarried(brought);
+      if (brought && !sent.current && !isOnNewChat()) giveBackCarried(brought);
     },
     [brought],
   );
@@ -73,10 +78,12 @@ export function useSendNewChat(input: SendInput) {
   const showStep = (text: string) => showStatus({ text });
 
   const box = boxOf(newChatDraftKey);
-  const open = async (started: StartedChat) => {
+  /** Whoever writes to somebody else by now goes on with that. */
+  const isFreeFor = (choices: NewChatChoices) => isForSame(boxChoices(newChatDraftKey) ?? choices, choices);
+  const open = async (started: StartedChat, choices: NewChatChoices) => {
     // What is typed until the chat shows goes along, in one piece.
     onLeave.current = () => {
-      if (box.isBlank()) return;
+      if (box.isBlank() || !isFreeFor(choices)) return;
       boxOf(started.session).add(box.text());
       box.empty();
       focusComposerSoon();
@@ -89,7 +96,7 @@ export function useSendNewChat(input: SendInput) {
   /** Resolves to whether the words were sent. */
   const sendNewChat: OnSend = async (text, { fromBox, replaces }) => {
     // A second message waits in the box, and goes along into the chat that opens.
-    if (progress.current === 'sending') {
+    if (starting.current.some((choices) => !request || isForSame(choices, request.choices))) {
       if (text.trim()) showStatus({ text: t('newChat.stillStarting') });
       return false;
     }
@@ -97,27 +104,27 @@ export function useSendNewChat(input: SendInput) {
       showStatus({ text: problem, failed: true });
       return false;
     }
-    const { person } = request.choices;
+    const { choices } = request;
+    const { person } = choices;
     const followed = follow();
-    progress.current = 'sending';
+    starting.current.push(choices);
+    sent.current += 1;
     showStatus({ text: t(person ? 'thread.sending' : 'newChat.opening') });
     try {
       const deps = { latest: () => latest.current, micAsk, showStatus: showStep };
       const started = await sendFirstMessage(text, request, deps, { fromBox, replaces });
-      progress.current = 'sent';
       if (!started) return true;
-      // Whoever writes to somebody else by now goes on with that.
-      const present = boxChoices(newChatDraftKey);
-      const isFree = !present || present.person?.id === person?.id;
-      if (followed.isOpen() && isFree) await open(started);
+      if (followed.isOpen() && isFreeFor(choices)) await open(started, choices);
       else if (!person) followed.goTo(startedWay(started));
       return true;
     } catch (error) {
-      progress.current = 'unsent';
+      sent.current -= 1;
       // A message that stands above the box says so itself.
       showStatus(isFailedMessage(newChatDraftKey, text) ? null : { text: errorText(error), failed: true });
       followed.tellIfLeft(unsentNews(newChatDraftKey, { text, chat: request }, error));
       return false;
+    } finally {
+      starting.current = starting.current.filter((one) => one !== choices);
     }
   };
 
@@ -131,12 +138,12 @@ export function useSendNewChat(input: SendInput) {
     const words = box.text().trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     const followed = follow();
-    progress.current = 'sent';
+    sent.current += 1;
     const move = async () => boxOf(session).add(await carryFilesToThread(words, session, showStep));
     try {
       await sendAside(newChatDraftKey, { text: words }, move);
     } catch (error) {
-      progress.current = 'unsent';
+      sent.current -= 1;
       const why = errorText(error);
       showStatus({ text: why, failed: true });
       const news = unsentNews(newChatDraftKey, { text: words }, why);

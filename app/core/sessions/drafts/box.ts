@@ -3,7 +3,7 @@ import { joinSharedFiles, splitSharedFiles, trimLines } from '~/core/thread/shar
 import { mergeUnique } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sameJson } from '~/lib/data/records';
-import { derivedStore, type ReadableStore, type Store, useStore } from '~/lib/store';
+import { derivedStore, type Store, useStore } from '~/lib/store';
 import {
   type BesideBox,
   besideStore,
@@ -14,12 +14,12 @@ import {
   newChatDraftKey,
   nextChangeAt,
   type ReplyTarget,
-  readDraft,
   withHeldPhrases,
 } from './drafts';
 import { type NewChatChoices, tabChoices } from './newChatChoices';
 import { refToken, rememberRef } from './refs';
 import { giveUpServerDraft, syncDraft } from './serverDraft';
+import { keepBeside, purposeOfEdit, type Waiting, waitingOf } from './waiting';
 
 /** Joins messages with a blank line, and lists the files of all at the end. */
 export const joinMessages = (...texts: string[]) => {
@@ -49,9 +49,6 @@ export interface BoxContent extends Content {
   target: ReplyTarget | null;
 }
 
-/** An edit that was begun, or words that something else has taken the place of. */
-export type Waiting = { id: string; text: string } & ({ edit: Edit } | { beside: BesideBox });
-
 /** The message itself is what the user changes, so the draft is laid aside. */
 export const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
 
@@ -70,9 +67,7 @@ const withoutEdit = ({ edit, laterEdits = [], ...draft }: Draft): Draft => {
 const withText = (draft: Draft, text: string): Draft =>
   withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nextChangeAt(draft) });
 
-/** What a file or a dictated word belongs to that is still on its way: an edit, a branch, or the words of a draft. */
-const purposeOf = ({ target }: Edit) => `${target.edit ? 'edit' : target.branch} ${target.id}`;
-const purposeOfBox = ({ edit, purpose = '' }: Draft) => (edit ? purposeOf(edit) : purpose);
+const purposeOfBox = ({ edit, purpose = '' }: Draft) => (edit ? purposeOfEdit(edit) : purpose);
 
 const changeText = (text: string, change: (now: Content) => Content): string => {
   const { words, files } = change(splitSharedFiles(text));
@@ -214,7 +209,7 @@ export class Box {
       text: changeText(held.text, next),
     });
     const { edit, laterEdits = [] } = this.draft.get();
-    const isEdit = [edit, ...laterEdits].some((one) => one && purposeOf(one) === purpose);
+    const isEdit = [edit, ...laterEdits].some((one) => one && purposeOfEdit(one) === purpose);
     if (!isEdit && purpose !== this.draftPurpose()) {
       const isBeside = this.beside.get().some((one) => one.purpose === purpose);
       if (isBeside) this.beside.set((all) => all.map((one) => (one.purpose === purpose ? changed(one) : one)));
@@ -222,7 +217,7 @@ export class Box {
     }
     this.change((draft) => {
       if (!isEdit) return withText(draft, changeText(draft.text, next));
-      const change = (one: Edit) => (purposeOf(one) === purpose ? changed(one) : one);
+      const change = (one: Edit) => (purposeOfEdit(one) === purpose ? changed(one) : one);
       return { ...draft, edit: draft.edit && change(draft.edit), laterEdits: draft.laterEdits?.map(change) };
     });
     return true;
@@ -261,7 +256,8 @@ export class Box {
           ? { ...draft, edit }
           : { ...draft, laterEdits: [...(draft.laterEdits ?? []), edit] },
       );
-    } else if (choices && this.isForOthers(choices)) this.keepBeside({ text, choices, unsent });
+    } else if (choices && this.isForOthers(choices))
+      void keepBeside(this.key, { text, choices, unsent, purpose: randomUuid() });
     else {
       this.change((draft) => ({
         ...withText({ ...draft, unsent: [...unsent, ...(draft.unsent ?? [])] }, joinMessages(text, draft.text)),
@@ -275,14 +271,25 @@ export class Box {
   giveBackFailed(message: BoxMessage): void {
     const hasPurpose = message.replyTo?.edit || message.replyTo?.branch;
     if (hasPurpose || !this.draft.get().text.trim()) this.giveBack(message);
-    else this.keepBeside(message);
+    else keepBeside(this.key, { ...message, purpose: randomUuid() });
   }
 
-  /** Takes out what another device has sent, wherever it stands. */
-  dropSent(isSent: (text: string) => boolean): void {
-    const { text } = this.draft.get();
-    if (text.trim() && isSent(text)) this.change((draft) => withText(draft, ''));
-    for (const one of this.beside.get()) if (isSent(one.text)) this.drop(one.id);
+  /**
+   * Takes out what another device has sent, wherever that stands. The same words are the user's own while they stand here
+   * alone.
+   */
+  async dropSent(isSent: (text: string) => boolean): Promise<void> {
+    const { text: typed, at, serverAt } = this.draft.get();
+    const isOwn = at !== serverAt;
+    const drop = () => {
+      const { text } = this.draft.get();
+      if (text.trim() && isSent(text) && !(isOwn && text === typed)) this.change((draft) => withText(draft, ''));
+      for (const one of this.beside.get()) if (one.serverAt !== undefined && isSent(one.text)) this.drop(one.id);
+    };
+    drop();
+    // A device empties the server's draft only after it has sent it.
+    await syncDraft(this.key);
+    drop();
   }
 
   /** Takes words out of the draft to which a failure has returned them, or that were sent another way. */
@@ -305,24 +312,24 @@ export class Box {
 
   // What waits beside it
 
-  private keepBeside(words: Omit<BesideBox, 'id' | 'purpose'>, purpose = randomUuid()): string {
-    const id = randomUuid();
-    this.beside.set((all) => [...all, { ...words, id, purpose }]);
-    return id;
-  }
-
   /** Frees the draft's place for something else. Returns the id under which its words wait beside the box. */
   layAside(): string | undefined {
     const { text, replyTo, unsent, at, serverAt } = this.draft.get();
     const choices = boxChoices(this.key);
     // What the server has stays there for the other devices.
     const shared = at > 0 && at === serverAt ? at : undefined;
-    const words = { text, replyTo, unsent, choices, serverAt: shared };
-    const id = text.trim() ? this.keepBeside(words, this.draftPurpose()) : undefined;
+    const id = keepBeside(this.key, {
+      text,
+      replyTo,
+      unsent,
+      choices,
+      serverAt: shared,
+      purpose: this.draftPurpose(),
+    });
     if (this.key === newChatDraftKey) tabChoices.set(null);
     const purpose = randomUuid();
     this.draft.set((draft) => ({ ...withText(draft, ''), replyTo: undefined, choices: undefined, purpose }));
-    return id;
+    return text.trim() ? id : undefined;
   }
 
   /** Takes up what waits beside the box. The words in it change places with that. */
@@ -345,7 +352,7 @@ export class Box {
   drop(id: string): void {
     const waiting = this.takeOut(id);
     if (!waiting || 'beside' in waiting) return;
-    const laterEdits = (draft: Draft) => noEdits(draft.laterEdits?.filter((edit) => purposeOf(edit) !== id) ?? []);
+    const laterEdits = (draft: Draft) => noEdits(draft.laterEdits?.filter((edit) => purposeOfEdit(edit) !== id) ?? []);
     this.draft.set((draft) => ({ ...draft, laterEdits: laterEdits(draft) }));
   }
 
@@ -367,31 +374,6 @@ export function boxOf(key: string): Box {
   boxes.set(key, box);
   return box;
 }
-
-const nothing: Waiting[] = [];
-
-const waitingOf = (key: string): Waiting[] => [
-  ...(readDraft(key).laterEdits ?? []).map((edit) => ({ id: purposeOf(edit), text: edit.text, edit })),
-  ...besideStore(key)
-    .get()
-    .map((beside) => ({ id: beside.id, text: beside.text, beside })),
-];
-
-const waitingStores = new Map<string, ReadableStore<Waiting[]>>();
-
-function waitingStore(key: string): ReadableStore<Waiting[]> {
-  const known = waitingStores.get(key);
-  if (known) return known;
-  const store = derivedStore([draftStore(key), besideStore(key)], () => {
-    const waiting = waitingOf(key);
-    return waiting.length ? waiting : nothing;
-  });
-  waitingStores.set(key, store);
-  return store;
-}
-
-/** What waits beside a box, for components. */
-export const useWaiting = (key: string) => useStore(waitingStore(key));
 
 /** What the words in a box are for, for components. */
 export const useBoxTarget = (key: string) =>

@@ -7,6 +7,7 @@ let drafts: typeof import('./drafts');
 let refs: typeof import('./refs');
 let box: import('./box').Box;
 let sync: typeof import('./serverDraft');
+let waiting: typeof import('./waiting');
 
 beforeEach(async () => {
   server = { text: '', at: 0 };
@@ -21,31 +22,57 @@ beforeEach(async () => {
   refs = await import('./refs');
   box = (await import('./box')).boxOf('a');
   sync = await import('./serverDraft');
+  waiting = await import('./waiting');
 });
 
 const pushes = () =>
   core.sent.flatMap(({ method, path, body }) =>
     method === 'POST' && path === '/draft' ? (body as { text: string }).text : [],
   );
-const beside = () =>
-  drafts
-    .besideStore('a')
-    .get()
-    .map(({ text }) => text);
+const beside = () => waiting.waitingOf('a').map(({ text }) => text);
 
-test.each([
-  ['taken, then changed elsewhere by a clock that is behind', [200, 200, [200]], 'b', 100, 'box'],
-  ['taken, then emptied elsewhere', [100, 100], '', 200, 'box'],
-  ['taken by a server that has forgotten it', [100, 100], '', 0, 'over'],
-  ['typed on after a push whose answer was lost', [300, 100, [100, 200]], 'an', 200, 'over'],
-  ['never taken, and emptied elsewhere', [100, 0], '', 200, 'over'],
-  ['never taken, and another one elsewhere', [200, 0], 'b', 100, 'beside'],
-  ['never taken, but continued elsewhere', [100, 0], 'a and b', 200, 'box'],
-  ['never taken, though a part of it was', [200, 0], 'a', 100, 'over'],
-] as const)('a draft that was %s', (_, [at, serverAt, seen], text, theirAt, expected) => {
-  const ours = { text: 'a new', at, serverAt, seen: seen && [...seen] };
-  const theirs = { text: text.replace('a and', 'a new and'), at: theirAt };
-  expect(sync.placeOf(ours, ours, theirs, false)).toBe(expected);
+const shared = { text: 'a new', at: 100, serverAt: 100 };
+const typed = { text: 'a new', at: 100, serverAt: 0 };
+const gone = { text: '', at: 100, serverAt: 0 };
+
+test.each<[string, Partial<import('./drafts').Draft>, string, number, string, string?]>([
+  [
+    'taken, then changed elsewhere by a clock that is behind',
+    { ...shared, at: 200, serverAt: 200 },
+    'a newer',
+    100,
+    'in the box',
+  ],
+  ['taken, then replaced elsewhere by something else', shared, 'b', 200, 'in place of ours'],
+  ['taken, then emptied elsewhere', shared, '', 200, 'in the box', 'in the box'],
+  ['taken by a server that has forgotten it', shared, '', 0, 'replaced', 'replaced'],
+  [
+    'typed on after a push whose answer was lost',
+    { ...typed, at: 300, seen: [200] },
+    'an',
+    200,
+    'replaced',
+    'replaced',
+  ],
+  ['never taken, and emptied elsewhere', typed, '', 200, 'replaced', 'replaced'],
+  ['never taken, and another one elsewhere', typed, 'b', 200, 'beside', 'beside'],
+  ['never taken, but continued elsewhere', typed, 'a new and b', 200, 'in the box', 'beside'],
+  ['never taken, though a part of it was', typed, 'new', 200, 'replaced', 'replaced'],
+  ['never taken, and holds another one as a part of a word', typed, 'ne', 200, 'beside', 'beside'],
+  ['empty, while another one was written elsewhere', gone, 'b', 200, 'in the box', 'beside'],
+  ['empty, and was for an answer', { ...gone, replyTo: { id: 'm', text: '' } }, 'b', 200, 'beside', 'beside'],
+])('a draft that was %s', (_, draft, text, at, whenOpened, whileWritten = 'beside') => {
+  const ours = { text: '', at: 0, ...draft };
+  const place = (isTouched: boolean) => sync.placeOf({ text, at }, { asked: ours, ours, isTouched, isAside: false });
+  expect([place(false), place(true)]).toEqual([whenOpened, whileWritten]);
+});
+
+test('a file that was being chosen for an empty box doesn’t join what another device has written', async () => {
+  const purpose = box.purpose();
+  server = { text: 'Dear Ann', at: 900 };
+  await sync.syncDraft('a');
+  box.attach(['/quay.png'], purpose);
+  expect([box.text(), beside()]).toEqual(['Dear Ann', ['Shared file: /quay.png']]);
 });
 
 test('another device’s words wait beside the box while something else is written in it, and nothing replaces them', async () => {
@@ -63,9 +90,9 @@ test('words that wait beside the box change places with those in it, and go once
   server = { text: 'There', at: 900 };
   box.write('Here');
   await sync.syncDraft('a');
-  box.takeUp(drafts.besideStore('a').get()[0]?.id ?? '');
+  box.takeUp(waiting.waitingOf('a')[0]?.id ?? '');
   expect([box.text(), beside()]).toEqual(['There', ['Here']]);
-  box.drop(drafts.besideStore('a').get()[0]?.id ?? '');
+  box.drop(waiting.waitingOf('a')[0]?.id ?? '');
   expect([box.text(), beside()]).toEqual(['There', []]);
 });
 

@@ -1,6 +1,7 @@
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { randomUuid } from '~/lib/data/randomUuid';
+import { holdsPhrase } from '~/lib/text';
 import {
   type BesideBox,
   besideStore,
@@ -12,6 +13,7 @@ import {
   staysHere,
   withHeldPhrases,
 } from './drafts';
+import { keepBeside } from './waiting';
 
 /**
  * A server keeps one draft for each thread, which all devices of the user share. A device replaces it only while it stands
@@ -37,71 +39,90 @@ function isMadeOf(text: string, earlier: string): boolean {
 /** What the user's other devices are offered. */
 const offered = ({ text, offered: failed = '' }: Draft) => (text.trim() ? text : failed);
 
-/**
- * What becomes of another text that the server has. `asked` is the draft before the server was asked, and `isTouched` says
- * that the user has the box in front of them, as the last read has left it.
- */
-export function placeOf(asked: Draft, ours: Draft, theirs: ServerDraft, isTouched: boolean): 'box' | 'beside' | 'over' {
-  // It stood in this box: the user has changed or sent it here since.
-  if (!theirs.at || theirs.text === offered(ours) || ours.seen?.includes(theirs.at)) return 'over';
-  const isShared = asked.at === ours.at && asked.serverAt === asked.at;
-  if (!theirs.text.trim()) return isShared && ours.at > 0 ? 'box' : 'over';
-  if (!isTouched && (isShared || !(ours.text.trim() || ours.replyTo) || theirs.text.includes(ours.text.trim())))
-    return 'box';
-  return ours.text.includes(theirs.text.trim()) ? 'over' : 'beside';
+/** What becomes of the server's draft, and of what stands here. */
+export type Place =
+  /** This device may replace it: it stood in this box, or is a part of what is written here. */
+  | 'replaced'
+  /** The box shows it. */
+  | 'in the box'
+  /** The box shows it, and what stood there waits beside it. */
+  | 'in place of ours'
+  /** It waits beside the box. */
+  | 'beside';
+
+interface Here {
+  /** The draft before the server was asked. */
+  asked: Draft;
+  ours: Draft;
+  /** The box is open, and is the user's by now. */
+  isTouched: boolean;
+  /** The server's draft waits beside the box already. */
+  isAside: boolean;
 }
 
-/** The threads whose box the user has in front of them. Nothing changes there under their hands. */
-export const writtenIn = new Set<string>();
+/** Decides whose words stand where. */
+export function placeOf(theirs: ServerDraft, { asked, ours, isTouched, isAside }: Here): Place {
+  const [written, other] = [ours.text.trim(), theirs.text.trim()];
+  const stoodHere = !theirs.at || theirs.text === offered(ours) || ours.seen?.includes(theirs.at);
+  if (stoodHere) return isAside ? 'beside' : 'replaced';
+  const isShared = asked.at === ours.at && asked.serverAt === asked.at;
+  if (!other) return isShared && ours.at > 0 ? 'in the box' : 'replaced';
+  const isFree = isShared || (written && other.includes(written)) || !(written || ours.replyTo);
+  // An earlier version of the app may have replaced words that nobody has given up.
+  if (isFree && !isTouched) return isMadeOf(other, written) ? 'in the box' : 'in place of ours';
+  return holdsPhrase(written, other) ? 'replaced' : 'beside';
+}
+
+/**
+ * The threads whose box is open, and whether it is the user's by now: once they have typed there, or have seen what the
+ * server has. From then on nothing changes under their hands.
+ */
+const openBoxes = new Map<string, boolean>();
+
+/** The user looks at the box anew, so it may show what was written elsewhere. */
+export function openBox(session: string): void {
+  openBoxes.set(session, false);
+  void syncDraft(session);
+}
+
+export const noteTyping = (session: string) => void openBoxes.set(session, true);
+export const closeBox = (session: string) => void openBoxes.delete(session);
 
 const isOfServer = ({ serverAt }: BesideBox) => serverAt !== undefined;
+
+/** This device may replace the server's draft from now on. */
+const replacing = (draft: Draft, theirs: ServerDraft): Draft => {
+  if (theirs.text === offered(draft)) {
+    // The server's own time tells this draft from the next one.
+    const same = theirs.at || draft.at;
+    return withSeen({ ...draft, at: same, serverAt: same }, same);
+  }
+  const at = draft.at && Math.max(draft.at, theirs.at + shortestStep);
+  return withSeen({ ...draft, at, serverAt: 0 }, theirs.at);
+};
 
 /** Puts the server's draft where it belongs. Returns whether this device may replace it. */
 function settle(session: string, asked: Draft, theirs: ServerDraft): boolean {
   const ours = readDraft(session);
-  const isLaidAside = besideStore(session)
-    .get()
-    .some(({ serverAt }) => serverAt === theirs.at);
-  const now = placeOf(asked, ours, theirs, writtenIn.has(session));
-  const place = now === 'over' && isLaidAside ? 'beside' : now;
-  const beside =
-    place === 'beside' ? [{ id: randomUuid(), text: theirs.text, purpose: randomUuid(), serverAt: theirs.at }] : [];
-  besideStore(session).set((all) => {
-    if (isLaidAside && place === 'beside') return all;
-    const others = all.filter((one) => !isOfServer(one));
-    return beside.length || others.length < all.length ? [...beside, ...others] : all;
-  });
-  if (place === 'beside') return false;
-  if (place === 'over') {
-    draftStore(session).set((draft) => {
-      if (theirs.text === offered(draft)) {
-        // The server's own time tells this draft from the next one.
-        const same = theirs.at || draft.at;
-        return withSeen({ ...draft, at: same, serverAt: same }, same);
-      }
-      const at = draft.at && Math.max(draft.at, theirs.at + shortestStep);
-      return withSeen({ ...draft, at, serverAt: 0 }, theirs.at);
-    });
+  const beside = besideStore(session);
+  const isAside = beside.get().some(({ serverAt }) => serverAt === theirs.at);
+  const place = placeOf(theirs, { asked, ours, isTouched: openBoxes.get(session) ?? false, isAside });
+  if (place === 'beside' && isAside) return false;
+  beside.set((all) => (all.some(isOfServer) ? all.filter((one) => !isOfServer(one)) : all));
+  if (place === 'beside') {
+    keepBeside(session, { text: theirs.text, purpose: randomUuid(), serverAt: theirs.at });
+    return false;
+  }
+  if (place === 'replaced') {
+    draftStore(session).set((draft) => replacing(draft, theirs));
     return true;
   }
-  // An earlier version of the app may have replaced words that nobody has given up.
-  const isContinued = isMadeOf(theirs.text, ours.text);
-  if (theirs.text.trim() && ours.text.trim() && !isContinued) {
-    const { text, replyTo, purpose = '' } = ours;
-    besideStore(session).set((all) => [...all, { id: randomUuid(), text, replyTo, purpose }]);
-  }
+  // What is on its way for words that have gone from the box, such as a file, still finds them.
+  const isOther = place === 'in place of ours' || !ours.text.trim();
+  if (isOther) keepBeside(session, { text: ours.text, replyTo: ours.replyTo, purpose: ours.purpose ?? '' });
+  const other = isOther && { replyTo: undefined, purpose: randomUuid() };
   draftStore(session).set((draft) =>
-    withSeen(
-      withHeldPhrases({
-        ...draft,
-        ...theirs,
-        serverAt: theirs.at,
-        replyTo: isContinued ? draft.replyTo : undefined,
-        purpose: isContinued ? draft.purpose : randomUuid(),
-        offered: undefined,
-      }),
-      theirs.at,
-    ),
+    withSeen(withHeldPhrases({ ...draft, ...theirs, serverAt: theirs.at, offered: undefined, ...other }), theirs.at),
   );
   return true;
 }
@@ -154,11 +175,13 @@ async function readAndSend(session: string): Promise<boolean> {
   } catch (error) {
     // Nobody knows what a text from here would replace.
     known.delete(session);
-    if (isUnsynced(asked)) whenWorthRetry(error as Error, () => void syncDraft(session));
+    if (isUnsynced(asked) || openBoxes.has(session)) whenWorthRetry(error as Error, () => void syncDraft(session));
     return false;
   }
   known.add(session);
-  return settle(session, asked, theirs) && push(session);
+  const isFree = settle(session, asked, theirs);
+  if (openBoxes.has(session)) openBoxes.set(session, true);
+  return isFree && push(session);
 }
 
 /** Brings a draft and its server together. Resolves to whether the server has what is written here. */
