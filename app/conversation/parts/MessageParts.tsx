@@ -9,6 +9,7 @@ import {
   type ContentPart,
   groupMessageParts,
   questionTool,
+  type TextContent,
   type ToolCallPart,
 } from '~/conversation/timeline/convertMessage';
 import { useShowAmbient } from '~/core/device/switches';
@@ -52,10 +53,10 @@ function MessagePicture({ src }: { src: string }) {
   return ambient ? <OpenablePicture src={src} alt="" /> : null;
 }
 
-const TextWithVideos = ({ text }: { text: string }) => (
+const TextWithVideos = (part: TextContent) => (
   <>
-    <TextPart text={text} />
-    <VideoLinkCards text={text} />
+    <TextPart {...part} />
+    <VideoLinkCards text={part.text} />
   </>
 );
 
@@ -85,11 +86,11 @@ export const partRenderers: PartRenderers = {
 /** The same for the user's own messages, whose text carries the paths of the attached files. */
 export const userPartRenderers: PartRenderers = {
   ...partRenderers,
-  text({ text }) {
-    const shared = splitSharedFiles(text);
+  text(part) {
+    const shared = splitSharedFiles(part.text);
     return (
       <>
-        {shared.words && <TextWithVideos text={shared.words} />}
+        {shared.words && <TextWithVideos {...part} text={shared.words} />}
         {files(shared.files)}
       </>
     );

@@ -38,7 +38,7 @@ function Sentence({ part, lead, mark, onHold }: SentenceProps) {
     ignores: isInteractive,
     shared: true,
   });
-  const isBlock = part.span > 1 || part.text.startsWith(blockStartMark);
+  const isBlock = part.text.includes(blockStartMark);
   const before = renderMessageText(lead);
   return (
     <>

@@ -1,41 +1,39 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
-import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { renderMessageText, renderWrittenText } from '~/conversation/text/renderMessageText';
+import type { TextContent } from '~/conversation/timeline/convertMessage';
 import { threadPath } from '~/core/links/threadLinks';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { KeepSelection } from './KeepSelection';
 import { LiveText, ResumableText } from './SpokenText';
 
-/** What a server adds to a message for each conversation that it names. */
-const trailer = /(?<!\s)\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]{0,1000}\)/g;
-const reference = /@\[([^[\]\r\n]{1,200})\]/;
+const reference = /(@\[[^[\]\r\n]{1,200}\])/;
 
-function RefChip({ title, session }: { title: string; session?: string }) {
-  if (!session) return <span className="ref-chip">@{title}</span>;
-  return (
-    <Link className="ref-chip" to={threadPath(session)} state={{ title }}>
-      @{title}
-    </Link>
-  );
+/** Renders a message's text with a chip for each conversation that it refers to. What names none stays as written. */
+function renderRefChips(text: string, refs: TextContent['refs']): ReactNode {
+  const sessions = new Map(Object.entries({ ...refsInText(text), ...refs }));
+  return text.split(reference).map((piece, at) => {
+    const key = String(at);
+    const title = piece.slice(2, -1).trim();
+    const session = at % 2 ? sessions.get(title) : undefined;
+    if (!session) return <span key={key}>{renderMessageText(piece)}</span>;
+    return (
+      <Link key={key} className="ref-chip" to={threadPath(session)} state={{ title }}>
+        @{title}
+      </Link>
+    );
+  });
 }
 
-/** Renders a message's text with a chip for each conversation that it refers to. */
-function renderRefChips(text: string): ReactNode {
-  const sessions = new Map(Object.entries(refsInText(text) ?? {}));
-  const words = text.replace(trailer, (_, title: string, session: string) => {
-    sessions.set(title.trim(), session);
-    return '';
-  });
-  return words.split(reference).map((piece, at) => {
-    const key = String(at);
-    if (at % 2 === 0) return <span key={key}>{renderMessageText(piece)}</span>;
-    return <RefChip key={key} title={piece.trim()} session={sessions.get(piece.trim())} />;
-  });
+function renderText({ text, byPerson, refs }: TextContent): ReactNode {
+  if (byPerson) return renderWrittenText(text);
+  return text.includes('@[') ? renderRefChips(text, refs) : renderMessageText(text);
 }
 
 /** The words of a message. The part of a reply that is read aloud shows how far the voice has come. */
-export function TextPart({ text }: { text: string }) {
+export function TextPart(part: TextContent) {
+  const { text } = part;
   const { id, liveText } = useMessage();
   const { live, session, message } = useRowItem();
   const spoken = text === liveText ? message?.spoken : undefined;
@@ -49,7 +47,7 @@ export function TextPart({ text }: { text: string }) {
         <ResumableText text={text} id={rid} from={resume.sentence} known={timeline?.sentences} />
       ) : (
         <div className="line-text" data-rid={rid}>
-          {rid === undefined && text.includes('@[') ? renderRefChips(text) : renderMessageText(text)}
+          {renderText(part)}
         </div>
       )}
     </KeepSelection>

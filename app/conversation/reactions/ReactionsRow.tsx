@@ -1,7 +1,7 @@
 import { useContext, useState } from 'react';
 import { LazyForwardSheet, LazyPatternPanel, LazyReactSheet } from '~/conversation/lazyParts';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
-import { messageSummary, messageWords } from '~/conversation/rows/messageWords';
+import { messageSummary, messageToForward, messageWords } from '~/conversation/rows/messageWords';
 import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
 import type { MessageRef, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
@@ -73,7 +73,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
         <LazyForwardSheet
           from={session}
           words={msg.text}
-          onSend={(sessions) => actions.forward({ id, text }, sessions)}
+          onSend={(sessions) => actions.forward({ id, text: messageToForward(content) }, sessions)}
           onClose={() => setForwarding(false)}
         />
       )}

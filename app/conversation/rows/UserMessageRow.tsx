@@ -93,12 +93,12 @@ function MailFoldKey({ mail, open, onToggle }: MailFoldKeyProps) {
 export function UserMessageRow() {
   const t = useTranslate();
   const { id, content } = useMessage();
-  const { message, mine, retracted, send } = useRowItem();
+  const { message, mine, retracted, send, inRoom } = useRowItem();
   const { peer, shell } = message ?? {};
   const [mailOpen, setMailOpen] = useState(false);
   const longPress = useLongPressReact(!send);
   const text = messageWords(content);
-  const mail = shell ? undefined : readMailFold(text);
+  const mail = shell || inRoom ? undefined : readMailFold(text);
   /** It was taken back with its words. */
   const isGone = retracted && content.every((part) => part.type === 'text' && !part.text);
   const states = { peer, retracted, mine, shell, mail };

@@ -2,21 +2,29 @@ import { plainText } from '~/conversation/text/markedText';
 import type { ContentPart } from '~/conversation/timeline/convertMessage';
 import { messageText } from '~/core/thread/messages';
 import type { MediaPart, ServerMessage } from '~/core/thread/messageTypes';
-import { joinSharedFiles, quoteOf } from '~/core/thread/sharedFiles';
+import { joinSharedFiles, quoteOf, trimLines } from '~/core/thread/sharedFiles';
 import type { Translate } from '~/i18n/runtime';
+
+const filesOf = (content: ContentPart[]) =>
+  content.flatMap((part) => (part.type === 'data-files' ? part.data.paths : []));
 
 /** What quotes of a message show: its words or, without any, the files that it brings. */
 export function messageSummary(content: ContentPart[]): string {
-  const files = content.flatMap((part) => {
-    if (part.type === 'data-files') return part.data.paths;
-    return part.type === 'data-media' ? (part.data.name ?? []) : [];
-  });
-  return messageWords(content) || joinSharedFiles('', files);
+  const media = content.flatMap((part) => (part.type === 'data-media' ? (part.data.name ?? []) : []));
+  return messageWords(content) || joinSharedFiles('', [...filesOf(content), ...media]);
 }
 
-/** A message's text parts as plain text. */
-export const messageWords = (content: ContentPart[], between = '\n'): string =>
-  plainText(content.flatMap((part) => (part.type === 'text' ? [part.text] : [])).join(between)).trim();
+/** What a message says, to be quoted, copied or changed. A person's words are as they came. */
+export const messageWords = (content: ContentPart[]): string =>
+  trimLines(
+    content
+      .flatMap((part) => (part.type === 'text' ? [part.byPerson ? part.text : plainText(part.text)] : []))
+      .join('\n\n'),
+  );
+
+/** The same with a line for each of its files, to be sent on. */
+export const messageToForward = (content: ContentPart[]): string =>
+  joinSharedFiles(messageWords(content), filesOf(content));
 
 /** Only a file goes by its name: those of photos and recordings are made up by the sender's phone. */
 export const mediaLabel = (t: Translate, { kind, name }: MediaPart) =>

@@ -58,8 +58,8 @@ const linkFinderPattern = new RegExp(
   'gi',
 );
 
-/** Plain text with its web addresses, host names and files. */
-const linkifyText = (text: string): Piece[] =>
+/** Text as it was written, with its web addresses and host names. */
+export const writtenPieces = (text: string, between = words): Piece[] =>
   splitByPattern(
     text,
     linkFinderPattern,
@@ -68,8 +68,11 @@ const linkifyText = (text: string): Piece[] =>
       const host = withoutEnd(match, sentenceMarks);
       return [{ as: 'link', text: host, target: `https://${host}` }, ...words(match.slice(host.length))];
     },
-    splitPathWords,
+    between,
   );
+
+/** The same with its files. */
+const linkifyText = (text: string): Piece[] => writtenPieces(text, splitPathWords);
 
 const anyOf = (...marks: string[]) => `[${marks.join('')}]`;
 const noneOf = (...marks: string[]) => `[^${marks.join('')}]*`;

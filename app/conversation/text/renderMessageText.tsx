@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { showDirectionMarks } from '~/lib/text';
 import { CodeBlock } from './CodeBlock';
-import { cellPieces, messageBlocks, type Piece, paragraphPieces, readTable } from './markedText';
+import { cellPieces, messageBlocks, type Piece, paragraphPieces, readTable, writtenPieces } from './markedText';
 import { OutsideLink } from './OutsideLink';
 import { PathLink } from './PathLink';
 import { isPathLike } from './pathWords';
@@ -76,6 +76,12 @@ function Paragraph({ text }: { text: string }) {
       {words !== text && <span className="paragraph-gap">{'\n'}</span>}
     </>
   );
+}
+
+/** What a person has written: its addresses become links, and nothing else changes. */
+export function renderWrittenText(text: string): ReactNode {
+  const content = renderPieces(writtenPieces(text));
+  return hasLongRun(text) ? <span className="long-run">{content}</span> : content;
 }
 
 /** The text of a message with its links, files, code and tables. */

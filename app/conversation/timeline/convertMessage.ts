@@ -1,4 +1,5 @@
 import { serverUrl } from '~/core/net/routing/route';
+import { splitRefNotes } from '~/core/sessions/drafts/refs';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
 import type { Approval, AskedQuestion, AskPart, MediaPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -10,13 +11,22 @@ import type { MessageItem, TimelineItem } from './timeline';
 export type ContentPart = AnyPart & { place?: number };
 
 type AnyPart =
-  | { type: 'text'; text: string }
+  | TextContent
   | { type: 'reasoning'; text: string; summary?: string }
   | ToolCallPart
   | { type: 'image'; image: string }
   | { type: 'data-media'; data: MediaPart }
   | { type: 'data-files'; data: { paths: string[] } }
   | { type: 'data-picture'; data: { src: string } };
+
+export interface TextContent {
+  type: 'text';
+  text: string;
+  /** People write no Markdown: every sign of it stands for itself. */
+  byPerson?: boolean;
+  /** The conversations that the text refers to, by title, if the server has named them. */
+  refs?: Record<string, string>;
+}
 
 /** What a tool call shows: the first three fields for a step of work, the others for a question or a permission. */
 interface ToolArgs {
@@ -122,19 +132,23 @@ function pictures({ message, session }: MessageItem): ContentPart[] {
 
 const isRunning = ({ message, died }: MessageItem) => Boolean(message.turn?.running) && !died;
 
+const isByPerson = ({ message, inRoom }: MessageItem) => Boolean(message.sender || inRoom);
+
 /** A reply's parts. Once its turn is over, the text between its steps is folded in with them. */
 function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: string } {
   const { message } = item;
   const { parts } = message;
+  const byPerson = isByPerson(item) || undefined;
   const tail = trailingTextIndex(parts);
   const running = isRunning(item);
   const isOver = message.turn ? !running : Boolean(item.died);
   const files = new Set<string>();
-  const prepare = (part: MessagePart | undefined) => {
-    const speakable = running && part === parts.at(-1) ? growingSpeakableText : toSpeakableText;
-    const { words, files: shared } = splitSharedFiles(speakable(part?.type === 'text' ? part.text : ''));
+  const prepare = (part: MessagePart) => {
+    if (part.type !== 'text') return '';
+    if (byPerson) return part.text;
+    const { words, files: shared } = splitSharedFiles(part.text);
     for (const path of shared) files.add(path);
-    return words;
+    return running && part === parts.at(-1) ? growingSpeakableText(words) : toSpeakableText(words);
   };
 
   const shown = tail < 0 ? parts : parts.slice(0, tail);
@@ -142,8 +156,9 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
     switch (part.type) {
       case 'text': {
         const text = prepare(part);
-        const isInterim = !running && tail > at && parts[at + 1]?.type !== 'ask';
-        return text ? [{ type: isInterim ? 'reasoning' : 'text', text }] : [];
+        const isInterim = !byPerson && !running && tail > at && parts[at + 1]?.type !== 'ask';
+        if (!text) return [];
+        return [isInterim ? { type: 'reasoning', text } : { type: 'text', text, byPerson }];
       }
       case 'reasoning':
         if (part.redacted || !part.text) return [{ type: 'reasoning', text: '', summary: 'thought' }];
@@ -163,15 +178,20 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
   );
 
   const liveText = tail < 0 ? '' : parts.slice(tail).map(prepare).filter(Boolean).join('\n\n');
-  if (liveText) content.push({ type: 'text', text: liveText, place: tail });
+  if (liveText) content.push({ type: 'text', text: liveText, byPerson, place: tail });
   if (files.size) content.push({ type: 'data-files', data: { paths: [...files] } });
   return { content: [...content, ...pictures(item)], liveText: liveText || undefined };
 }
 
-function ownContent({ message }: MessageItem): ContentPart[] {
+/** The user's own words. To an agent they may refer to other conversations. */
+const ownWords = (text: string, byPerson: boolean): TextContent =>
+  byPerson ? { type: 'text', text, byPerson } : { type: 'text', ...splitRefNotes(text) };
+
+function ownContent(item: MessageItem): ContentPart[] {
+  const { message } = item;
   const media = message.parts.filter((part) => part.type === 'media');
   const text = messageText(message);
-  const words = text || !media.length ? [{ type: 'text' as const, text }] : [];
+  const words = text || !media.length ? [ownWords(text, isByPerson(item))] : [];
   return [...words, ...media.map((data) => ({ type: 'data-media' as const, data }))];
 }
 
@@ -201,7 +221,7 @@ function convert(item: TimelineItem): ViewMessage {
     id: `${session}:local:${send.id}`,
     role: 'user',
     createdAt: new Date(send.at * 1000),
-    content: [{ type: 'text', text: send.text }],
+    content: [ownWords(send.text, Boolean(item.inRoom))],
   };
 }
 

@@ -6,6 +6,8 @@ export interface MessageItem {
   kind: 'message';
   session: string;
   message: ServerMessage;
+  /** It is from a chat with people. */
+  inRoom?: boolean;
   /** The reading position, while this message is read aloud. */
   live: SentenceTimeline | null;
   retracted?: boolean;
@@ -30,6 +32,7 @@ export interface OptimisticItem {
   kind: 'optimistic';
   session: string;
   send: PendingSend;
+  inRoom?: boolean;
   retracted?: boolean;
   mine?: boolean;
 }
@@ -45,6 +48,8 @@ export type TimelineItem = MessageItem | OptimisticItem | ApprovalItem;
 
 export interface TimelineBuildInput {
   session: string;
+  /** It is a chat with people. */
+  inRoom?: boolean;
   messages: ServerMessage[];
   approval: Approval | null;
   live: SentenceTimeline | null;
@@ -72,7 +77,7 @@ function findRunningAsk(messages: ServerMessage[], approval: Approval) {
 }
 
 /** The marks of a message row, apart from the message itself. */
-type Marks = Omit<MessageItem, 'kind' | 'session' | 'message' | 'runOn'>;
+type Marks = Omit<MessageItem, 'kind' | 'session' | 'message' | 'inRoom' | 'runOn'>;
 
 const markNames = [
   'live',
@@ -110,11 +115,20 @@ const mark = (isSet: unknown): true | undefined => (isSet ? true : undefined);
  */
 export class TimelineBuilder {
   /** Most messages carry no mark, and with thousands of them that must cost next to nothing. */
-  private readonly plainItems = new WeakMap<ServerMessage, MessageItem>();
-  private readonly markedItems = new WeakMap<ServerMessage, MessageItem>();
-  private readonly sendItems = new WeakMap<PendingSend, OptimisticItem>();
+  private plainItems = new WeakMap<ServerMessage, MessageItem>();
+  private markedItems = new WeakMap<ServerMessage, MessageItem>();
+  private sendItems = new WeakMap<PendingSend, OptimisticItem>();
+
+  /** Whether the chat is with people may be known late. */
+  private inRoom: boolean | undefined;
 
   build(input: TimelineBuildInput): TimelineItem[] {
+    if (this.inRoom !== input.inRoom) {
+      this.plainItems = new WeakMap();
+      this.markedItems = new WeakMap();
+      this.sendItems = new WeakMap();
+    }
+    this.inRoom = input.inRoom;
     const { session, messages, approval, optimistic, dock } = input;
     const isRetracted = (key: string) => input.retracted?.has(key);
     const asked = approval && findRunningAsk(messages, approval);
@@ -154,7 +168,7 @@ export class TimelineBuilder {
   private plainItem(session: string, message: ServerMessage): MessageItem {
     const known = this.plainItems.get(message);
     if (known) return known;
-    const item: MessageItem = { kind: 'message', session, message, live: null };
+    const item: MessageItem = { kind: 'message', session, message, inRoom: this.inRoom, live: null };
     this.plainItems.set(message, item);
     return item;
   }
@@ -162,7 +176,7 @@ export class TimelineBuilder {
   private markedItem(session: string, message: ServerMessage, marks: Marks): MessageItem {
     const known = this.markedItems.get(message);
     if (known && markNames.every((name) => known[name] === marks[name])) return known;
-    const item: MessageItem = { kind: 'message', session, message, ...marks };
+    const item: MessageItem = { kind: 'message', session, message, inRoom: this.inRoom, ...marks };
     this.markedItems.set(message, item);
     return item;
   }
@@ -170,7 +184,14 @@ export class TimelineBuilder {
   private sendItem(session: string, send: PendingSend, mine?: boolean): OptimisticItem {
     const known = this.sendItems.get(send);
     if (known && known.mine === mine) return known;
-    const item: OptimisticItem = { kind: 'optimistic', session, send, retracted: send.takenBack, mine };
+    const item: OptimisticItem = {
+      kind: 'optimistic',
+      session,
+      send,
+      inRoom: this.inRoom,
+      retracted: send.takenBack,
+      mine,
+    };
     this.sendItems.set(send, item);
     return item;
   }

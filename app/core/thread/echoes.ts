@@ -1,5 +1,5 @@
 import { isPhoneFileRef } from '~/core/phone/files';
-import { stripRefNotes } from '~/core/sessions/drafts/refs';
+import { splitRefNotes } from '~/core/sessions/drafts/refs';
 import { highestFirst } from '~/lib/data/lists';
 import { collapseSpaces, withoutEnd } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
@@ -77,7 +77,7 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
     return true;
   }
   if (wanted.startsWith('!') && tightBang(text) === tightBang(wanted)) return true;
-  if (collapseSpaces(stripRefNotes(send.text)) === wanted) return true;
+  if (collapseSpaces(splitRefNotes(send.text).text) === wanted) return true;
   if (collapseSpaces(send.text.replace(quotedReplyPrefix, '')) === wanted) return true;
   const command = send.command?.text;
   return (

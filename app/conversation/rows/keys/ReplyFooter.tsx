@@ -4,7 +4,6 @@ import { LazyReplyMenu } from '~/conversation/lazyParts';
 import { useMessage } from '~/conversation/rows/Messages';
 import { messageWords } from '~/conversation/rows/messageWords';
 import { TurnStop } from '~/conversation/rows/WorkingIndicator';
-import { plainText } from '~/conversation/text/markedText';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { MessagePlayKey } from '~/conversation/voice/reading/MessagePlayKey';
 import { shareText } from '~/core/native/handOff';
@@ -37,14 +36,14 @@ interface ReplyFooterProps {
 /** The time and the keys under a reply. */
 export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   const t = useTranslate();
-  const { id, content, liveText = '' } = useMessage();
+  const { id, content } = useMessage();
   const actions = useContext(ThreadActionsContext);
   const [ack, setAck] = useTimedState<Ack>(({ failed }) => (failed ? failureMs : copiedMs));
   const begin = useLateFailure();
   const [menu, setMenu] = useState(false);
   const more = useRef<HTMLButtonElement>(null);
   // Not computed while the reply streams: no key needs it yet.
-  const text = done ? plainText(liveText) || messageWords(content, '\n\n') : '';
+  const text = done ? messageWords(content) : '';
 
   const copy = async () => {
     const copied = await copyText(text);

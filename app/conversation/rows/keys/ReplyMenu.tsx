@@ -8,6 +8,7 @@ import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/han
 import { errorText } from '~/core/net/apiError';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { isPhoneSession } from '~/core/sessions/ids';
+import { messageText } from '~/core/thread/messages';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import type { useLateFailure } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';
@@ -79,7 +80,8 @@ export function ReplyMenu({ anchor, text, onClose, onAck, begin }: ReplyMenuProp
     }
   };
   const save = async (): Promise<TextKey> => {
-    await captureToOrg(text, 'note', undefined, session);
+    // As it was written: a note shows its lists and code.
+    await captureToOrg(message ? messageText(message) : text, 'note', undefined, session);
     return 'thread.savedAsNote';
   };
   const makeTodo = async (chat: string): Promise<TextKey> => {

@@ -37,7 +37,7 @@ import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { LazyRoomTools } from './lazyPageParts';
-import { useThreadPage } from './pageContext';
+import { type ThreadPageModel, useThreadPage } from './pageContext';
 import { useAnnounceReplies } from './useAnnounceReplies';
 
 /** Links a copied chat to its original. */
@@ -120,12 +120,13 @@ function useViewOptions(): ViewOptions {
 }
 
 /** A thread's timeline items. */
-function useTimeline(session: string, live: ThreadLive, sealed: boolean, approval: Approval | null) {
+function useTimeline({ session, row, sealed }: ThreadPageModel, live: ThreadLive, approval: Approval | null) {
   const [timeline] = useState(() => new TimelineBuilder());
   const { unsent } = live;
   const messages = unsent.size ? live.messages.filter(({ id }) => !unsent.has(id)) : live.messages;
   return timeline.build({
     session,
+    inRoom: isRoom(row),
     messages: sealed ? [] : messages,
     approval,
     live: live.live,
@@ -151,15 +152,15 @@ interface ThreadBodyProps {
 
 /** Feeds the thread view from the page: the timeline, the send path, and what goes into the view's slots. */
 export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadBodyProps) {
-  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } =
-    useThreadPage();
+  const page = useThreadPage();
+  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } = page;
   const actions = useThreadActions();
   const t = useTranslate();
   const options = useViewOptions();
   const approval = sealed ? null : live.approval;
   const { resync, ...clock } = useReadingClock(session, live);
   const threadVoice = useThreadVoice(approval, resync);
-  const items = useTimeline(session, { ...live, ...clock }, sealed, approval);
+  const items = useTimeline(page, { ...live, ...clock }, approval);
   useQuestionUp(approval !== null && !dock, approval?.key);
   useAnnounceReplies(sealed ? null : live, approval);
 

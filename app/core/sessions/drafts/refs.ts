@@ -55,7 +55,10 @@ export function withoutForeignRefs(text: string, server: string): string {
   return text.replace(token, (reference, title: string) => (isForeign(title.trim()) ? title.trim() : reference));
 }
 
-const refNote = /(?<!\s)\s*@\[[^[\]\r\n]*\] is conversation [\w-]+ \([^)\r\n]{0,1000}\)/g;
+const refNote = /(?<!\s)\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]{0,1000}\)/g;
 
-/** A text without the notes that a server appends for references to other conversations. */
-export const stripRefNotes = (text: string) => text.replace(refNote, '');
+/** Splits off the notes that a server appends to a text for each conversation that it refers to, by title. */
+export function splitRefNotes(written: string): { text: string; refs?: Record<string, string> } {
+  const notes = [...written.matchAll(refNote)].map(([, title = '', session = '']) => [title.trim(), session] as const);
+  return notes.length ? { text: written.replace(refNote, ''), refs: Object.fromEntries(notes) } : { text: written };
+}

@@ -33,5 +33,16 @@ test.each([
     'So:/0+1 run/1+2 Done./3+1',
   ],
   ['words that are not spoken yet', ['One. Two.', 'One.'], 'One./0+1 … Two.'],
-  ['a voice that says something else', ['One. Two.', 'Uno.', 'Two.'], 'Uno./0+1 Two./1+1'],
+  ['a voice that says something else', ['One. Two.', 'Uno.', 'Two.'], 'One./0+1 Two./1+1'],
+  ['a voice that leaves something out', ['One. And so on. Two.', 'One.', 'Two.'], 'One./0+1 ( And so on. )Two./1+1'],
+  [
+    'a voice that says code otherwise',
+    ['So:\n```\nrun\n```\nIt costs 5 €. Done. More.', 'So:', 'It costs five euros.', 'Done.'],
+    'So:/0+1 run⏎It costs 5 €./1+1 Done./2+1 … More.',
+  ],
+  [
+    'signs that the voice takes for formatting',
+    ['Call 2**10 or \\*12*34#.\n- 5 degrees\n> 3 left', 'Call 210 or \\1234#.', '5 degrees', '3 left'],
+    'Call 2**10 or *12*34#./0+1 - 5 degrees/1+1 > 3 left/2+1',
+  ],
 ] as const)('%s', (_, [markdown, ...sentences], onRender) => expect(pieces(markdown, ...sentences)).toBe(onRender));

@@ -56,7 +56,7 @@ test('a text that grows is converted as if it had come at once', () => {
   for (const text of texts) {
     for (let length = 0; length <= text.length; length += 1) {
       const grown = text.slice(0, length);
-      expect(growingSpeakableText(grown)).toBe(toSpeakableText(grown));
+      expect(growingSpeakableText(grown)).toBe(toSpeakableText(grown, true));
     }
   }
 });

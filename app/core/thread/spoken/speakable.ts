@@ -35,10 +35,11 @@ const anyLink = new RegExp(
   'gi',
 );
 
-/** Where stars and dashes are literal: inline code and link URLs. */
+/** Where signs are literal: inline code, link URLs, and a star behind a backslash. */
 const untouchable = new RegExp(
   [
     '`{1,3}(?<code>[^`\\n]+)`{1,3}',
+    '\\\\(?<star>\\*)',
     `${linkUrlMark}[^${linkUrlMark}${linkEndMark}]*${linkEndMark}`,
     `${bareLinkStartMark}[^${bareLinkStartMark}${bareLinkEndMark}]*${bareLinkEndMark}`,
   ].join('|'),
@@ -79,25 +80,51 @@ function markLinks(prose: string): string {
   });
 }
 
-/** A star before a space is not emphasis: it is a list marker or a multiplication. */
-const emphasis = /(?<!\*)\*(?!\s)([^*\n]+)\*/g;
+/**
+ * Stars are formatting only around words, and not in "2**10", "8*7*2", "*.log" or "src/*": no blank stands just inside them,
+ * and nothing just outside that they could belong to. Scripts without blanks between words may go on there.
+ */
+const joinsStar = '[^\\P{L}\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}\\p{sc=Hangul}\\p{sc=Thai}]|[\\p{N}*/]';
+const openingStars = (count: string) => `(?<!${joinsStar})\\*{${count}}(?![\\s*]|\\.\\p{L})`;
+const emphasis = (count: string, inner: string) =>
+  new RegExp(`${openingStars(count)}(${inner})(?<![\\s*])\\*{${count}}(?!${joinsStar})`, 'gu');
+const inParagraph = '(?:(?!\\n\\s*\\n)[^])+?';
+const allEmphasis = [emphasis('3', inParagraph), emphasis('2', inParagraph), emphasis('1', '[^*\\n]+')];
 
-function speakableProse(prose: string): string {
+/** Emphasis at the end of a text that is still being written. */
+const unfinishedEmphasis = new RegExp(`${openingStars('1,3')}([^*\\n]*)\\**$`, 'u');
+
+/**
+ * Takes the signs off a run of lines that begin with one, unless each goes on as no list or quote would: "- 5 degrees",
+ * ">= 3", "* * * * *".
+ */
+function lineSigns(sign: string, unlike: string): (text: string) => string {
+  const start = `^[ \\t]*${sign}`;
+  const run = new RegExp(`(?:${start}.*\\n?)+`, 'gm');
+  const [sure, each] = [new RegExp(`${start}(?![ \\t]*(?:${unlike}))`, 'm'), new RegExp(start, 'gm')];
+  return (text) => text.replace(run, (lines) => (sure.test(lines) ? lines.replace(each, '') : lines));
+}
+const withoutListSigns = lineSigns('[-*][ \\t]+', '\\d|\\*(?!\\S)');
+const withoutQuoteSigns = lineSigns('>[ \\t]?', '[\\d=]');
+
+function speakableProse(prose: string, isGrowing = false): string {
   const kept: string[] = [];
   const keep = (...match: unknown[]) => {
-    const { code } = match.at(-1) as { code?: string };
-    kept.push(code === undefined ? String(match[0]) : showDirectionMarks(code));
+    const { code, star } = match.at(-1) as { code?: string; star?: string };
+    kept.push(star ?? (code === undefined ? String(match[0]) : showDirectionMarks(code)));
     return `${keptMark}${kept.length - 1}${keptMark}`;
   };
-  return markLinks(prose)
+  const lines = markLinks(prose)
     .replace(untouchable, keep)
-    .replace(/^#{1,6}\s+/gm, '')
-    .replace(/\*\*(.+?)\*\*/gs, '$1')
-    .replace(emphasis, '$1')
-    .replace(/^[ \t]*[-*][ \t]+/gm, '')
-    .replace(/^[ \t]*>[ \t]?/gm, '')
-    .replaceAll('**', '')
-    .replace(keptPiece, (_, at) => kept[Number(at)] ?? '');
+    .replace(/^#{1,6}[ \t]+/gm, '');
+  const words = allEmphasis.reduce(
+    (text, pattern) => text.replace(pattern, '$1'),
+    withoutQuoteSigns(withoutListSigns(lines)),
+  );
+  return (isGrowing ? words.replace(unfinishedEmphasis, '$1') : words)
+    .replace(keptPiece, (_, at) => kept[Number(at)] ?? '')
+    .replace(/(?<![ \t])[ \t]+\n/g, '\n')
+    .replace(/\n{3,}/g, '\n\n');
 }
 
 /** The line that opens a code block. A line that also closes it, such as "```npm i``` installs it", is text. */
@@ -105,15 +132,27 @@ export const codeFence = /^\s*(`{3,}(?!.*`)|~{3,})/;
 const tableRow = /^\s*\|.*\|\s*$/;
 const tableRule = /^\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?$/;
 
+const linesBesideBlock = new RegExp(`\\n{3,}(?=${blockStartMark})|(?<=${blockEndMark})\\n{3,}`, 'g');
+
 const block = (kind: 'c' | 't', lines: string[]) => blockStartMark + kind + lines.join('\n') + blockEndMark;
 
-export function toSpeakableText(markdown: string): string {
+/** The lines of a code block without the indentation of its fence. */
+const withoutIndent = (lines: string[], fence: string) => {
+  const indent = new RegExp(`^[ \\t]{0,${fence.search(/\S/)}}`);
+  return lines.map((line) => line.replace(indent, ''));
+};
+
+/**
+ * Turns an agent's Markdown into text. Only what surely was formatting goes. With `isGrowing`, the end is still being
+ * written.
+ */
+export function toSpeakableText(markdown: string, isGrowing = false): string {
   if (!markdown) return '';
   const lines = markdown.replace(/\[\[\s*(?:visual|reveal)\s*:.{1,10000}?\]\]/gis, ' ').split('\n');
   const pieces: string[] = [];
   let prose: string[] = [];
-  const flush = () => {
-    if (prose.length) pieces.push(speakableProse(prose.join('\n')));
+  const flush = (isEnd = false) => {
+    if (prose.length) pieces.push(speakableProse(prose.join('\n'), isEnd && isGrowing));
     prose = [];
   };
 
@@ -124,7 +163,7 @@ export function toSpeakableText(markdown: string): string {
       const close = lines.findIndex((other, index) => index > at && other.trim().startsWith(opened));
       const end = close < 0 ? lines.length : close;
       flush();
-      pieces.push(block('c', lines.slice(at + 1, end)));
+      pieces.push(block('c', withoutIndent(lines.slice(at + 1, end), line)));
       at = end;
     } else if (tableRow.test(line) && tableRule.test(lines[at + 1]?.trim() ?? '')) {
       const after = lines.findIndex((other, index) => index > at + 1 && !tableRow.test(other));
@@ -134,12 +173,8 @@ export function toSpeakableText(markdown: string): string {
       at = end - 1;
     } else prose.push(line);
   }
-  flush();
-  return pieces
-    .join('\n')
-    .replace(/(?<![ \t])[ \t]+\n/g, '\n')
-    .replace(/\n{3,}/g, '\n\n')
-    .trim();
+  flush(true);
+  return pieces.join('\n').replace(linesBesideBlock, '\n\n').trim();
 }
 
 /** What has been converted of the text that is growing: whole paragraphs, outside of a code block. */
@@ -173,5 +208,5 @@ export function growingSpeakableText(markdown: string): string {
     };
     return growingSpeakableText(markdown);
   }
-  return joined(toSpeakableText(rest));
+  return joined(toSpeakableText(rest, true));
 }
