@@ -2,6 +2,7 @@ import { ArrowDown, ArrowUp, History, X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { isComposing } from '~/composer/box/isComposing';
 import { addRecentFind, clearRecentFinds, readRecentFinds, readRecentSearches } from '~/core/search/recentSearches';
+import type { ServerMessage } from '~/core/thread/messageTypes';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { useBackClose } from '~/shell/overlay/backStack';
@@ -19,6 +20,8 @@ function countText(t: Translate, { result, failed, loading, index }: ReturnType<
 
 interface FindBarProps {
   session: string;
+  /** Returns the messages that are loaded. */
+  loaded: () => ServerMessage[];
   /** Changes whenever the user asks for the bar, also while it is open. */
   asked: number;
   onGo: OnFindHit;
@@ -26,14 +29,14 @@ interface FindBarProps {
 }
 
 /** Finds words in the open thread and steps through the messages that have them. */
-export function FindBar({ session, asked, onGo, onClose }: FindBarProps) {
+export function FindBar({ session, loaded, asked, onGo, onClose }: FindBarProps) {
   const t = useTranslate();
   const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
   const [finds, setFinds] = useState(readRecentFinds);
   const [searches] = useState(readRecentSearches);
   const query = text.trim();
-  const find = useFind(session, query, onGo);
+  const find = useFind(session, loaded, query, onGo);
   const hasHits = Boolean(find.result?.hits.length);
   const offered = query ? suggestQueries([...finds, ...searches], query) : finds;
   // biome-ignore lint/correctness/useExhaustiveDependencies: focuses again when `asked` changes

@@ -1,8 +1,12 @@
 import { useRef, useState } from 'react';
 import { useAdvancedMode } from '~/core/device/switches';
+import { searchFold, searchWords } from '~/core/search/matchWords';
 import { addRecentFind } from '~/core/search/recentSearches';
 import { fetchSearch } from '~/core/search/search';
 import type { MessageHit } from '~/core/search/searchAnswer';
+import { isPhoneSession } from '~/core/sessions/ids';
+import { messageText } from '~/core/thread/messages';
+import type { ServerMessage } from '~/core/thread/messageTypes';
 import { useLoad } from '~/lib/async/useLoad';
 
 const findDebounceMs = 300;
@@ -37,6 +41,16 @@ async function findInThread(session: string, query: string, tools: boolean, sign
   return { hits, terms, more: page.next !== undefined } satisfies FindResult;
 }
 
+/** The same for a chat that no server has: only what is loaded can be searched. */
+function findLoaded(messages: ServerMessage[], query: string): FindResult {
+  const terms = searchWords(query);
+  const holdsAll = (message: ServerMessage) => {
+    const text = searchFold(messageText(message));
+    return terms.every((term) => text.includes(term));
+  };
+  return { hits: messages.filter(holdsAll).map(({ id, at }) => ({ message: id, at })), terms, more: false };
+}
+
 /** The earlier queries that complete the one being typed. */
 export function suggestQueries(earlier: string[], query: string): string[] {
   const typed = query.trim().toLowerCase();
@@ -49,13 +63,15 @@ export function suggestQueries(earlier: string[], query: string): string[] {
 export type OnFindHit = (hit: FindHit, terms: string[]) => void;
 
 /** Searches a thread as the query changes, goes to the newest hit, and steps through the others. */
-export function useFind(session: string, query: string, onGo: OnFindHit) {
+export function useFind(session: string, loaded: () => ServerMessage[], query: string, onGo: OnFindHit) {
   const tools = useAdvancedMode();
   const [index, setIndex] = useState(-1);
   const recorded = useRef('');
 
   const search = async (signal: AbortSignal) => {
-    const found = await findInThread(session, query, tools, signal);
+    const found = isPhoneSession(session)
+      ? findLoaded(loaded(), query)
+      : await findInThread(session, query, tools, signal);
     const newest = found.hits.at(-1);
     if (newest && !signal.aborted) {
       setIndex(found.hits.length - 1);

@@ -1,11 +1,10 @@
 import { useEffect, useState } from 'react';
-import { dropIncoming } from '~/composer/attach/incoming';
-import { canRetryFiles, retryFiles } from '~/conversation/thread/actions/waitingSends';
+import { canRetryFiles, discardFailed, retryFiles } from '~/conversation/thread/actions/waitingSends';
 import { unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
-import { choicesOf, discardSend, type PendingSend, pendingSends, takeUpFailed } from '~/core/thread/sends';
+import { choicesOf, type PendingSend, pendingSends, takeUpFailed } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -59,10 +58,6 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
   const retry = useRetry(showStatus);
   const { id, text, error, unanswered, chat } = send;
   const { words, files } = splitSharedFiles(text);
-  const discard = () => {
-    dropIncoming(newChatDraftKey, id);
-    discardSend(newChatDraftKey, id);
-  };
   const why = (unanswered ? t('thread.maybeSent') : error) || (chat && t('thread.notSent'));
   return (
     <li>
@@ -80,7 +75,7 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
           ) : (
             <Key onClick={() => takeUpFailed(newChatDraftKey, id)}>{t('composer.check.edit')}</Key>
           )}
-          <Key look="quiet" onClick={discard}>
+          <Key look="quiet" onClick={() => discardFailed(newChatDraftKey, id, showStatus)}>
             {t('thread.discard')}
           </Key>
         </div>

@@ -12,9 +12,11 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { changeChoices } from './choices';
 
-/** A way that has a chat already, else the first that one could be started on. */
-const firstWay = ({ services, can_start }: TextOptions) =>
-  services.find(({ room }) => room) ?? (can_start ? services[0] : undefined);
+/** The way that was picked, if it is still there. Without a choice one that has a chat already, else the first. */
+const findWay = ({ services, can_start }: TextOptions, picked: string) =>
+  picked
+    ? services.find((way) => textWayKey(way) === picked)
+    : (services.find(({ room }) => room) ?? (can_start ? services[0] : undefined));
 
 /** Texting a person in place of an agent: the search for them, who was chosen, and the way to reach them. */
 export function useTexting({ server, person, way: pickedWay }: NewChatChoices) {
@@ -22,7 +24,7 @@ export function useTexting({ server, person, way: pickedWay }: NewChatChoices) {
   const isSearching = !person && query.trim() !== '';
   const search = useContactSearch(query, isSearching, { at: server });
   const { ways, error, isGone, reload: reloadWays } = useTextWays(person, server);
-  const way = ways ? (ways.services.find((one) => textWayKey(one) === pickedWay) ?? firstWay(ways)) : undefined;
+  const way = ways ? findWay(ways, pickedWay) : undefined;
 
   const choose = (contact: Contact | null) => {
     const chosen = contact ? { id: contact.id, name: contact.name, photo: contact.photo } : undefined;

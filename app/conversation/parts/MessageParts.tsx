@@ -1,4 +1,4 @@
-import { type ComponentType, useState } from 'react';
+import { type ComponentType, useContext, useState } from 'react';
 import { RoomMediaPart } from '~/conversation/cards/media/RoomMediaPart';
 import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
@@ -17,6 +17,7 @@ import { isWebAddress } from '~/core/native/webAddress';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { useTranslate } from '~/i18n/runtime';
+import { NotesInSightContext, useNotesInSight } from './notesInSight';
 import { TextPart } from './TextPart';
 import { ThinkingPart, ToolStep, WorkGroup } from './work';
 import './parts.css';
@@ -53,12 +54,16 @@ function MessagePicture({ src }: { src: string }) {
   return ambient ? <OpenablePicture src={src} alt="" /> : null;
 }
 
-const TextWithVideos = (part: TextContent) => (
-  <>
-    <TextPart {...part} />
-    <VideoLinkCards text={part.text} />
-  </>
-);
+function TextWithVideos(part: TextContent) {
+  const showsNotes = useContext(NotesInSightContext) !== undefined;
+  if (part.isNote && !showsNotes) return <ThinkingPart text={part.text} />;
+  return (
+    <>
+      <TextPart {...part} />
+      <VideoLinkCards text={part.text} />
+    </>
+  );
+}
 
 const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
 
@@ -104,9 +109,10 @@ function Part({ part, renderers }: { part: ContentPart; renderers: PartRenderers
 
 /** The content of the current message, with each run of the agent's work folded into one line. */
 export function MessageParts({ renderers }: { renderers: PartRenderers }) {
-  const { content } = useMessage();
+  const { content, status } = useMessage();
+  const watch = useNotesInSight(status === 'running');
   // One flat list: within a list of its own, a part would be drawn anew as soon as others are folded.
-  return groupMessageParts(content).flatMap(({ groupKey, indices }) => {
+  const list = groupMessageParts(content, watch !== undefined).flatMap(({ groupKey, indices }) => {
     const parts = indices.map((at) => content[at]).filter((part) => part !== undefined);
     const rendered = parts.map((part, at) => (
       <Part key={part.place ?? `${part.type}:${indices[at]}`} part={part} renderers={renderers} />
@@ -118,4 +124,5 @@ export function MessageParts({ renderers }: { renderers: PartRenderers }) {
       </WorkGroup>
     );
   });
+  return <NotesInSightContext value={watch}>{list}</NotesInSightContext>;
 }

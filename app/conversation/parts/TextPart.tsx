@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useContext } from 'react';
 import { Link } from 'react-router';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
 import { renderMessageText, renderWrittenText } from '~/conversation/text/renderMessageText';
@@ -6,6 +6,7 @@ import type { TextContent } from '~/conversation/timeline/convertMessage';
 import { threadPath } from '~/core/links/threadLinks';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { KeepSelection } from './KeepSelection';
+import { NotesInSightContext } from './notesInSight';
 import { LiveText, ResumableText } from './SpokenText';
 
 const reference = /(@\[[^[\]\r\n]{1,200}\])/;
@@ -33,11 +34,12 @@ function renderText({ text, byPerson, refs }: TextContent): ReactNode {
 
 /** The words of a message. The part of a reply that is read aloud shows how far the voice has come. */
 export function TextPart(part: TextContent) {
-  const { text } = part;
+  const { text, isNote } = part;
   const { id, liveText } = useMessage();
   const { live, session, message } = useRowItem();
   const spoken = text === liveText ? message?.spoken : undefined;
   const { id: rid, resume, timeline } = spoken ?? {};
+  const watch = useContext(NotesInSightContext);
   const clock = text === liveText ? live : undefined;
   return (
     <KeepSelection id={id} drawing={clock ? 'live' : resume ? 'resumable' : 'plain'}>
@@ -46,7 +48,7 @@ export function TextPart(part: TextContent) {
       ) : rid !== undefined && resume ? (
         <ResumableText text={text} id={rid} from={resume.sentence} known={timeline?.sentences} />
       ) : (
-        <div className="line-text" data-rid={rid}>
+        <div className="line-text" data-rid={rid} ref={isNote ? watch : undefined}>
           {renderText(part)}
         </div>
       )}

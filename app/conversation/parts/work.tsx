@@ -1,21 +1,35 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useContext, useState } from 'react';
+import { useMessage } from '~/conversation/rows/Messages';
 import { Printed } from '~/conversation/text/CodeBlock';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import type { ContentPart, ToolCallPart } from '~/conversation/timeline/convertMessage';
+import { type Jump, JumpContext } from '~/conversation/viewport/jumpToMessage';
+import { matchRanges } from '~/core/search/matchWords';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
+import { NotesInSightContext } from './notesInSight';
 
 interface FoldProps {
   className: string;
   head: ReactNode;
+  /** What it hides. Somebody who looks for these words finds it open. */
+  words: () => string;
   children: ReactNode;
 }
 
 /** A one-line heading that expands to show its content. */
-function Fold({ className, head, children }: FoldProps) {
+function Fold({ className, head, words, children }: FoldProps) {
   const [open, setOpen] = useState(false);
+  const { id } = useMessage();
+  const watch = useContext(NotesInSightContext);
+  const jump = useContext(JumpContext);
+  const [followed, setFollowed] = useState<Jump | null>(null);
+  if (jump !== followed) {
+    setFollowed(jump);
+    if (jump?.id === id && jump.terms?.length && matchRanges(words(), jump.terms).length) setOpen(true);
+  }
   return (
-    <div className={`${className} ${open ? 'open' : ''}`.trim()}>
+    <div className={`${className} ${open ? 'open' : ''}`.trim()} ref={open ? watch : undefined}>
       <button type="button" className="fold-head" aria-expanded={open} onClick={() => setOpen(!open)}>
         {head}
       </button>
@@ -43,7 +57,7 @@ export function ThinkingPart({ text }: { text: string }) {
     </>
   );
   return (
-    <Fold className="thinking" head={head}>
+    <Fold className="thinking" head={head} words={() => text}>
       <div className="fold-body line-text">{renderMessageText(text)}</div>
     </Fold>
   );
@@ -81,6 +95,11 @@ function StepTitle({ title, stopped, now }: { title: string; stopped?: boolean; 
   );
 }
 
+const wordsOf = (part: ContentPart): string => {
+  if (part.type === 'tool-call') return [part.toolName, part.args.summary, part.result].filter(Boolean).join('\n');
+  return 'text' in part ? part.text : '';
+};
+
 /** One tool call, which expands to its input and output. */
 export function ToolStep(step: ToolCallPart) {
   const status = statusOf(step);
@@ -93,7 +112,7 @@ export function ToolStep(step: ToolCallPart) {
     </>
   );
   return (
-    <Fold className={own(marks, status) ? `step ${status}` : 'step'} head={head}>
+    <Fold className={own(marks, status) ? `step ${status}` : 'step'} head={head} words={() => wordsOf(step)}>
       <div className="fold-body">
         <p className="step-tool">{step.toolName}</p>
         {input && <Printed text={input} />}
@@ -127,7 +146,7 @@ export function WorkGroup({ parts, children }: { parts: ContentPart[]; children:
     </>
   );
   return (
-    <Fold className="work" head={head}>
+    <Fold className="work" head={head} words={() => parts.map(wordsOf).join('\n')}>
       <div className="fold-body">{children}</div>
     </Fold>
   );

@@ -18,7 +18,8 @@ export function messageSummary(content: ContentPart[]): string {
 export const messageWords = (content: ContentPart[]): string =>
   trimLines(
     content
-      .flatMap((part) => (part.type === 'text' ? [part.byPerson ? part.text : plainText(part.text)] : []))
+      .flatMap((part) => (part.type === 'text' && !part.isNote ? part : []))
+      .map(({ text, byPerson }) => (byPerson ? text : plainText(text)))
       .join('\n\n'),
   );
 

@@ -61,7 +61,7 @@ test('a failed send can be retried or discarded; one that the agent did not take
   const optimistic = [{ ...send('a', 'failed'), error: 'No way there' }, send('b', 'untaken')];
   const { actions } = await show({ optimistic });
   const retry = vi.spyOn(actions, 'retry').mockReturnValue();
-  const discard = vi.spyOn(actions, 'discard').mockReturnValue();
+  const discard = vi.spyOn(actions, 'discard').mockReturnValue(undefined);
   await expect.element(page.getByText('No way there')).toBeVisible();
   await expect.element(page.getByText('Not sent.')).toBeVisible();
   await key('Retry').click();

@@ -6,6 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
 import { Key } from '~/shell/ui/Key';
+import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { ChipsRow } from './ChipsRow';
 import { ActionChip, Chip, DraftChips, ReplyChip } from './chips';
@@ -65,6 +66,8 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
   const [menu, setMenu] = useState<{ chip: ReplySuggestion; set: string }>();
   if (menu && (menu.set !== set || !shown.length)) setMenu(undefined);
   const actionsSet = actionSet(actions);
+  // Another answer may have taken a chip's place while the finger was on its way.
+  const { guarded } = useTapGuard([...shown.map(({ text }) => text), actionsSet].join('\n'));
   const run = async (action: ReplyAction) => {
     const note = (label?: string) => started.set((all) => ({ ...all, [session]: label }));
     if (started.get()[session]) return;
@@ -128,11 +131,11 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
         {draft.on && <DraftChips draft={draft} withReplies={!shown.length} />}
         {shown.map((chip, index) => (
           <ReplyChip
-            key={String(index)}
+            key={chip.text}
             reply={chip}
             n={index + 1}
             hint={hintOf(chip)}
-            onTap={() => chips.send(chip.text, chipOrigin(chip))}
+            onTap={() => guarded(() => chips.send(chip.text, chipOrigin(chip)))}
             onHold={() => hold(chip)}
           />
         ))}
@@ -142,11 +145,11 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
             {t('composer.chipsBack')}
           </Chip>
         )}
-        {actions.map((action, index) => (
+        {actions.map((action) => (
           <ActionChip
-            key={String(index)}
+            key={actionSet([action])}
             action={action}
-            onTap={() => (action.confirm ? setConfirm({ action, set: actionsSet }) : void run(action))}
+            onTap={() => guarded(() => (action.confirm ? setConfirm({ action, set: actionsSet }) : void run(action)))}
             waits={running !== undefined}
             busy={running === action.label}
           />

@@ -17,7 +17,7 @@ import { useSuggestions } from '~/conversation/suggestions/useSuggestions';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/threadRuntime';
 import { markRunOn, newestReplyText, type TimelineItem } from '~/conversation/timeline/timeline';
 import { useSelectionActions } from '~/conversation/useSelectionActions';
-import type { Jump } from '~/conversation/viewport/jumpToMessage';
+import { type Jump, JumpContext } from '~/conversation/viewport/jumpToMessage';
 import { useConversationScroll } from '~/conversation/viewport/useConversationScroll';
 import { useFirstPaintWindow } from '~/conversation/viewport/useFirstPaintWindow';
 import type { ThreadVoice } from '~/conversation/voice/input/useVoiceMachines';
@@ -149,7 +149,9 @@ export function ThreadView(props: ThreadViewProps) {
               ) : (
                 slots.beforeMessages
               )}
-              <Messages items={shown} rows={rows} />
+              <JumpContext value={jumpTo ?? null}>
+                <Messages items={shown} rows={rows} />
+              </JumpContext>
               {slots.afterMessages}
               <div className="messages-end">
                 {replies && !asking && !options.readOnly && (

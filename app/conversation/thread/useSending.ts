@@ -78,7 +78,9 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     return onSend(text, how);
   };
   const hasFiles = () => composer.files.get().length > 0;
-  const asksForNewChat = (text: string) => Boolean(newChatTo) && !hasFiles() && isNewChatPhrase(text);
+  /** Only a new message to an agent can mean that. */
+  const asksForNewChat = (text: string) =>
+    Boolean(newChatTo) && !toPerson && !box.target() && !hasFiles() && isNewChatPhrase(text);
 
   const postTyped = async (message: string, how: SendOptions) => {
     if (newChatTo) holdTip.countSend();

@@ -1,13 +1,14 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { SendOptions } from '~/conversation/thread/actions/sendMessage';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
+import { tellLate, unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { addSend, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
-import type { TextKey } from '~/i18n/runtime';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
@@ -32,22 +33,13 @@ export type Tidy = ReturnType<typeof useTidy>;
 
 /** Offers a tidied version of messages to people before they are sent. */
 export function useTidy({ composer, person, timeline, send, filesReady }: TidyInput) {
+  const t = useTranslate();
   const { draftKey } = composer;
   const session = draftKey === newChatDraftKey ? undefined : draftKey;
   const on = useTidyOfferOn();
   const registers = useTidyIntents(Boolean(person), session);
   const [card] = useState(() => createStore<HeldTidy | null>(null));
   const [note, showNote] = useTimedState<TextKey>(failureMs);
-
-  // The card goes with the page, so its words return to the box.
-  useEffect(
-    () => () => {
-      const held = card.get();
-      card.set(null);
-      if (held) markFailed(draftKey, held.id, { error: '' });
-    },
-    [card, draftKey],
-  );
 
   const intent = on ? registers.last : '';
   const settings: TidySettings = { on, person, intent, chat: () => tidyContext(timeline.get()) };
@@ -61,7 +53,7 @@ export function useTidy({ composer, person, timeline, send, filesReady }: TidyIn
     take: (text) => {
       const target = boxOf(draftKey).target() ?? undefined;
       const message = joinSharedFiles(text, composer.files.get());
-      return addSend(draftKey, { text: message, replyTo: target }, { aside: true, fromBox: true });
+      return addSend(draftKey, { text: message, replyTo: target, waitsFor: [] }, { aside: true, fromBox: true });
     },
     // A failure shows in the thread, or has put the words back into the box.
     send: (text, id) => void send(withFiles(text, id), { replyTo: replyTo(id), replaces: id }).catch(() => {}),
@@ -72,6 +64,18 @@ export function useTidy({ composer, person, timeline, send, filesReady }: TidyIn
     },
     showNote,
   });
+  /** Whoever has pressed Send and leaves has sent what they typed. Words that the card shows return to the box. */
+  const leave = useEffectEvent(() => {
+    const held = card.get();
+    if (!held) return;
+    if (!held.explicit && !held.tidy) return actions.sendMine();
+    actions.dismiss();
+    const unsent = unsentNews(draftKey, { text: held.words }, new Error(t('thread.notSent')));
+    markFailed(draftKey, held.id, { error: '' });
+    if (!held.explicit) tellLate(unsent);
+  });
+  useEffect(() => () => leave(), []);
+
   return {
     settings,
     session,

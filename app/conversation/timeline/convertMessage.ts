@@ -24,6 +24,8 @@ export interface TextContent {
   text: string;
   /** People write no Markdown: every sign of it stands for itself. */
   byPerson?: boolean;
+  /** A note between an agent's steps. It is folded in with them. */
+  isNote?: boolean;
   /** The conversations that the text refers to, by title, if the server has named them. */
   refs?: Record<string, string>;
 }
@@ -75,8 +77,11 @@ const isWork = (part: ContentPart) =>
   part.type === 'reasoning' ||
   (part.type === 'tool-call' && part.toolName !== questionTool && part.toolName !== approvalTool);
 
-/** Groups each run of reasoning and tool calls that contains a tool call; every other part is on its own. */
-export function groupMessageParts(parts: ContentPart[]): PartGroup[] {
+/**
+ * Groups each run of reasoning and tool calls that contains a tool call, with the notes between them unless those still
+ * show; every other part is on its own.
+ */
+export function groupMessageParts(parts: ContentPart[], showsNotes = false): PartGroup[] {
   const groups: PartGroup[] = [];
   let run: number[] = [];
   const endRun = () => {
@@ -86,7 +91,7 @@ export function groupMessageParts(parts: ContentPart[]): PartGroup[] {
     run = [];
   };
   for (const [at, part] of parts.entries()) {
-    if (isWork(part)) run.push(at);
+    if (isWork(part) || (!showsNotes && part.type === 'text' && part.isNote)) run.push(at);
     else {
       endRun();
       groups.push({ indices: [at] });
@@ -156,9 +161,8 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
     switch (part.type) {
       case 'text': {
         const text = prepare(part);
-        const isInterim = !byPerson && !running && tail > at && parts[at + 1]?.type !== 'ask';
-        if (!text) return [];
-        return [isInterim ? { type: 'reasoning', text } : { type: 'text', text, byPerson }];
+        const isNote = (!byPerson && !running && tail > at && parts[at + 1]?.type !== 'ask') || undefined;
+        return text ? [{ type: 'text', text, byPerson, isNote }] : [];
       }
       case 'reasoning':
         if (part.redacted || !part.text) return [{ type: 'reasoning', text: '', summary: 'thought' }];

@@ -100,12 +100,18 @@ const convert = (message: Partial<ServerMessage>) => {
 test('the text between steps is folded once the turn is over', () => {
   const parts = [text('First'), step, text('Then'), step, text('Done')];
   const { content, liveText } = convert({ parts });
-  expect(content.map(({ type }) => type)).toEqual(['reasoning', 'tool-call', 'reasoning', 'tool-call', 'text']);
+  expect(content.map(({ type }) => type)).toEqual(['text', 'tool-call', 'text', 'tool-call', 'text']);
   expect(groupMessageParts(content)).toEqual([{ groupKey: 'work:0', indices: [0, 1, 2, 3] }, { indices: [4] }]);
   expect(liveText).toBe('Done');
 
   const running = convert({ parts, turn: { running: true } });
-  expect(running.content.filter(({ type }) => type === 'reasoning')).toEqual([]);
+  expect(groupMessageParts(running.content).map(({ groupKey }) => groupKey)).toEqual([
+    undefined,
+    'work:1',
+    undefined,
+    'work:3',
+    undefined,
+  ]);
 });
 
 test('a step without a result is stopped once the agent has ended or gone on', () => {
@@ -137,7 +143,7 @@ test('a sentence that introduces a question stays text, and thoughts alone make 
 test('files named in the text become one list under it', () => {
   const { content } = convert({ parts: [text('Here\nShared file: /a.md'), step, text('Shared file: /a.md')] });
   expect(content).toMatchObject([
-    { type: 'reasoning', text: 'Here' },
+    { type: 'text', text: 'Here', isNote: true },
     expect.objectContaining({ type: 'tool-call' }),
     { type: 'data-files', data: { paths: ['/a.md'] } },
   ]);

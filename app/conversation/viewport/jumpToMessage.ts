@@ -1,3 +1,4 @@
+import { createContext } from 'react';
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
 import { readTab, writeTab } from '~/lib/storage';
 import { boxOf, type KeptPlace, RowsInSight, topOfLine } from './keptPlaces';
@@ -36,6 +37,9 @@ export interface Jump {
   /** Ends the search. */
   stop?: () => void;
 }
+
+/** The jump that the view follows, for what hides the words. */
+export const JumpContext = createContext<Jump | null>(null);
 
 export const findRow = (view: HTMLElement, id: string) =>
   view.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`);

@@ -36,7 +36,7 @@ const pendingSend = v.object({
   /** Why the server keeps the message waiting. */
   waiting: maybe(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])),
   error: maybe(v.string()),
-  /** The names of the files that it waits for. It leaves once they are there. */
+  /** The names of the files that it waits for; none while its words are being checked. It leaves once that is done. */
   waitsFor: maybe(validItems(v.string())),
   /** It failed without an answer, so the server may have it all the same. */
   unanswered: maybe(v.boolean()),
@@ -94,13 +94,14 @@ interface CutOff {
 
 const cutOffs = createEvent<CutOff>();
 
+const whyCutOff = (files: string[]) =>
+  translate(files.length ? 'thread.filesCutOff' : 'thread.notSent', { name: formatItems(files) });
+
 /** Ends a send whose page has ended, which was before it left, or nobody knows. */
 function endSend(session: string, id: string): void {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
-  const failure = send.waitsFor
-    ? { error: translate('thread.filesCutOff', { name: formatItems(send.waitsFor) }) }
-    : { error: '', unanswered: true };
+  const failure = send.waitsFor ? { error: whyCutOff(send.waitsFor) } : { error: '', unanswered: true };
   markFailed(session, id, failure);
   cutOffs.emit({ session, send, failure });
 }
@@ -361,13 +362,17 @@ function keepFailed(session: string, send: PendingSend, { error, untaken, unansw
 export const discardSend = (session: string, id: string) =>
   pendingSends(session).set((sends) => sends.filter((send) => send.id !== id));
 
-/** Gives up a failed message. */
-export function dropFailed(session: string, id: string): void {
+/** Gives up a failed message. The returned function brings it back. */
+export function dropFailed(session: string, id: string): () => void {
   const send = findSend(session, id);
+  if (!send) return () => {};
   discardSend(session, id);
-  if (!send) return;
   boxOf(session).withdraw(send.text);
   announce(session, 'givenUp');
+  return () => {
+    pendingSends(session).set((sends) => [...sends.filter((one) => one.id !== id), send]);
+    announce(session, 'failed');
+  };
 }
 
 /** The same for whatever holds these words: they have gone another way. */

@@ -1,5 +1,4 @@
 import type { NavigateFunction } from 'react-router';
-import { dropIncoming } from '~/composer/attach/incoming';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { choicesBeside, newChatBeside } from '~/conversation/new/route';
@@ -25,7 +24,7 @@ import { pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { dropFailed, findSend, loadPendingSends } from '~/core/thread/sends';
+import { findSend, loadPendingSends } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
@@ -35,7 +34,7 @@ import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { MyReactions } from './MyReactions';
 import { type SendOptions, sendMessage } from './sendMessage';
 import type { StopMode } from './turnStop';
-import { retryFiles, takeBackWaiting } from './waitingSends';
+import { discardFailed, retryFiles, takeBackWaiting } from './waitingSends';
 
 /** A message of the user: by its id, or by the id of its send while the thread has not echoed it. */
 export interface OwnMessage {
@@ -131,10 +130,7 @@ export class ThreadActions {
     void this.send(text, { replyTo, fromChip, spoken, replaces: id });
   }
 
-  discard(id: string): void {
-    dropIncoming(this.session, id);
-    dropFailed(this.session, id);
-  }
+  discard = (id: string) => discardFailed(this.session, id, this.page.showNote);
 
   /** Chooses what the words in the box are for; null for a new message. */
   writeFor = (target: ReplyTarget | null) => boxOf(this.session).setTarget(target);

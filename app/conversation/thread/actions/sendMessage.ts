@@ -15,6 +15,7 @@ import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import { boxOf } from '~/core/sessions/drafts/box';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
@@ -29,7 +30,7 @@ import {
   type SendContext,
   sendAside,
 } from '~/core/thread/sends';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { nowSeconds } from '~/lib/time';
@@ -157,6 +158,17 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   }
 }
 
+/** A chat on the phone gets each file as a message of its own, so each can also fail and be tried again by itself. */
+async function replyFileByFile(actions: ThreadActions, text: string, options: SendOptions): Promise<boolean> {
+  const { words, files } = splitSharedFiles(text);
+  const [first = '', ...others] = files;
+  const sent = await Promise.all([
+    reply(actions, joinSharedFiles(words, [first]), options),
+    ...others.map((file) => reply(actions, joinSharedFiles('', [file]), {})),
+  ]);
+  return sent.every(Boolean);
+}
+
 /**
  * Sends what the user has written: to the agent, or as a new name, an edit or a new branch. Resolves to false
  * when it was refused; a message to the agent then stays in the timeline, anything else returns to the box.
@@ -166,7 +178,10 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
   // A name has no files. They stay in the box.
   const { words, files } = splitSharedFiles(text);
   const name = renameCommand(words);
-  if (!name && !replyTo?.edit && !replyTo?.branch) return reply(actions, text, options);
+  if (!name && !replyTo?.edit && !replyTo?.branch) {
+    const send = files.length > 1 && isPhoneSession(actions.session) ? replyFileByFile : reply;
+    return send(actions, text, options);
+  }
   const request = async () => {
     // No message shows the words meanwhile.
     actions.page.showNote({ text: translate('thread.sending') });

@@ -1,5 +1,5 @@
 import { dropIncoming, incomingNames, incomingOf, moveIncoming } from '~/composer/attach/incoming';
-import { tellLate, unsentNews } from '~/core/notices/lateNews';
+import { shortQuote, tellLate, unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import {
@@ -13,6 +13,12 @@ import {
   returnToBox,
   type SendContext,
 } from '~/core/thread/sends';
+import { translate } from '~/i18n/runtime';
+import { afterVisible } from '~/lib/dom/visibility';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
+
+/** As long as the note shows. */
+const undoMs = 6_000;
 
 type Post = (text: string, how: Pick<Outgoing, 'replyTo'> & Pick<SendContext, 'replaces'>) => Promise<boolean>;
 
@@ -71,6 +77,23 @@ export function retryFiles(draftKey: string, id: string, post: Post): boolean {
     returnToBox(draftKey, send);
   }
   return true;
+}
+
+/** Gives up a failed message, with its files. A line offers to bring it back. */
+export function discardFailed(draftKey: string, id: string, showNote: (note: StatusNote | null) => void): void {
+  const send = findSend(draftKey, id);
+  const undo = dropFailed(draftKey, id);
+  if (!send || send.state === 'untaken') {
+    dropIncoming(draftKey, id);
+    return;
+  }
+  const run = () => {
+    undo();
+    showNote(null);
+  };
+  const text = translate('common.labelled', { label: translate('thread.discard'), value: shortQuote(send.text) });
+  showNote({ text, act: { label: translate('home.undo'), testId: 'discard-undo', run } });
+  afterVisible(undoMs, () => findSend(draftKey, id) || dropIncoming(draftKey, id));
 }
 
 /**

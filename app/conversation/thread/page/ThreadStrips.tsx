@@ -63,7 +63,7 @@ interface ThreadStripsProps {
 /** The strips under the header: who answers, a handoff, a move, a usage limit, and the find bar. */
 export function ThreadStrips({ finds }: ThreadStripsProps) {
   const t = useTranslate();
-  const { session, row, sealed, delegation, setFinding, goTo } = useThreadPage();
+  const { session, thread, row, sealed, delegation, setFinding, goTo } = useThreadPage();
   const handedTo = useLiveField('handedTo') ?? row?.handed_to;
   const quota = useLiveField('quota');
   return (
@@ -86,6 +86,7 @@ export function ThreadStrips({ finds }: ThreadStripsProps) {
       {finds > 0 && !sealed && (
         <LazyFindBar
           session={session}
+          loaded={() => thread.view.get().messages}
           asked={finds}
           onGo={({ message, at }, terms) => void goTo(message, at, terms)}
           onClose={() => setFinding(false)}
