@@ -1,6 +1,6 @@
 // Brings what the next command needs: the packages, and with --browser a Chromium for the tests.
 import { spawnSync } from 'node:child_process';
-import { statSync } from 'node:fs';
+import { lstatSync, statSync } from 'node:fs';
 import { findChromium } from './chromium.js';
 
 // Nobody is there to answer a package that asks.
@@ -8,7 +8,9 @@ const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
 const run = (command, args) => spawnSync(command, args, { stdio: 'inherit', env }).status === 0;
 const changed = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
-if (changed('node_modules/.package-lock.json') < changed('package-lock.json')) {
+// Packages behind a link belong to another checkout, which may be using them.
+const isLinked = lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink();
+if (!isLinked && changed('node_modules/.package-lock.json') < changed('package-lock.json')) {
   if (!run('npm', ['ci', '--include=dev'])) process.exit(1);
 }
 

@@ -42,7 +42,7 @@ export function wireCore(): void {
     void import('./notices/lateNews').then(use).catch(() => {});
   setLateFailures({
     tell: (failure, begun) => withNews((news) => news.tellLateFailure(failure, begun)),
-    retried: (tried) => withNews((news) => news.dropNewsAbout(tried)),
+    retried: (begun) => withNews((news) => news.dropNewsOfChange(begun)),
   });
   watchPageUnload();
   watchAppPause();

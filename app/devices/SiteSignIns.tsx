@@ -39,8 +39,8 @@ export function SiteSignIns({ onNote }: SiteSignInsProps) {
   const action = useAction();
   useEffect(() => void refreshSiteSignIns(siteSignInSites), []);
 
-  const run = (site: string, change: () => Promise<void>, doneNote: string) =>
-    action.run(site, () => {
+  const run = (site: string, label: string, change: () => Promise<void>, doneNote: string) => {
+    const job = () => {
       onNote('');
       return change()
         .then(() => refreshSiteSignIns(siteSignInSites))
@@ -51,14 +51,16 @@ export function SiteSignIns({ onNote }: SiteSignInsProps) {
             throw failure;
           },
         );
-    });
+    };
+    return action.run(site, job, label);
+  };
 
   return (
     <List>
       {socialSites.map(({ site, signInPage, label }) => {
         const signedIn = signedInSites.includes(site);
-        const signIn = () => run(site, () => signInToSite(signInPage, t('share.signInDone')), '');
-        const signOut = () => run(site, () => signOutOfSite(site), t('settings.readItSignedOut'));
+        const signIn = () => run(site, t(label), () => signInToSite(signInPage, t('share.signInDone')), '');
+        const signOut = () => run(site, t(label), () => signOutOfSite(site), t('settings.readItSignedOut'));
         return (
           <ListRow
             key={site}

@@ -38,7 +38,7 @@ export function useOpenTextWay(person: { id: string; name: string }, { at, repla
   const starting = useAction();
   const open = (way: TextOption) => {
     const followed = follow();
-    void starting.run(textWayKey(way), async () => {
+    const start = async () => {
       const { session, title } = way.room
         ? { session: way.room, title: '' }
         : await startTextChat(person.id, way.service, way.address, { at });
@@ -46,7 +46,8 @@ export function useOpenTextWay(person: { id: string; name: string }, { at, repla
       await carry?.(session);
       const state = { title: title || person.name };
       followed.goTo({ path: threadPath(session), replace, state, offer: t('newChat.ready', { words: state.title }) });
-    });
+    };
+    void starting.run(textWayKey(way), start, person.name);
   };
   return { open, starting };
 }

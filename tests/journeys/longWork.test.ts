@@ -13,7 +13,7 @@ const parts = [
   { type: 'text', text: answer },
 ];
 
-test('when a turn ends, its notes fold away without moving or deselecting what is read', async () => {
+test('when a turn ends, its notes fold away once they are out of sight, and nothing that is read moves', async () => {
   const thread = sampleThread('Tides', [message('user', 'Tides?')]);
   thread.state = 'working';
   const reply = thread.say(message('assistant', '', { parts, turn: { running: true } }));
@@ -34,9 +34,14 @@ test('when a turn ends, its notes fold away without moving or deselecting what i
 
   thread.finishReply(reply);
   thread.setState('waiting');
-  await page.getByText('Worked · 8 steps').waitFor({ state: 'attached' });
+  await page.locator('.msg.speaking').waitFor({ state: 'detached' });
   await page.waitForTimeout(500);
   expect(await seen()).toEqual(before);
+  await page.getByText('Note 7').waitFor();
+
+  await page.mouse.wheel(0, 700);
+  await page.getByText('Worked · 8 steps').waitFor({ state: 'attached' });
+  expect((await seen())[1]).toBe('Paragraph');
 });
 
 const turning = (page: Page) => page.locator('.msg .spinner').count();

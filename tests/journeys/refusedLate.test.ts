@@ -47,7 +47,7 @@ const changes: Change[] = [
       await page.getByRole('dialog').getByText('Exit & archive', { exact: true }).click();
     },
     request: '/session/archive',
-    names: /Threads/,
+    names: /^Tides · Exit & archive: /,
   },
   {
     page: threadPath(thread),
@@ -74,7 +74,7 @@ const changes: Change[] = [
     shows: '#thinking [role=switch]',
     press: (page) => page.locator('#thinking').getByRole('switch').click(),
     request: '/speech/thinking',
-    names: /./,
+    names: /^Read thinking aloud by default: /,
   },
 ];
 
@@ -116,4 +116,22 @@ test('what the server refuses after its page was left is told where the user is,
     await line.getByRole('button').first().click();
     await expect.poll(() => new URL(page.url()).pathname).toBe(path);
   }
+});
+
+test('the line of a refusal goes when the same switch is pressed again', async () => {
+  const server = await startWithAll();
+  const page = await openPaired(server, '/settings/speech');
+  const thinking = page.locator('#thinking').getByRole('switch');
+  await thinking.waitFor();
+  server.faults = [{ path: '/speech/thinking', method: 'POST', times: 1, do: 500 }];
+  const refuse = server.hold('/speech/thinking');
+  await thinking.click();
+  await expect.poll(() => server.seen('/speech/thinking', 'POST').length).toBe(1);
+  await goOn(page);
+  refuse();
+  const line = page.getByTestId('late-news');
+  await line.waitFor();
+  await page.goBack();
+  await thinking.click();
+  await line.waitFor({ state: 'detached' });
 });

@@ -33,7 +33,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
   const { drafts, load, ...saved } = useSavedDrafts(at, enabled);
   const [saving, setSaving] = useState(false);
   const { isWaiting, filesReady } = useFilesReady(newChatDraftKey);
-  const { note: notice, show: setNotice } = useStatusNote();
+  const { note: notice, show: setNotice, dismiss: dismissNotice } = useStatusNote();
   /** The list may have been read before the server deleted the draft that arrived. */
   const [consumedId, setConsumedId] = useState('');
 
@@ -87,7 +87,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
     save,
     saving: saving || isWaiting,
     notice,
-    dismissNotice: () => setNotice(null),
+    dismissNotice,
   };
 }
 

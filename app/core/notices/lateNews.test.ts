@@ -40,3 +40,24 @@ test('words that are back in their box don’t say why, so the line stays until 
   core.boxOf('t').write('');
   expect(texts()).toEqual([]);
 });
+
+test('each refused message of a thread has a line of its own', () => {
+  fail('Hi');
+  fail('Bye');
+  expect(texts()).toEqual([expect.stringMatching(/^Bye · /), expect.stringMatching(/^Hi · /)]);
+});
+
+const onPage = { path: '/settings/speech', title: 'Speech', pressed: 'Read aloud' };
+const inThread = { path: '/t/a', title: 'A', tried: 'Save as a note', pressed: 'Save as a note' };
+const ofThing = { path: '/', title: 'Home', tried: 'Old phone', pressed: 'Revoke', name: 'revoke:1' };
+test.each([
+  [onPage, 'Speech · Read aloud: No', onPage, { ...onPage, pressed: 'Show thinking' }],
+  [inThread, 'Save as a note: No', inThread, { ...inThread, path: '/t/b' }],
+  [ofThing, 'Old phone · Revoke: No', { ...ofThing, path: '/devices' }, { ...ofThing, name: 'rename:1' }],
+])('a refusal names what was tried, and its line ends when that is tried again: %#', (begun, text, same, other) => {
+  core.tellLateFailure(new Error('No'), begun);
+  core.dropNewsOfChange(other);
+  expect(texts()).toEqual([text]);
+  core.dropNewsOfChange(same);
+  expect(texts()).toEqual([]);
+});

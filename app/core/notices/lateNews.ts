@@ -63,11 +63,18 @@ function watchUnsent({ draftKey, text }: Unsent, onOver: () => void): void {
   const unsubscribe = [pendingSends(draftKey), box].map((store) => store.subscribe(look));
 }
 
+/** Whether both tell of the same thing. Each message is one of its own, whatever it has in common with another. */
+const isSameNews = (one: News, other: News) =>
+  one.path === other.path &&
+  one.about === other.about &&
+  one.unsent?.text === other.unsent?.text &&
+  (one.about !== undefined || one.text === other.text);
+
 /** Tells the user wherever they are now. A failure stays until they have dealt with it. */
 export function tellLate(news: News): void {
   lastId += 1;
   const id = lastId;
-  dropNews(({ text, path }) => text === news.text && path === news.path);
+  dropNews((shown) => isSameNews(shown, news));
   lateNews.set((all) => [{ failed: false, ...news, id }, ...all]);
   if (!news.failed) afterVisible(shownMs, () => dismissNews(id));
   if (news.unsent) watchUnsent(news.unsent, () => dismissNews(id));
@@ -88,8 +95,8 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, fa
   const common = { failed: true, unsent: { draftKey, text } };
   const why = statusOf(failure) === 0 ? translate('thread.maybeSent') : errorText(failure);
   if (draftKey !== newChatDraftKey) {
-    const title = sessionTitle(draftKey);
-    return { ...common, text: translate('thread.notSentTo', { title, why }), path: threadPath(draftKey) };
+    const notSent = translate('thread.notSentTo', { title: sessionTitle(draftKey), why });
+    return { ...common, text: dotted(shortQuote(text), notSent), path: threadPath(draftKey) };
   }
   if (statusOf(failure) === 0) return { ...common, text: dotted(shortQuote(text), why), path: '/new' };
   const name = choicesOf(outgoing)?.person?.name;
@@ -97,22 +104,41 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, fa
   return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };
 }
 
+const sessionIn = ({ path }: Begun) => threadInPath(path.split('?')[0] ?? '')?.session;
+
+/** Tells a change from others. One that its caller names may be tried again on any page, but not in another thread. */
+function changeOf(begun: Begun): string | undefined {
+  const { path, title, tried, pressed, name } = begun;
+  if (!tried && !pressed) return undefined;
+  return JSON.stringify(tried ? [sessionIn(begun), tried, name] : [path, title, pressed, name]);
+}
+
+/** Call it when a change begins that may have failed before, or has worked. */
+export function dropNewsOfChange(begun: Begun): void {
+  const change = changeOf(begun);
+  if (change) dropNewsAbout(change);
+}
+
+/** Names the thing, or else the page, and what was pressed there, unless one of them or the reason says both. */
+function labelOf(begun: Begun, why: string): string {
+  const { title, tried, pressed = '' } = begun;
+  const session = sessionIn(begun);
+  const thing = tried || (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
+  if (pressed.includes(thing)) return pressed;
+  return thing.includes(pressed) || why.includes(pressed) ? thing : dotted(thing, pressed);
+}
+
 /** Tells of something that has failed after its page, sheet or card had gone, and leads back. */
-export function tellLateFailure(failure: Error, { path, title, tried }: Begun): void {
+export function tellLateFailure(failure: Error, begun: Begun): void {
   if (isNotInDemo(failure)) return;
   // It may still go well.
   if (failure instanceof SlowAnswer) {
-    failure.answer.catch((refusal) => tellLateFailure(toError(refusal), { path, title, tried }));
+    failure.answer.catch((refusal) => tellLateFailure(toError(refusal), begun));
     return;
   }
-  const session = threadInPath(path.split('?')[0] ?? '')?.session;
-  const label = tried ?? (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
-  tellLate({
-    text: translate('common.labelled', { label, value: failure.message }),
-    failed: true,
-    path,
-    about: tried,
-  });
+  const { message } = failure;
+  const text = translate('common.labelled', { label: labelOf(begun, message), value: message });
+  tellLate({ text, failed: true, path: begun.path, about: changeOf(begun) });
 }
 
 /** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */

@@ -126,7 +126,7 @@ export async function runBulkChange(
     return false;
   }
 
-  return action.run('bulk', async () => {
+  return action.run(`bulk:${what}`, async () => {
     action.setNote(translate('devices.bulkWorking', { count }));
     const failures = await sendToAll(targets, (id) => send(id, to));
     list.reload();

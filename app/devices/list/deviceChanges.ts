@@ -105,7 +105,7 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
     role: (role: string) => run('role', () => changeRole(id, role, at).then(take)),
     kind: (kind: string | null) => run('kind', () => setDeviceKind(id, kind, { at }).then(takeRules)),
     rule: (rule: string, value: unknown) =>
-      run('rules', () => saveDeviceRules(id, { [rule]: value }, { at }).then(takeRules)),
+      run(`rule.${rule}`, () => saveDeviceRules(id, { [rule]: value }, { at }).then(takeRules)),
     expiry: (time: number | null) => run('expiry', () => setDeviceExpiry(id, time, { at }).then(take)),
     scope: (projects: string[] | null) => run('scope', () => setDeviceScope(id, projects, { at }).then(take)),
 

@@ -55,13 +55,14 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: string) => voi
   const mint = () => {
     const name = state.name.trim();
     if (!name) return action.setError(t('devices.needName'));
-    void action.run('mint', async () => {
+    const mintCode = async () => {
       const expires_at = offers.limits ? expiryFor(state.letInFor) : undefined;
       const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
       const known = rows.map(({ id }) => id);
       // The form may have been cancelled in the meantime.
       setState((now) => (now.open ? { ...now, minted: { code, known } } : now));
-    });
+    };
+    void action.run('mint', mintCode, name);
   };
 
   const lookForNewcomer = async (signal: AbortSignal) => {

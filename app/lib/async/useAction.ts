@@ -12,8 +12,8 @@ export interface Action {
   /** The success message of the last action, if it set one. */
   note: string | undefined;
   /**
-   * Runs `job` unless another is running. Resolves to whether it ran and succeeded; never rejects. `tried` names it for
-   * who has left when it fails, where the page's title says too little.
+   * Runs `job` unless another is running. Resolves to whether it ran and succeeded; never rejects. Who has left when it
+   * fails reads what was pressed, after `tried` where that says too little, such as the name of what is deleted.
    */
   run: (name: string, job: () => Promise<unknown>, tried?: string) => Promise<boolean>;
   /** Shows a success message in place of the last outcome; without a text, clears both note and error. */
@@ -32,11 +32,13 @@ export function useAction({ quiet = false }: { quiet?: boolean } = {}): Action {
   // State would let a second press through that comes before the next render.
   const locked = useRef(false);
   const begin = useLateFailure();
-  /** Tells who has left of the last action's failure. */
-  const tellLate = useRef<(failure: Error) => void>(undefined);
+  /** Tells who has left how the last action went. */
+  const tellLate = useRef<ReturnType<typeof begin>>(undefined);
+  const hasFailed = useRef(false);
 
   const fail = (error: Error) => {
     setOutcome({ error });
+    hasFailed.current = true;
     tellLate.current?.(error);
   };
   const run = async (name: string, job: () => Promise<unknown>, tried?: string) => {
@@ -44,10 +46,12 @@ export function useAction({ quiet = false }: { quiet?: boolean } = {}): Action {
     locked.current = true;
     setRunning(name);
     setOutcome({});
-    tellLate.current = quiet ? undefined : begin(tried);
+    hasFailed.current = false;
+    tellLate.current = quiet ? undefined : begin(tried, name);
     let succeeded = true;
     try {
       await job();
+      if (!hasFailed.current) tellLate.current?.();
     } catch (thrown) {
       succeeded = false;
       const error = toError(thrown);

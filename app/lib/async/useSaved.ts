@@ -52,6 +52,7 @@ export function useSaved<T>(
     };
     send().then(
       (answer) => {
+        tellLate();
         // An older change that succeeded is what a newer one rolls back to.
         if (turn > latest.current.confirmed) {
           latest.current.confirmed = turn;

@@ -25,7 +25,7 @@ test('a saved draft opens a chat of its own server, and joins no words that are 
   await render(
     <MemoryRouter>
       {[desk, boat].map((server) => (
-        <SavedDrafts key={server.base} server={server} shown={shown} onFailed={() => {}} />
+        <SavedDrafts key={server.base} server={server} shown={shown} begin={() => () => {}} />
       ))}
       <Place />
     </MemoryRouter>,

@@ -8,6 +8,7 @@ import type { ServerInUse } from '~/core/pairing/pairings';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { Store } from '~/lib/store';
+import type { ListActions } from './actions/ListActions';
 
 type Server = Pick<ServerInUse, 'base' | 'name'>;
 
@@ -22,11 +23,12 @@ interface SavedDraftsProps {
   server: Server;
   /** How many such sections the page shows. One without drafts stays away. */
   shown: Store<number>;
-  onFailed: (why: string) => void;
+  /** Called when a draft is being deleted. What it returns shows how that went. */
+  begin: ListActions['begin'];
 }
 
 /** The drafts that the user has saved on one server. Each opens a new chat there. */
-export function SavedDrafts({ server, shown, onFailed }: SavedDraftsProps) {
+export function SavedDrafts({ server, shown, begin }: SavedDraftsProps) {
   const navigate = useNavigate();
   const { drafts, load, remove } = useSavedDrafts(server.base);
   const isShown = drafts.length > 0 || hasNoAnswer(load);
@@ -38,8 +40,9 @@ export function SavedDrafts({ server, shown, onFailed }: SavedDraftsProps) {
 
   const open = (savedDraft: SavedDraft) => void navigate(newChatOn(server), { state: { savedDraft } });
   const removeOrTell = async (draft: SavedDraft) => {
+    const end = begin(`delete-draft:${draft.id}`, draft.title);
     const why = await remove(draft);
-    if (why) onFailed(why);
+    end({ ok: !why, message: why });
   };
   return <SavedDraftsList drafts={drafts} load={load} server={server.name} onOpen={open} onDelete={removeOrTell} />;
 }

@@ -70,7 +70,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const closedHeads = useStore(closedGroups);
   const [openSections, setOpenSections] = useState<FoldedSection[]>([]);
   const begin = useLateFailure();
-  const [actions] = useState(() => new ListActions(reload, begin(t(`nav.${mode}`))));
+  const [actions] = useState(() => new ListActions(reload, begin));
   const ticked = useStore(actions.selection);
   const [draftSections] = useState(() => createStore(0));
   const hasSavedDrafts = useStore(draftSections) > 0;
@@ -120,7 +120,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
                 key={serverKeyAt(server.base)}
                 server={server}
                 shown={draftSections}
-                onFailed={(message) => actions.showResult({ ok: false, message })}
+                begin={(action, thing) => actions.begin(action, thing)}
               />
             ))}
         </div>

@@ -126,11 +126,12 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
 
   const unseal = (sealed: string) => {
     setToUnseal(undefined);
-    return unsealing.run('unseal', async () => {
+    const job = async () => {
       const { ok, message } = await sealSession(sealed, false);
       if (!ok) throw new Error(message);
       open(threadPath(sealed));
-    });
+    };
+    return unsealing.run(`unseal:${sealed}`, job, t('threads.sealedTitle'));
   };
   const togglePrivate = () => {
     setToUnseal(undefined);

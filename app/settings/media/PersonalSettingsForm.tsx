@@ -89,13 +89,18 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
     await onSave(values);
     forget(Object.keys(values));
   };
-  const save = (values: Record<string, unknown>) => action.run('save', () => send(values), group.label);
+  const save = (values: Record<string, unknown>) =>
+    action.run(`save:${Object.keys(values)}`, () => send(values), group.label);
   const locate = (id: string) =>
-    action.run('locate', async () => {
-      const place = await locateOnce();
-      if (place) await send({ [id]: place });
-      else action.setError(t('settings.aboutYouNoLocation'));
-    });
+    action.run(
+      'locate',
+      async () => {
+        const place = await locateOnce();
+        if (place) await send({ [id]: place });
+        else action.setError(t('settings.aboutYouNoLocation'));
+      },
+      group.label,
+    );
 
   const renderField = (field: PersonalField) => {
     const { id, kind, label, hint, value } = field;

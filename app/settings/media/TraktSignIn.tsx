@@ -93,11 +93,15 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
   const action = useAction();
 
   const finish = (address: string) =>
-    action.run('finish', async () => {
-      const { signed_in, user } = await finishTraktLogin(address.trim());
-      if (signed_in) onSignedIn(user);
-      else action.setError(t('settings.traktNotYet'));
-    });
+    action.run(
+      'finish',
+      async () => {
+        const { signed_in, user } = await finishTraktLogin(address.trim());
+        if (signed_in) onSignedIn(user);
+        else action.setError(t('settings.traktNotYet'));
+      },
+      t('settings.traktConnect'),
+    );
   const open = async (started: TraktLogin) => {
     const reached = await openSignIn(started, t('common.cancel'));
     if (reached) await finish(reached);

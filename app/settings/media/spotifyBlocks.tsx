@@ -40,11 +40,16 @@ export const spotifyTexts = [
   'settings.spotifySpeakerFinish',
 ] as const;
 
-function SignOutKey({ signOut, action, reload }: Omit<BlockProps, 'account'> & { signOut: () => Promise<unknown> }) {
+interface SignOutKeyProps extends Omit<BlockProps, 'account'> {
+  title: string;
+  signOut: () => Promise<unknown>;
+}
+
+function SignOutKey({ title, signOut, action, reload }: SignOutKeyProps) {
   const t = useTexts(spotifyTexts);
   return (
     <Keys>
-      <Key waits={action.busy} onClick={() => action.run('sign out', () => signOut().then(reload))}>
+      <Key waits={action.busy} onClick={() => action.run('sign out', () => signOut().then(reload), title)}>
         {t('settings.aboutYouSignOut')}
       </Key>
     </Keys>
@@ -55,6 +60,7 @@ function SignOutKey({ signOut, action, reload }: Omit<BlockProps, 'account'> & {
 export function SpotifyRemote({ account, action, reload }: BlockProps) {
   const t = useTexts(spotifyTexts);
   const [opened, setOpened] = useState(false);
+  const title = t('settings.spotifyRemoteTitle');
 
   // The sign-in ends in another window, so the form looks again whenever the user comes back.
   const refresh = useEffectEvent(() => void reload().catch(() => {}));
@@ -76,17 +82,17 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
 
   return (
     <>
-      <h4>{t('settings.spotifyRemoteTitle')}</h4>
+      <h4>{title}</h4>
       <p className="hint">{t('settings.spotifyRemoteHint')}</p>
       {account.signed_in ? (
         <>
           <p>{t('settings.aboutYouSpotifySignedIn', { name: account.user || 'Spotify' })}</p>
           {account.can_play === false && <p className="settings-warning">{t('settings.spotifyRemoteAgain')}</p>}
-          <SignOutKey signOut={signOutSpotify} action={action} reload={reload} />
+          <SignOutKey title={title} signOut={signOutSpotify} action={action} reload={reload} />
         </>
       ) : (
         <Keys>
-          <Key disabled={!account.ready} waits={action.busy} onClick={() => action.run('sign in', signIn)}>
+          <Key disabled={!account.ready} waits={action.busy} onClick={() => action.run('sign in', signIn, title)}>
             {t('settings.aboutYouSpotifySignIn')}
           </Key>
           {!account.ready && <p className="hint">{t('settings.aboutYouSpotifyNeedsId')}</p>}
@@ -101,6 +107,7 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
   const t = useTexts(spotifyTexts);
   const [pasted, setPasted] = useSettings().speakerAddress;
   const address = pasted?.trim() ?? '';
+  const title = t('settings.spotifySpeakerTitle', { name: account.name || 'Spotify' });
 
   const signIn = async () => {
     await openWhenKnown(startSpeakerLogin().then(({ url }) => url));
@@ -114,22 +121,22 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
 
   return (
     <>
-      <h4>{t('settings.spotifySpeakerTitle', { name: account.name || 'Spotify' })}</h4>
+      <h4>{title}</h4>
       <p className="hint">{t('settings.spotifySpeakerHint')}</p>
       {account.signed_in ? (
         <>
           <p>{t(account.running ? 'settings.spotifySpeakerOn' : 'settings.spotifySpeakerStopped')}</p>
-          <SignOutKey signOut={signOutSpeaker} action={action} reload={reload} />
+          <SignOutKey title={title} signOut={signOutSpeaker} action={action} reload={reload} />
         </>
       ) : (
         <Keys>
-          <Key waits={action.busy} onClick={() => action.run('sign in', signIn)}>
+          <Key waits={action.busy} onClick={() => action.run('sign in', signIn, title)}>
             {t('settings.aboutYouSpotifySignIn')}
           </Key>
         </Keys>
       )}
       {!account.signed_in && pasted !== undefined && (
-        <Stack onSubmit={() => action.run('finish', finish)}>
+        <Stack onSubmit={() => action.run('finish', finish, title)}>
           <p className="hint">{t('settings.spotifySpeakerPasteHint')}</p>
           <AddressField
             label={t('settings.spotifySpeakerPasteLabel')}

@@ -94,7 +94,7 @@ function LocationHistorySettings() {
       await forgetHistory(asking === 'all' ? { all: true } : { day: localDay(new Date()) }).catch(explain);
       action.setNote(t('settings.historyForgot'));
     };
-    void action.run('forget', job, asking && t(forgetTexts[asking].label));
+    void action.run('forget', job);
   };
 
   return (

@@ -63,7 +63,7 @@ function SiteRow({ origin, label, signIn, action }: SiteRowProps) {
     action.setNote(t('settings.readItSignedOut'));
   };
   const press = async () => {
-    await action.run(origin, signedIn ? signOut : () => openSignInPage(signIn, t('share.signInDone')));
+    await action.run(origin, signedIn ? signOut : () => openSignInPage(signIn, t('share.signInDone')), label);
     state.reload();
   };
 
@@ -129,12 +129,14 @@ export function SiteSignInsSection() {
   const otherSites = useSignedInSites().filter((site) => !siteSignInSites.includes(site));
   const action = useAction();
 
-  const signOut = (site: string) =>
-    action.run(site, async () => {
+  const signOut = (site: string) => {
+    const job = async () => {
       await signOutOfSite(site);
       await refreshSiteSignIns();
       action.setNote(t('settings.readItSignedOut'));
-    });
+    };
+    return action.run(site, job, site);
+  };
 
   return (
     <Section title={t('settings.signIns')}>

@@ -98,7 +98,7 @@ function PairingKeys({ pairing, action, label, leave, children }: LeaveProps) {
   const [question, setQuestion] = useState('');
   const remove = () => {
     setQuestion('');
-    return action.run('remove', leave);
+    return action.run('remove', leave, pairingLabel(pairing));
   };
   const ask = () =>
     action.run('ask', async () => {
@@ -174,7 +174,7 @@ function OtherPairing({ pairing, remove }: { pairing: PairingEntry; remove: () =
         <PairingDetails pairing={pairing} />
       </div>
       <PairingKeys pairing={pairing} action={action} label={t('settings.removeServer')} leave={remove}>
-        <Key onClick={() => action.run('switch', makeCurrent)}>{t('settings.makeCurrent')}</Key>
+        <Key onClick={() => action.run('switch', makeCurrent, pairingLabel(pairing))}>{t('settings.makeCurrent')}</Key>
       </PairingKeys>
       <ActionNote of={action} />
     </Stack>
@@ -193,7 +193,7 @@ export function ThisDevice() {
 
   const remove = async (other: PairingEntry) => {
     const { key, device_id: id } = other;
-    const tellLate = begin();
+    const tellLate = begin(pairingLabel(other));
     // The row goes at once, although the server may take seconds to revoke the credential.
     setLeaving((keys) => [...keys, key]);
     try {

@@ -24,7 +24,7 @@ function Messages() {
       const failures = failuresOf(changed);
       if (failures) throw new Error(failures);
     };
-    return action.run('read on open', job, t('settings.readOnOpen'));
+    return action.run('read on open', job);
   };
   return (
     <Section title={t('settings.messages')} hint={t('settings.readOnOpenHint')}>

@@ -72,7 +72,7 @@ function SttPicker() {
       setPicked(undefined);
       setKey('');
     };
-    return action.run('save', job, t('settings.voiceInput'));
+    return action.run('save', job);
   };
 
   return (

@@ -10,7 +10,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { errorText, MovedError } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
 import { setThreadServer } from '~/core/net/routing/threadServers';
-import { unsentNews } from '~/core/notices/lateNews';
+import { shortQuote, unsentNews } from '~/core/notices/lateNews';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -33,6 +33,7 @@ import {
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
+import { dotted } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
 
@@ -200,7 +201,10 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
     const news = unsentNews(actions.session, { text }, '');
     followed.tellIfLeft({
       ...news,
-      text: translate('common.labelled', { label: sessionTitle(actions.session), value: errorText(error) }),
+      text: dotted(
+        shortQuote(text),
+        translate('common.labelled', { label: sessionTitle(actions.session), value: errorText(error) }),
+      ),
     });
     return false;
   }

@@ -147,11 +147,12 @@ interface ThreadBodyProps {
   /** The open header shows the repository, so the status line does not. */
   headerOpen: boolean;
   note: StatusNote | null;
+  onDismissNote: () => void;
   jumpTo: Jump | null;
 }
 
 /** Feeds the thread view from the page: the timeline, the send path, and what goes into the view's slots. */
-export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadBodyProps) {
+export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, jumpTo }: ThreadBodyProps) {
   const page = useThreadPage();
   const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } = page;
   const actions = useThreadActions();
@@ -202,7 +203,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
         note={note ?? (live.unanswered ? { text: t('thread.noAnswer'), failed: true } : null)}
         error={items.length ? live.error : ''}
         onRetry={() => thread.restart()}
-        onDismiss={() => showNote(null)}
+        onDismiss={onDismissNote}
       />
     ),
     strip: <ThreadTasks />,

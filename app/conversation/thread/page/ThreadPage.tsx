@@ -91,7 +91,7 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
   const name = useThreadTitle(session, live.title, [arrival.title, row?.title], !dock);
   const title = sealed ? t('threads.sealedTitle') : name;
   const composer = useComposer(session);
-  const { note, show: showNote } = useStatusNote(arrival.notice);
+  const { note, show: showNote, dismiss } = useStatusNote(arrival.notice);
   const [sheet, openSheet] = useState<ThreadSheet | null>(null);
   // A sheet that closes itself after a slow request must not close one that was opened since.
   const closeSheet = () => openSheet((open) => (open === sheet ? null : open));
@@ -159,7 +159,14 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
     </>
   );
   const body = (
-    <ThreadBody live={live} settings={settings} headerOpen={header.open && !dock} note={note} jumpTo={jumpTo} />
+    <ThreadBody
+      live={live}
+      settings={settings}
+      headerOpen={header.open && !dock}
+      note={note}
+      onDismissNote={dismiss}
+      jumpTo={jumpTo}
+    />
   );
   return (
     <ThreadPageContext value={page}>

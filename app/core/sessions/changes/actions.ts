@@ -15,6 +15,7 @@ import { markThreadHeard } from '~/core/api/speech/heard';
 import { dropCachedThread } from '~/core/cache/threads';
 import { forgeIssueRef } from '~/core/git/forge';
 import { closeBubble } from '~/core/native/notify/bubbles';
+import { errorText, statusOf } from '~/core/net/apiError';
 import { markSeen } from '~/core/notices/seen';
 import { projectLabel } from '~/core/sessions/projects';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -113,9 +114,12 @@ export async function markSessionRead(session: string): Promise<ActionResult> {
     const unmarked = await markThread(session, { unread: false });
     if (!unmarked.ok) return unmarked;
   }
-  if (row && isRoom(row)) await postSessionRead({ session, why: 'button' }).catch(() => {});
-  await markThreadHeard(session).catch(() => {});
-  return { ok: true, message: '' };
+  const requests = [row && isRoom(row) && postSessionRead({ session, why: 'button' }), markThreadHeard(session)];
+  const outcomes = await Promise.allSettled(requests);
+  // Nobody keeps such marks for the phone's own chats.
+  const refused = outcomes.find((one) => one.status === 'rejected' && statusOf(one.reason) !== 404);
+  if (refused?.status !== 'rejected') return { ok: true, message: '' };
+  return { ok: false, message: translate('thread.read.failed', { why: errorText(refused.reason) }) };
 }
 
 function issueMessage(issue: Issue | null, forge: boolean): string {

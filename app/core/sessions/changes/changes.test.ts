@@ -98,13 +98,15 @@ test('a muted thread shows as muted before the lists catch up', async () => {
   expect(currentMute(core.knownSession('a')?.muted)).toEqual({ until });
 });
 
-test('marking as read stops if the unread mark can’t be cleared; otherwise it covers the chat and its replies', async () => {
+test('marking as read covers the chat and its replies, and says what was refused', async () => {
   answers = { '/session/mark': refusal };
   expect(await act.markRead('room')).toMatchObject({ ok: false });
   expect(changes()).toEqual(['/session/mark']);
   answers = { '/session/read': 500 };
-  expect(await act.markRead('room')).toEqual({ ok: true, message: '' });
+  expect(await act.markRead('room')).toEqual({ ok: false, message: expect.stringMatching(/^Not marked read/) });
   expect(changes()).toEqual(expect.arrayContaining(['/session/read', '/speech/heard']));
+  answers = { '/speech/heard': 404 };
+  expect(await act.markRead('room')).toEqual({ ok: true, message: '' });
 });
 
 test.each<[string, object, () => Promise<unknown>, string]>([

@@ -198,11 +198,15 @@ export function MatrixCopyPanel({ account, wantsCopy }: { account: string; wants
   if (!isOffered) return null;
 
   const run = (name: string, ask: () => Promise<MatrixStatus>) =>
-    action.run(name, async () => {
-      const answer = await ask();
-      if (!answer.ok) return action.setError(matrixErrorText(t, answer));
-      setStatus(name === 'signOut' && !answer.signed_in ? { ...answer, copy: undefined } : answer);
-    });
+    action.run(
+      name,
+      async () => {
+        const answer = await ask();
+        if (!answer.ok) return action.setError(matrixErrorText(t, answer));
+        setStatus(name === 'signOut' && !answer.signed_in ? { ...answer, copy: undefined } : answer);
+      },
+      t('bridges.matrixTitle'),
+    );
 
   return (
     <div className="phone-part divided" data-testid="matrix-copy">

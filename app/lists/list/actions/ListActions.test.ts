@@ -17,8 +17,11 @@ function target(session: string, ...others: Partial<SessionRow>[]): RowTarget {
 }
 
 test('of two overlapping actions, the success of one does not hide why the other failed', async () => {
-  const tellLate = vi.fn();
-  const actions = new ListActions(() => {}, tellLate);
+  const told: unknown[] = [];
+  const actions = new ListActions(
+    () => {},
+    (_, action) => (failure) => told.push([action, failure?.message]),
+  );
   const ends: ((ok: boolean) => void)[] = [];
   archive.mockImplementation(
     (session) =>
@@ -30,7 +33,10 @@ test('of two overlapping actions, the success of one does not hide why the other
   ends[1]?.(true);
   await swipes[1];
   expect(actions.toast.get()).toEqual({ text: 'a refused', failed: true });
-  expect(tellLate).toHaveBeenCalledExactlyOnceWith(new Error('a refused'));
+  expect(told).toEqual([
+    ['archive:a', 'a refused'],
+    ['archive:b', undefined],
+  ]);
 
   const next = actions.swipeArchive(target('c'), true);
   expect(actions.toast.get()).toBeUndefined();
@@ -55,6 +61,28 @@ test('a swipe archives all chats of a person, and Undo takes back those that it 
   expect(sent.splice(0)).toEqual(['noor1 false']);
   actions.toast.get()?.undo?.();
   await vi.waitFor(() => expect(sent).toEqual(['noor false']));
+});
+
+test('Undo of several archived threads can be tried again for those that were refused', async () => {
+  const actions = new ListActions(() => {});
+  const sent: string[] = [];
+  let refused = ['b', 'c'];
+  archive.mockImplementation(async (session, archived) => {
+    sent.push(`${session} ${archived}`);
+    return { ok: archived || !refused.includes(session), message: 'Locked' };
+  });
+  await actions.runMany(
+    'archive',
+    ['a', 'b', 'c'].map((session) => target(session)),
+  );
+  for (const left of [['c'], []]) {
+    sent.length = 0;
+    actions.toast.get()?.undo?.();
+    await vi.waitFor(() => expect(actions.toast.get()?.text).toMatch(/done/));
+    refused = left;
+  }
+  expect(sent).toEqual(['b false', 'c false']);
+  expect(actions.toast.get()).toMatchObject({ failed: true });
 });
 
 test('a person stays ticked when another chat becomes the newest, and a finger’s last tick ends the selection', () => {

@@ -4,8 +4,8 @@ import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
+import type { useLateFailure } from '~/lib/async/lateFailure';
 import { createStore } from '~/lib/store';
-import { dotted } from '~/lib/text';
 import { chatsFor, type RowTarget, runOnEach } from '~/sessions/menu/rowTarget';
 import {
   actionName,
@@ -56,41 +56,31 @@ export class ListActions {
 
   readonly reload: () => void;
 
-  /** `tellLate` tells of a failure wherever the user is, once the list has gone. */
+  /** `beginChange` prepares to tell how something went wherever the user is, once the list has gone. */
   constructor(
     reload: () => void,
-    private readonly tellLate: (failure: Error) => void = () => {},
+    private readonly beginChange: ReturnType<typeof useLateFailure> = () => () => {},
   ) {
     this.reload = reload;
     if (!toast.get()?.failed) toast.set(undefined);
   }
 
-  /** Call it when an action begins. */
   clearToast = () => this.toast.set(undefined);
   say = (text: string) => this.toast.set({ text });
 
-  /** The success of one action must not hide why another has just failed. */
-  private succeed = (toast?: ListToast) => this.toast.set((shown) => (shown?.failed ? shown : toast));
-
-  /** Who has left no longer sees which row it is about. */
-  private fail(text: string, { title, undo }: { title?: string; undo?: () => void } = {}): void {
-    this.toast.set({ text, failed: true, undo });
-    this.tellLate(new Error(dotted(title, text)));
+  /**
+   * Call it when an action begins, such as "archive:42". What it returns shows how that went, with a way to take it back.
+   * `thing` names the row: who has left no longer sees it.
+   */
+  begin(action: string, thing: string): (result: ActionResult, undo?: () => void) => void {
+    const report = this.beginChange(thing || undefined, action);
+    return ({ ok, message }, undo) => {
+      const next = message ? { text: message, failed: !ok, undo } : undefined;
+      // The success of one action must not hide why another has just failed.
+      this.toast.set((shown) => (ok && shown?.failed ? shown : next));
+      report(ok ? undefined : new Error(message));
+    };
   }
-
-  /** Shows a result's message, if it has one. */
-  showResult = ({ ok, message }: ActionResult, title?: string) => {
-    if (ok) this.succeed(message ? { text: message } : undefined);
-    else this.fail(message, { title });
-  };
-
-  /** Shows only a failure: a success is seen in the list itself. */
-  toastResult = (result: ActionResult, title?: string) => (result.ok ? this.succeed() : this.showResult(result, title));
-
-  showAndReload = (result: ActionResult, title?: string) => {
-    this.showResult(result, title);
-    if (result.ok) this.reload();
-  };
 
   playFailed = () => this.toast.set({ text: translate('threads.playUnheardFailed'), failed: true });
 
@@ -113,36 +103,34 @@ export class ListActions {
     this.selection.set(ticked.size || fromKeyboard ? ticked : undefined);
   }
 
-  private archive(chats: SessionRow[], archived: boolean) {
+  /** Undo archives or takes back those that have changed, and can be tried again. */
+  private async archive(session: string, chats: SessionRow[], archived: boolean, isUndo = false): Promise<void> {
     this.clearToast();
     const action = archived ? 'archive' : 'unarchive';
-    return runOnEach(action, chats, ({ session }) => sessionActions.archive(session, archived));
+    const end = this.begin(`${action}:${session}`, sessionTitle(session));
+    const { ok, message, done } = await runOnEach(action, chats, ({ session }) =>
+      sessionActions.archive(session, archived),
+    );
+    const left = chats.filter((chat) => !done.includes(chat));
+    if (isUndo) end({ ok, message: ok ? '' : message }, () => void this.archive(session, left, archived, true));
+    else end({ ok, message }, done.length ? () => void this.archive(session, done, !archived, true) : undefined);
   }
 
-  /** Archives all chats of a row, or takes them back. Undo does so for those that have changed, and can be tried again. */
-  async swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
+  /** Archives all chats of a row, or takes them back. */
+  swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
     const chats = chatsFor(archived ? 'archive' : 'unarchive', target);
-    const title = sessionTitle(target.row.session);
-    const { ok, message, done } = await this.archive(chats, archived);
-    const undo = async (changed: SessionRow[]): Promise<void> => {
-      const undone = await this.archive(changed, !archived);
-      const left = changed.filter((chat) => !undone.done.includes(chat));
-      if (undone.ok) this.succeed();
-      else this.fail(undone.message, { title, undo: () => void undo(left) });
-    };
-    const takeBack = done.length ? () => void undo(done) : undefined;
-    if (ok) this.succeed({ text: message, undo: takeBack });
-    else this.fail(message, { title, undo: takeBack });
+    return this.archive(target.row.session, chats, archived);
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
     const { session } = target.row;
     this.clearToast();
+    const marksRead = unread || unheard;
+    const end = this.begin(`${marksRead ? 'mark-read' : 'mark-unread'}:${session}`, sessionTitle(session));
     if (unheard) await markSessionHeard(session);
-    this.showAndReload(
-      await (unread || unheard ? markTargetRead(target) : sessionActions.mark(session, { unread: true })),
-      sessionTitle(session),
-    );
+    const result = await (marksRead ? markTargetRead(target) : sessionActions.mark(session, { unread: true }));
+    end(result);
+    if (result.ok) this.reload();
   }
 
   /** Runs an action on many rows and reports once. Undo runs the opposite on the chats that have changed. */
@@ -151,6 +139,7 @@ export class ListActions {
     this.closeSheet();
     const chats = targets.flatMap((target) => chatsFor(action, target));
     const words = { action: actionName(action), count: targets.length };
+    const end = this.begin(`${action}:${chats.map(({ session }) => session)}`, translate('threads.bulkTitle', words));
     this.say(translate('threads.bulkWorking', words));
     const { ok, message, done } = await runOnEach(action, chats, runOne);
     this.reload();
@@ -160,8 +149,8 @@ export class ListActions {
     const left = chats.filter((chat) => !done.includes(chat)).map((row) => ({ row, rooms: [row] }));
     // What was to be undone can be tried again.
     const undoAgain = undoable ? undefined : () => void this.runOnMany(action, left, runOne, false);
-    if (ok) this.succeed({ text: translate('threads.bulkDone', words), undo: takeBack });
-    else this.fail(message, { undo: undoAgain ?? takeBack });
+    if (ok) end({ ok, message: translate('threads.bulkDone', words) }, takeBack);
+    else end({ ok, message }, undoAgain ?? takeBack);
   }
 
   /** Runs an action that needs no further input. */

@@ -23,17 +23,21 @@ import { type ActionHost, threadCommands, useActionToggles, useThreadShares } fr
 import { markSessionHeard } from '~/speech/store/heardMarks';
 import { isOnOtherServer, type ListActions, type MenuTarget } from './ListActions';
 
-function report(actions: ListActions, action: ThreadAction, result: ActionResult, title: string): void {
+function begin(actions: ListActions, action: ThreadAction, { row, title }: MenuTarget): (result: ActionResult) => void {
+  const end = actions.begin(`${action}:${row.session}`, title);
   const { shownByLists, reloads } = threadActions[action];
-  if (shownByLists || result.showsInLists) actions.toastResult(result, title);
-  else actions.showResult(result, title);
-  if (result.ok && (reloads || result.movePending)) actions.reload();
+  return (result) => {
+    const isSeen = result.ok && (shownByLists || result.showsInLists);
+    end(isSeen ? { ok: true, message: '' } : result);
+    if (result.ok && (reloads || result.movePending)) actions.reload();
+  };
 }
 
 async function floatAsBubble(actions: ListActions, { row, title }: MenuTarget): Promise<void> {
+  const end = actions.begin(`bubble:${row.session}`, title);
   const outcome = await openBubble(row.session, title, isRoom(row));
   if (outcome === 'not_allowed') actions.sheet.set({ kind: 'bubble-blocked' });
-  if (outcome === 'failed') actions.showResult({ ok: false, message: translate('thread.bubbleFailed') });
+  if (outcome === 'failed') end({ ok: false, message: translate('thread.bubbleFailed') });
 }
 
 function useHeardAction(session: string, server: string): ThreadFacts['heardAction'] {
@@ -64,7 +68,7 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
     navigate,
     follow,
     showNote: (note) => actions.toast.set(note ?? undefined),
-    begin: (action) => (result) => report(actions, action, result, title),
+    begin: (action) => begin(actions, action, target),
   };
   const toggles = useActionToggles(thread, host);
   const shares = useThreadShares(thread);

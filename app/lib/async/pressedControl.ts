@@ -1,0 +1,33 @@
+import { clip } from '~/lib/text';
+
+const longestName = 60;
+const controls = 'button, select, input, [role="button"]';
+/** Enter in one of these does what no control says. */
+const textFields = 'input:not([type="checkbox"], [type="radio"], [type="range"])';
+/** One of several values of a setting, which has a name of its own. */
+const choices = 'input[type="radio"], [role="radio"]';
+const groups = 'fieldset, [role="radiogroup"]';
+
+/** The name that a screen reader would say. */
+function nameOf(element: Element | null | undefined): string {
+  if (!element) return '';
+  const labelId = element.getAttribute('aria-labelledby')?.split(' ')[0];
+  const label = labelId ? document.getElementById(labelId) : (element as HTMLInputElement).labels?.[0];
+  const shown = label ?? element.querySelector(':scope > legend') ?? element;
+  if (element.ariaLabel || !(shown instanceof HTMLElement)) return clip(element.ariaLabel ?? '', longestName);
+  // biome-ignore lint/performance/useDomNodeTextContent: a hint may follow on a line of its own
+  const [text = ''] = shown.innerText.trim().split('\n');
+  return clip(text, longestName);
+}
+
+/** What the user is pressing or choosing right now, and the titled part of the page that it stands in. */
+export function pressedControl(): { name: string; part: string } {
+  const { event } = window;
+  const target = event instanceof SubmitEvent ? event.submitter : event?.target;
+  if (!(target instanceof Element)) return { name: '', part: '' };
+  const control = target.closest(controls);
+  const isTyped = event?.type === 'keydown' && control?.matches(textFields);
+  const group = control?.matches(choices) ? control.closest(groups) : null;
+  const part = target.closest('[role="dialog"], section[aria-labelledby], section[aria-label]');
+  return { name: isTyped ? '' : nameOf(group ?? control), part: nameOf(part) };
+}
