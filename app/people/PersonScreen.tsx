@@ -1,9 +1,8 @@
 import { Phone } from 'lucide-react';
-import { useState } from 'react';
 import { useLocation } from 'react-router';
 import * as v from 'valibot';
 import { type Contact, fetchContact } from '~/core/api/people/contacts';
-import { serverKeyAt } from '~/core/net/routing/byServer';
+import { serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -90,7 +89,7 @@ interface PersonScreenProps {
 
 /** A contact's card: picture, name, phone numbers, and the ways to text them. */
 export function PersonScreen({ id, server }: PersonScreenProps) {
-  const [from] = useState(() => server || serviceServer('/contacts'));
+  const from = useHeldServer(server || serviceServer('/contacts'));
   return (
     <ServerContext value={from}>
       <Person id={id} />

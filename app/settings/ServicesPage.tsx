@@ -115,7 +115,7 @@ function Services({ home }: { home: string }) {
   const t = useTranslate();
   const registry = useServicesRegistry();
   const { loading, reload } = useLoad([useLanguage()], () => refreshServices(true));
-  const { isAdmin, isLimited } = useRole();
+  const { isAdmin, isLimited } = useRole(home);
   const [refused, setRefused] = useState(false);
   const [saveHomeChoice] = useState(homeChoiceSaver);
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StandIn } from '../server/StandIn';
 import { agenda } from '../server/subjects/documents/agenda';
+import { library } from '../server/subjects/library/library';
 import { contacts } from '../server/subjects/people/contacts';
 import { services } from '../server/subjects/serverAdmin/services';
 import { go, openPaired, type Page, pairingPath, startServer } from './driver';
@@ -67,4 +68,35 @@ test('a person belongs to the server of the list that they were found in, whatev
   await page.getByTestId('text-way').click();
   await expect.poll(() => workbench.seen('/contacts/ann/text').some(({ method }) => method === 'POST')).toBe(true);
   expect(boathouse.seen('/contacts/ann/text')).toEqual([]);
+});
+
+test('what is being typed on the media page, its tab and its place stay when their own server returns', async () => {
+  const { boathouse, page } = await openWithTwo((...servers) => {
+    for (const server of servers) library.samples?.(server.state(library), server);
+    const [boathouse, workbench] = servers;
+    workbench.features.services = true;
+    workbench.state(services).chosen = { music: { base: boathouse.base, name: 'Boathouse' } };
+  });
+  await boathouse.stop();
+  await page.clock.install();
+  await page.setViewportSize({ width: 390, height: 500 });
+  await go(page, '/media');
+  await page.getByRole('button', { name: 'Podcasts', exact: true }).first().click();
+  const note = page.getByTestId('service-note');
+  await note.waitFor();
+  const link = page.getByRole('textbox', { name: /link/i });
+  const find = page.getByPlaceholder('Find in podcasts');
+  await link.fill('https://harbour.example/fe');
+  await find.pressSequentially('ti');
+  const placeOf = () => find.evaluate((box) => box.getBoundingClientRect().top);
+  await page.evaluate(() => scrollBy(0, 60));
+  const place = await placeOf();
+
+  await boathouse.start();
+  await page.clock.fastForward(61_000);
+  await note.waitFor({ state: 'detached' });
+  await expect.poll(() => boathouse.seen('/music/recent').length).toBeGreaterThan(0);
+  await expect.poll(placeOf).toBeCloseTo(place, -1);
+  await page.keyboard.type('de');
+  expect([await link.inputValue(), await find.inputValue()]).toEqual(['https://harbour.example/fe', 'tide']);
 });

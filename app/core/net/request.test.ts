@@ -78,6 +78,46 @@ test.each([
   expect(sent.at(-1)).toMatchObject({ to: moved, token: `${new URL(base).host.split('.')[0]}-token` });
 });
 
+const refusedBy = (error: object) => () => Response.json(error, { status: 401 });
+const webPage = () => new Response('<h1>Garden</h1>', { headers: { 'Content-Type': 'text/html' } });
+
+test.each([
+  ['another site', 404, true],
+  ['another site that answers in JSON', () => Response.json({ detail: 'Gone' }, { status: 410 }), true],
+  ['a web page', webPage, true],
+  ['another server, which refuses the credential', refusedBy({ ok: false, error: 'not signed in' }), true],
+  ['the server itself', () => Response.json({ ok: false, error: 'no such thread' }, { status: 404 }), false],
+])('a server may have left an address, unless it surely answers there itself: %s', async (_, answer, looks) => {
+  const moved = 'https://moved.test';
+  const { sent } = await startCore(pairedWithBoth({ [other]: 'https://lookup.test/where' }), ({ to }) => {
+    if (to === 'https://lookup.test') return { url: moved };
+    return to === moved ? { ok: true } : typeof answer === 'function' ? answer() : answer;
+  });
+  const { apiRequest } = await import('./request');
+  const change = outcome(apiRequest('POST', '/reply', { text: 'Hello' }, { at: other }));
+  expect('answer' in (await change)).toBe(looks);
+  expect(sent.filter(({ path }) => path === '/reply').map(({ to }) => to)).toEqual(looks ? [other, moved] : [other]);
+});
+
+test('what was opened for a server goes to it, also when another one has moved to the address that it left', async () => {
+  const moved = 'https://moved.test';
+  const { sent } = await startCore(pairedWithBoth({ [other]: 'https://lookup.test/where' }), ({ to }) =>
+    to === 'https://lookup.test' ? { url: home } : to === other ? 'down' : {},
+  );
+  const { holdServer } = await import('./routing/byServer');
+  const { applyServerMoved } = await import('./routing/moved');
+  const { apiRequest } = await import('./request');
+  const opened = [home, other].map(holdServer);
+  await applyServerMoved(home, moved);
+  await outcome(apiRequest('GET', '/me', undefined, { at: other }));
+  sent.length = 0;
+  for (const find of opened) await apiRequest('POST', '/presets', {}, { at: find() });
+  expect(sent.map(({ to, token }) => [to, token])).toEqual([
+    [moved, 'home-token'],
+    [home, 'other-token'],
+  ]);
+});
+
 test('concurrent failures share one lookup and all follow the move; a fruitless lookup is not repeated for 20 s', async () => {
   const lookup = 'https://lookup.test';
   let place = home;

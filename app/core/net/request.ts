@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { demoServerBase } from '~/core/buildSettings';
-import { authHeaders, authHeadersFor, readCurrentPairing, serverNameAt } from '~/core/pairing/pairings';
+import { authHeadersFor, pairingForServer, readCurrentPairing, serverNameAt } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { ApiError, awayOf, errorText, isAbort, MovedError, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
-import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
+import { findMovedServer, knownMove } from './routing/moved';
 import { noteAnswer, noteAsked, noteAway, noteProxyAnswer } from './routing/serverStatus';
 import { homeServer, rememberThreadServer } from './routing/threadServers';
 import { isChange, readText, type TimedInit, TimeoutError, timedFetch } from './timedFetch';
@@ -44,8 +44,8 @@ const slowMs = 5_000;
 
 /** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
-/** The two of them that come when the server may have got the request. */
-const maybeDoneStatuses = [502, 504];
+/** The two of them that come when the server can't have got the request. */
+const unsentStatuses = [503, 530];
 
 async function fetchWithRetry(url: string, init: TimedInit): Promise<Response> {
   try {
@@ -91,21 +91,16 @@ export interface Target {
   findMoved: (base: string) => Promise<string | null>;
 }
 
-function currentTarget(): Target {
-  const token = readCurrentPairing()?.token;
-  // If the user switched servers during the request, don't retry it against the new one.
-  const findMoved = (failed: string) => findMovedCurrentServer(failed, token);
-  return { base: currentServerBase(), headers: authHeaders, findMoved };
-}
-
 /** A paired server; null for the current one. The caller may still have its address from before a move. */
 export function targetAt(server: string | null): Target {
   const base = server && withoutSlash(knownMove(server) ?? server);
-  const current = readCurrentPairing()?.server.base;
+  const current = readCurrentPairing();
   // The user may reach the current server at another address than the one it was paired at.
-  const isCurrent = (key: string) => [currentServerBase(), current ?? ''].some((own) => baseKeyOf(own) === key);
-  if (!base || isCurrent(baseKeyOf(base))) return currentTarget();
-  return { base, headers: authHeadersFor, findMoved: findMovedServer };
+  const own = [currentServerBase(), current?.server.base ?? ''].map(baseKeyOf);
+  const isCurrent = !base || own.includes(baseKeyOf(base));
+  const pairing = (isCurrent ? current : pairingForServer(base)) ?? undefined;
+  const findMoved = async (failed: string) => (pairing ? findMovedServer(failed, pairing) : null);
+  return { base: isCurrent ? currentServerBase() : base, headers: authHeadersFor, findMoved };
 }
 
 /** Throws if the address is not safe to send a credential to. */
@@ -117,7 +112,22 @@ export function requireSafeServer(base: string): void {
 /** Whether a request that got no answer may have changed something, so that it must not be sent again. */
 const mayBeDone = (init: TimedInit) => isChange(init) && !init.repeatable;
 
-/** Sends one request to one server, looking up its new address once if it is unreachable. */
+/**
+ * Whether an answer surely comes from the server that was asked. It may have moved, and at its old address there may be
+ * another site, or another server, which refuses the credential.
+ */
+async function isOwnAnswer(answer: Response): Promise<boolean> {
+  if ([401, ...retryStatuses].includes(answer.status)) return false;
+  if (answer.headers.get('Content-Type')?.includes('text/html')) return false;
+  if (answer.ok) return true;
+  const refusal: unknown = await answer
+    .clone()
+    .json()
+    .catch(() => undefined);
+  return isRecord(refusal) && typeof refusal.error === 'string';
+}
+
+/** Sends one request to one server, looking up its new address once if that may have left. */
 async function send(path: string, init: TimedInit, target: Target, mayMove = true): Promise<Response> {
   const { base } = target;
   requireSafeServer(base);
@@ -143,8 +153,8 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     noteAway(base);
     throw connectionFailure(base, path, error, waited);
   }
-  if (retryStatuses.includes(answer.status) && !init.signal?.aborted) {
-    const followed = await follow(mayBeDone(init) && maybeDoneStatuses.includes(answer.status));
+  if (!(await isOwnAnswer(answer)) && !init.signal?.aborted) {
+    const followed = await follow(mayBeDone(init) && answer.status >= 500 && !unsentStatuses.includes(answer.status));
     if (followed) return followed;
   }
   recordOutcome(base, path, answer);

@@ -1,12 +1,13 @@
-import { isKnownServer } from '~/core/pairing/pairings';
+import { isKnownServer, pairingAt } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
-import { steadyNow } from '~/lib/time';
+import { sleep, steadyNow } from '~/lib/time';
 import { ApiError } from './apiError';
 import { routedFetch } from './request';
-import { lastAskedAt, onServerStatus, serverStatus } from './routing/serverStatus';
+import { findMovedServer } from './routing/moved';
+import { lastAnsweredAt, lastAskedAt, onServerStatus, serverStatus } from './routing/serverStatus';
 
 /** Nothing is asked for more often than this, and a server that is away gets one request in this time. */
 const spacingMs = 10_000;
@@ -83,4 +84,23 @@ export function retryWhenBack(error: Error, again: () => void): () => void {
   // Another request may have reached it meanwhile.
   if (serverStatus(base) !== 'offline') sendSoon(read);
   return stop;
+}
+
+/** How long a server that moves may be at no address. */
+const longestMoveMs = 45_000;
+
+/**
+ * Whether a server that could not be reached turns up at another address soon. It doesn't if it answers where it was, or
+ * has no place where its address is looked up.
+ */
+export async function movesSoon(error: unknown): Promise<boolean> {
+  const base = error instanceof ApiError ? error.away : undefined;
+  const pairing = base === undefined ? undefined : pairingAt(base);
+  if (!base || !pairing?.server.lookup) return false;
+  const since = steadyNow();
+  while (steadyNow() - since < longestMoveMs && lastAnsweredAt(base) <= since) {
+    if (await findMovedServer(base, pairing)) return true;
+    await sleep(1_000);
+  }
+  return false;
 }

@@ -1,9 +1,8 @@
 import { createContext, use, useLayoutEffect, useState } from 'react';
-import { knownMove } from '~/core/net/routing/moved';
+import { holdServer, pairingWith } from '~/core/net/routing/byServer';
 import { notePageOpened } from '~/core/net/routing/serviceServers';
 import { useStore } from '~/lib/store';
-import { choicesHere, pairingAt, useCurrentServerBase } from './pairings';
-import { isDemoMode } from './serverBase';
+import { choicesHere, pairingStore, useCurrentServerBase } from './pairings';
 
 /**
  * The server whose things a part of the app shows. A screen has the one that was current when it opened, a conversation
@@ -24,14 +23,14 @@ const areOneThing = (path: string, other: string) => [path, other].every((one) =
 export function useOpenedServer(path: string): string {
   const current = useCurrentServerBase();
   const choice = useStore(choicesHere);
-  const [opened, setOpened] = useState({ path, choice, server: current });
-  const isPaired = opened.server === current || (!isDemoMode() && pairingAt(knownMove(opened.server) ?? opened.server));
+  const [opened, setOpened] = useState(() => ({ path, choice, find: holdServer(current) }));
+  const held = useStore(pairingStore, opened.find);
+  const isPaired = useStore(pairingStore, () => held === current || pairingWith(held) !== undefined);
   const isSame = opened.path === path;
   const stays = isPaired && (isSame || (opened.choice === choice && areOneThing(opened.path, path)));
-  const server = stays ? opened.server : current;
-  if (!stays || !isSame) setOpened({ path, choice, server });
+  if (!stays || !isSame) setOpened({ path, choice, find: stays ? opened.find : holdServer(current) });
   // Before the page asks for anything.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page is one
   useLayoutEffect(notePageOpened, [path]);
-  return server;
+  return stays ? held : current;
 }

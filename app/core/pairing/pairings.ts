@@ -115,7 +115,8 @@ export const pairingStore = storeOf<PairingState>(
   })).get,
 );
 
-const publish = () => published.set(pairingStore.get());
+/** Tells the subscribers of what was stored, here or in another tab. */
+export const publish = () => published.set(pairingStore.get());
 
 /** The current server's address, for components. */
 export const useCurrentServerBase = () => useStore(pairingStore, ({ base }) => base);
@@ -228,6 +229,14 @@ async function storeDetails([key, text]: StoredEntry): Promise<void> {
 export const serverKey = (pairing: PairedServer) => baseKeyOf(pairing.server.base);
 /** The key by which this device keeps what belongs to a paired server. A move doesn't change it. */
 export const lastingKey = (pairing: PairedServer) => pairing.server.key ?? serverKey(pairing);
+/** An address that leads nowhere, for a server that has left its own and was not found yet, or is no longer paired. */
+export const nowhere = (key: string) => `https://${key.replace(/^https?:\/\//, '').replace(/[^a-z\d]+/g, '-')}.invalid`;
+/** The present address of the server with a lasting key. */
+export function addressOfKey(key: string): string {
+  const pairing = storedPairings().find((one) => lastingKey(one) === key);
+  if (pairing && pairing === readCurrentPairing()) return currentServerBase();
+  return pairing ? withoutSlash(pairing.server.base) : nowhere(key);
+}
 const accountKey = (pairing: PairedServer) => (pairing.account ?? '').trim().toLowerCase();
 /** Identifies a pairing, also after its server has moved. */
 export const pairingKey = (pairing: PairedServer) => `${lastingKey(pairing)}|${accountKey(pairing)}`;
@@ -381,7 +390,7 @@ export async function switchPairing(keyOrBase: string): Promise<boolean> {
   const { pairing } = found;
   // The user may have typed another address for it, at which it is reached.
   const left = readCurrentPairing();
-  const before = left && withServer({ base: storedServerBase() || left.server.base })(left);
+  const before = left && withServer({ base: storedServerBase() || left.server.base, key: lastingKey(left) })(left);
   const rest = readOtherPairings().filter(({ token }) => token !== pairing.token);
   await makeCurrent(pairing, before ? [before, ...rest] : rest);
   return true;
@@ -404,14 +413,10 @@ const withServer = (server: Partial<PairingServer>) => (pairing: Pairing) => ({
   server: { ...pairing.server, ...server },
 });
 
-/** Updates the pairings with the server at an address, or those of them that are meant. Writes nothing if unchanged. */
-async function patchServer(
-  base: string,
-  server: Partial<PairingServer>,
-  isMeant: (pairing: Pairing) => boolean = () => true,
-): Promise<void> {
+/** Updates the pairings that are meant. Writes nothing if unchanged. */
+async function patchServer(isMeant: (pairing: Pairing) => boolean, server: Partial<PairingServer>): Promise<void> {
   const patch = <T extends Pairing | null>(pairing: T) =>
-    pairing && serverKey(pairing) === baseKeyOf(base) && isMeant(pairing) ? withServer(server)(pairing) : pairing;
+    pairing && isMeant(pairing) ? withServer(server)(pairing) : pairing;
   const [current, others] = [readCurrentPairing(), readOtherPairings()];
   const [nextCurrent, nextOthers] = [patch(current), others.map(patch)];
   const isChanged = (before: unknown, after: unknown) => JSON.stringify(before) !== JSON.stringify(after);
@@ -425,51 +430,38 @@ async function patchServer(
  * Where a server says that its address can be looked up. Nothing if another paired server has the same place: one of the
  * two would be taken to where the other has gone.
  */
-export function ownLookup(base: string, lookup: unknown): string | undefined {
+export function ownLookup(lookup: unknown, isOwn: (pairing: Pairing) => boolean): string | undefined {
   const url = httpsUrl(lookup);
-  const isOthers = storedPairings().some((one) => serverKey(one) !== baseKeyOf(base) && one.server.lookup === url);
-  return isOthers ? undefined : url;
+  return storedPairings().some((one) => one.server.lookup === url && !isOwn(one)) ? undefined : url;
 }
 
 /** Stores what a server says of itself, on the pairings with that server only. */
-export async function noteServerInfo(base: string, about: { server_name: string; lookup: string }): Promise<void> {
+export async function noteServerInfo(
+  asked: Pairing,
+  { server_name, ...about }: { server_name: string; lookup: string },
+): Promise<void> {
   await rereadSecure();
-  const [name, lookup] = [about.server_name.trim(), ownLookup(base, about.lookup)];
-  if (!isDemoMode()) await patchServer(base, { ...(name && { name }), ...(lookup && { lookup }) });
+  const isAsked = (pairing: Pairing) => lastingKey(pairing) === lastingKey(asked);
+  const [name, lookup] = [server_name.trim(), ownLookup(about.lookup, isAsked)];
+  if (!isDemoMode()) await patchServer(isAsked, { ...(name && { name }), ...(lookup && { lookup }) });
 }
-
-export const currentLookup = () => (isDemoMode() ? '' : (readCurrentPairing()?.server.lookup ?? ''));
 
 /** Whether another server is paired at an address, which a server that moves must not displace. */
 export const isTaken = (base: string, moving: Pairing) =>
   storedPairings().some((other) => serverKey(other) === baseKeyOf(base) && !sameServer(other, moving));
 
-/** Another server may have claimed the address, but only the server itself says where to look it up. */
-const moveServer = (moved: Pairing, newBase: string) =>
-  patchServer(
-    moved.server.base,
-    { base: withoutSlash(newBase), key: lastingKey(moved) },
-    (pairing) => pairing.server.lookup === moved.server.lookup,
-  );
-
 /**
- * Updates the address of another server that has moved, on every pairing with it. `follow` runs in the same moment: nobody
- * sees the new address without knowing where it comes from.
+ * Updates the address of a server that has moved, on every pairing with it. `follow` runs in the same moment: nobody sees
+ * the new address without knowing where it comes from.
  */
-export async function moveOtherServer(moved: Pairing, newBase: string, follow: () => void): Promise<void> {
+export async function moveServer(moved: Pairing, newBase: string, follow: () => void): Promise<void> {
   await rereadSecure();
-  const stored = moveServer(moved, newBase);
-  follow();
-  await stored;
-}
-
-/** The same for the current server. */
-export async function moveCurrentServer(newBase: string, follow: () => void): Promise<void> {
-  await rereadSecure();
+  // Another server may have been paired at its address, but only the server itself says where to look it up.
+  const isMeant = (pairing: Pairing) =>
+    lastingKey(pairing) === lastingKey(moved) && pairing.server.lookup === moved.server.lookup;
   const current = readCurrentPairing();
-  setServerBase(newBase);
-  // The user could switch servers while the first write is still pending.
-  const stored = current && moveServer(current, newBase);
+  if (current && isMeant(current)) setServerBase(newBase);
+  const stored = patchServer(isMeant, { base: withoutSlash(newBase), key: lastingKey(moved) });
   publish();
   follow();
   await stored;

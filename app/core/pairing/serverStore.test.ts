@@ -5,12 +5,13 @@ import type { Pairing } from './pairings';
 const changes = async () => ({ ...(await import('./pairings')), ...(await import('./forgetServer')) });
 type Changes = Awaited<ReturnType<typeof changes>>;
 
-const renewToken = (core: Changes) => core.patchPairing(core.readCurrentPairing() as Pairing, { token: 'x' });
+const current = (core: Changes) => core.readCurrentPairing() as Pairing;
+const renewToken = (core: Changes) => core.patchPairing(current(core), { token: 'x' });
 
 test.each<[string, (core: Changes) => Promise<unknown> | null, boolean, boolean]>([
   ['switching servers', (core) => core.switchPairing(other), true, false],
   ['signing out', (core) => core.signOutOf(), true, true],
-  ['the server moving', (core) => core.moveCurrentServer('https://moved.test', () => {}), false, false],
+  ['the server moving', (core) => core.moveServer(current(core), 'https://moved.test', () => {}), false, false],
   ['a new token for the same server', renewToken, false, false],
 ])('%s resets the data of the current server: %s, and that of all: %s', async (_name, change, resets, resetsAll) => {
   await startCore(pairedWithBoth());

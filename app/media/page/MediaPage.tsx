@@ -3,6 +3,7 @@ import { Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { type Location, useLocation } from 'react-router';
 import { errorText, isNotInDemo } from '~/core/net/apiError';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
+import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -51,6 +52,7 @@ import {
 } from './tabNames';
 import { useTabServer } from './tabServer';
 import { tabs } from './tabs';
+import { typingNow, useCursorKept } from './typing';
 import './mediaPage.css';
 
 const LazyAboutSheet = lazyPart(async () => (await import('~/media/sheets/about/AboutSheet')).AboutSheet);
@@ -155,7 +157,8 @@ function PageLayout() {
   const watchKind = useStore(page.state, (state) => state.watchKind);
   const arrived = useMusic(() => true) ?? false;
   const error = usePlayerState((state) => state.pollError);
-  const loading = !arrived && !error;
+  // The boxes stay when another server's player takes over.
+  const loading = !arrived && !error && !page.goesOn;
   const isMissing = isNotInDemo(error);
   const { refresh } = usePlayer();
   // Before the first answer, a tab that doesn't need the player says by itself what it can't reach.
@@ -188,7 +191,9 @@ function PageLayout() {
           of={{ data: undefined, error: standsAlone || arrived ? undefined : error, loading, reload: refresh }}
         />
         {!loading && !isMissing && <TopBlock tab={tab} available={available} />}
-        {(arrived || standsAlone || tab === 'now') && !isMissing && <TabContent tab={tab} watchKind={watchKind} />}
+        {(arrived || standsAlone || page.goesOn || tab === 'now') && !isMissing && (
+          <TabContent tab={tab} watchKind={watchKind} />
+        )}
       </main>
       <PageSheets available={available} />
       <FailureToast />
@@ -203,14 +208,32 @@ function PageLayout() {
   );
 }
 
-/** The remote for the server's player, and the home of the media lists. Key it by `useServiceKey`. */
-export function MediaPage() {
-  const location = useLocation();
+/** What comes from one server. It starts anew for another one, whose player and lists are others. */
+function ServerMedia() {
   const begin = useLateFailure();
   const [player] = useState(() => new MusicPlayer({ begin }));
-  const [page] = useState(() => new MediaPageModel(location.state));
   const practice = usePracticeList();
   useEffect(() => player.start(), [player]);
+  return (
+    <PlayerContext value={player}>
+      <PracticeContext value={practice}>
+        <PageLayout />
+      </PracticeContext>
+    </PlayerContext>
+  );
+}
+
+/** The remote for the server's player, and the home of the media lists. */
+export function MediaPage() {
+  const location = useLocation();
+  const serviceKey = useServiceKey();
+  const [shown, setShown] = useState(() => ({ serviceKey, page: new MediaPageModel(location.state) }));
+  const { page } = shown;
+  if (shown.serviceKey !== serviceKey) {
+    setShown({ serviceKey, page: new MediaPageModel(undefined, { page, typing: typingNow() }) });
+  }
+
+  useCursorKept(page);
 
   const dropFromState = useDropFromState();
   const arrive = useEffectEvent(({ state }: Location) => {
@@ -221,12 +244,8 @@ export function MediaPage() {
   useEffect(() => arrive(location), [location]);
 
   return (
-    <PlayerContext value={player}>
-      <PageContext value={page}>
-        <PracticeContext value={practice}>
-          <PageLayout />
-        </PracticeContext>
-      </PageContext>
-    </PlayerContext>
+    <PageContext value={page}>
+      <ServerMedia key={shown.serviceKey} />
+    </PageContext>
   );
 }

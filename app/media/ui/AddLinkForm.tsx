@@ -1,6 +1,7 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { useTyped, useTypesOn } from '~/media/page/mediaContext';
 import { Key } from '~/shell/ui/Key';
 import './addLinkForm.css';
 
@@ -15,7 +16,8 @@ interface AddLinkFormProps {
 /** Adds a pasted link to a list. A link that was refused stays in the box. */
 export function AddLinkForm({ label, placeholder, waits, onAdd }: AddLinkFormProps) {
   const t = useTranslate();
-  const [text, setText] = useState('');
+  const [text, setText] = useTyped('link');
+  const typesOn = useTypesOn(label);
   const adding = useAction();
   const url = text.trim();
 
@@ -34,6 +36,8 @@ export function AddLinkForm({ label, placeholder, waits, onAdd }: AddLinkFormPro
         className="input"
         aria-label={label}
         placeholder={placeholder}
+        // biome-ignore lint/a11y/noAutofocus: the user is typing here
+        autoFocus={typesOn}
         value={text}
         onChange={(event) => setText(event.target.value)}
       />

@@ -1,7 +1,6 @@
-import { useState } from 'react';
 import { NoteAskBar } from '~/composer/ask/AskAboutBar';
 import { fetchOrgFile } from '~/core/api/organiser/org';
-import { serverKeyAt } from '~/core/net/routing/byServer';
+import { serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
@@ -43,7 +42,7 @@ function Note({ path, at }: Omit<NotePageProps, 'server'>) {
 
 /** Shows an Org file, or a heading of it. Key the page by all of its props. */
 export function NotePage({ server, ...note }: NotePageProps) {
-  const [from] = useState(() => server || serviceServer('/org'));
+  const from = useHeldServer(server || serviceServer('/org'));
   return (
     <ServerContext value={from}>
       <Note {...note} />

@@ -14,7 +14,7 @@ export async function fetchMe(at: string, signal?: AbortSignal): Promise<Me | nu
   const asked = pairingWith(at);
   const answer = await get('/me', me, { at, signal });
   if (asked && pairingWith(at)?.token !== asked.token) return null;
-  if (asked) await noteServerInfo(asked.server.base, answer);
+  if (asked) await noteServerInfo(asked, answer);
   return answer;
 }
 
@@ -39,8 +39,10 @@ const askedServers = new Set<string>();
 export async function refreshServerInfo(base: string): Promise<void> {
   if (askedServers.has(base)) return;
   askedServers.add(base);
+  const asked = pairingWith(base);
   try {
-    await noteServerInfo(base, await get('/me', aboutServer, { at: base, priority: 'low' }));
+    const answer = await get('/me', aboutServer, { at: base, priority: 'low' });
+    if (asked) await noteServerInfo(asked, answer);
   } catch {
     // Keep the stored info; the next app start tries again.
   }

@@ -4,8 +4,10 @@ import { sendAnswer } from '~/core/api/lostAnswer';
 import { ApiError, errorText, MovedError, statusOf } from '~/core/net/apiError';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
+import { movesSoon } from '~/core/net/serverReturns';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { refsInText } from '~/core/sessions/drafts/refs';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isCommand, sendMatchesText, userSends } from '~/core/thread/echoes';
 import { fetchConversationLog } from '~/core/thread/log';
 import { type Approval, readApproval, readMessages } from '~/core/thread/messageTypes';
@@ -54,30 +56,45 @@ const lookPauseMs = 1_000;
 /** The times of a server and this device may differ by so much, in seconds. */
 const clockSlack = 10;
 
+const restartDue = v.object({ restart: given });
+
+/**
+ * Whether a server may hold back a thread's messages, for a free session, the plan's limit or a restart. Its log need not
+ * show them.
+ */
+async function mayHold(session: string, at: string): Promise<boolean> {
+  const [{ held, bumped }, { restart }] = await Promise.all([
+    fetchRunSlots(undefined, at),
+    get('/sessions/state', restartDue, { at }),
+  ]);
+  const waits = [...held, ...bumped].some((waiting) => waiting.session === session);
+  return waits || restart || Boolean(knownSession(session)?.quota);
+}
+
 /**
  * Whether a thread has a message of the user that was sent after a time of its server, in seconds. It may need a moment
- * to show there. Undefined while the agent works, since the message may wait for it.
+ * to show there. Undefined while it may wait for something: the agent may be at work, or the server may hold it back.
  */
 async function hasArrived(
+  session: string,
   text: string,
-  { since, before = [] }: { since: number; before?: string[] },
-  read: () => ReturnType<typeof fetchConversationLog>,
+  { since, before = [], at }: { since: number; before?: string[]; at?: string },
 ) {
   // No thread shows all commands.
   if (isCommand({ text })) return undefined;
   for (let look = 1; ; look += 1) {
-    const { messages, pending } = await read();
+    const { messages, pending } = await fetchConversationLog(session, toServer(at));
     const sends = userSends(readMessages(messages));
     if (sends.some(({ id = '', ...send }) => send.at >= since && !before.includes(id) && sendMatchesText(send, text)))
       return true;
-    if (look === looks) return pending ? undefined : false;
+    if (look === looks) return pending || (await mayHold(session, at ?? serverOf(session))) ? undefined : false;
     await sleep(lookPauseMs);
   }
 }
 
 /**
- * Sends a message into a conversation. If the answer gets lost because the server moves, the message is sent again only
- * if the thread lacks it.
+ * Sends a message into a conversation. If the server moves meanwhile, the message follows it, but only if it has not
+ * arrived before.
  */
 export async function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
   const { replyTo, keepReading, spoken, fromChip, priority, at, isWanted = () => true } = options;
@@ -94,16 +111,13 @@ export async function sendReply(session: string, text: string, options: ReplyOpt
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
-  const where = toServer(at);
   const since = serverTime(session) / 1_000 - clockSlack;
-  const send = () => post('/reply', body, replyAnswer, where);
+  const send = () => post('/reply', body, replyAnswer, toServer(at));
   try {
     return await send();
   } catch (error) {
-    if (!(error instanceof MovedError)) throw error;
-    const arrived = await hasArrived(text, { since, before: options.before }, () =>
-      fetchConversationLog(session, where),
-    ).catch(() => undefined);
+    if (!(error instanceof MovedError) && !(await movesSoon(error))) throw error;
+    const arrived = await hasArrived(session, text, { since, before: options.before, at }).catch(() => undefined);
     if (arrived) return v.parse(replyAnswer, {});
     if (arrived === undefined || !isWanted()) throw error;
     return send();

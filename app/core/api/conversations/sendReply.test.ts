@@ -13,12 +13,14 @@ test.each([
   ['has only the same words from before', { messages: [yes(900)] }, true, 1, undefined],
   ['lacks it, and the agent works', { messages: [], pending: true }, true, 0, unknown],
   ['lacks it, and the user took it back', { messages: [] }, false, 0, unknown],
+  ['lacks it, and waits for a session', { messages: [], held: [{ session: 't' }] }, true, 0, unknown],
+  ['lacks it, and the server is about to restart', { messages: [], restart: { state: 'waiting' } }, true, 0, unknown],
 ])('a message whose answer got lost while the server moved: the thread %s', async (_, log, isWanted, times, error) => {
   vi.useFakeTimers({ now: 1_000_000 });
   const { sent } = await startCore(pairedWithBoth({ [home]: `${lookup}/where` }), ({ to, path }) => {
     if (to === lookup) return { url: moved };
     if (to === home) return 'down';
-    return path.startsWith('/conversation/log') ? log : {};
+    return path === '/reply' ? {} : log;
   });
   const { sendReply } = await import('./conversations');
   const outcome = sendReply('t', 'Yes', { isWanted: () => isWanted }).then(
@@ -28,4 +30,20 @@ test.each([
   await vi.advanceTimersByTimeAsync(20_000);
   expect(await outcome).toBe(error);
   expect(sent.filter(({ to, path }) => to === moved && path === '/reply')).toHaveLength(times);
+});
+
+test('a message that is sent while its server has no address leaves by itself once it has one', async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  let place = home;
+  const { sent } = await startCore(pairedWithBoth({ [home]: `${lookup}/where` }), ({ to }) => {
+    if (to === lookup) return { url: place };
+    return to === home ? 'down' : { messages: [] };
+  });
+  const { sendReply } = await import('./conversations');
+  const leaves = sendReply('t', 'Yes');
+  await vi.advanceTimersByTimeAsync(10_000);
+  place = moved;
+  await vi.advanceTimersByTimeAsync(20_000);
+  await leaves;
+  expect(sent.filter(({ path }) => path === '/reply').map(({ to }) => to)).toEqual([home, moved]);
 });

@@ -1,4 +1,5 @@
-import { lastingKey, type Pairing, pairingAt } from '~/core/pairing/pairings';
+import { useState } from 'react';
+import { addressOfKey, lastingKey, type Pairing, pairingAt, pairingStore } from '~/core/pairing/pairings';
 import { baseKeyOf, isDemoMode } from '~/core/pairing/serverBase';
 import { own } from '~/lib/data/records';
 import { isUpdate, type Store, useStore } from '~/lib/store';
@@ -20,6 +21,18 @@ export function serverKeyAt(base: string): string {
 /** Whether two addresses lead to one server, which may have moved since either was written down. */
 export const isSameServer = (one: string, other: string) =>
   baseKeyOf(one) === baseKeyOf(other) || serverKeyAt(one) === serverKeyAt(other);
+
+/** Remembers the server at an address. Returns a lookup of where it is reached, also once another one lives there. */
+export function holdServer(at: string): () => string {
+  const key = serverKeyAt(at);
+  return () => (serverKeyAt(at) === key ? at : addressOfKey(key));
+}
+
+/** The address of the server that a component was first rendered for, whichever server lives there by now. */
+export function useHeldServer(at: string): string {
+  const [find] = useState(() => holdServer(at));
+  return useStore(pairingStore, find);
+}
 
 /** Returns a test for the addresses of a server, which is quick enough for thousands of rows. */
 export function serverTest(base: string | undefined): (other: string | undefined) => boolean {

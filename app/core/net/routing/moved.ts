@@ -1,11 +1,13 @@
 import * as v from 'valibot';
 import {
-  currentLookup,
+  addressOfKey,
   isKnownServer,
   isTaken,
-  moveCurrentServer,
-  moveOtherServer,
-  pairingForServer,
+  lastingKey,
+  moveServer,
+  type Pairing,
+  pairingAt,
+  publish,
   readCurrentPairing,
 } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from '~/core/pairing/serverBase';
@@ -87,30 +89,21 @@ export function followMove(oldBase: string, newBase: string): void {
   announceMove(oldBase, newBase);
 }
 
-/** Returns false if the current server can't have moved there. */
-async function rebaseCurrentServer(newBase: string): Promise<boolean> {
-  const current = readCurrentPairing();
-  const oldBase = currentServerBase();
-  if (newBase === oldBase || (current && isTaken(newBase, current))) return false;
-  await moveCurrentServer(newBase, () => followMove(oldBase, newBase));
-  return true;
+/** Where the server of a pairing is now. Nothing if that has ended. */
+function addressOf(pairing: Pairing): string | undefined {
+  const base = addressOfKey(lastingKey(pairing));
+  return pairingAt(base) && base;
 }
 
-/**
- * The current server's new address, if it has left the one that failed. `token` identifies the request's pairing: there
- * is no result once another server is current.
- */
-export async function findMovedCurrentServer(failedBase: string, token?: string): Promise<string | null> {
-  const lookup = currentLookup();
-  const sameServer = () => readCurrentPairing()?.token === token;
-  const movedTo = () => {
-    const base = currentServerBase();
-    return sameServer() && base !== failedBase ? base : null;
-  };
-  if (!lookup || !sameServer()) return null;
-  if (movedTo()) return movedTo();
-  await lookUp(lookup, async (base) => sameServer() && rebaseCurrentServer(base));
-  return movedTo();
+/** Returns false if the server can't have moved there. */
+async function follow(pairing: Pairing, newBase: string): Promise<boolean> {
+  const left = addressOf(pairing);
+  if (!left || baseKeyOf(newBase) === baseKeyOf(left) || isTaken(newBase, pairing)) return false;
+  await moveServer(pairing, newBase, () => {
+    // The user may have typed another address than it was paired at, and the lists still name it by that.
+    for (const base of new Set([left, withoutSlash(pairing.server.base)])) followMove(base, newBase);
+  });
+  return true;
 }
 
 /** The known new address of a paired server that has moved. */
@@ -131,27 +124,33 @@ export function followOtherTabs(): void {
       const base = knownMove(left);
       if (base) announceMove(left, base);
     }
+    publish();
   });
 }
 
-/** Looks up the new address of another paired server. */
-export async function findMovedServer(base: string): Promise<string | null> {
-  const pairing = pairingForServer(base);
-  const lookup = httpsUrl(pairing?.server.lookup);
-  if (knownMove(base) || !pairing || !lookup || isDemoMode()) return knownMove(base);
-  await lookUp(lookup, async (found) => {
-    if (baseKeyOf(found) === baseKeyOf(base) || isTaken(found, pairing)) return false;
-    await moveOtherServer(pairing, found, () => followMove(pairing.server.base, found));
-    return true;
-  });
-  return knownMove(base);
+/**
+ * A server's present address, if it has left the one that failed. By now another server may live there, so whoever has
+ * sent something names the pairing that it was for.
+ */
+export async function findMovedServer(
+  failed: string,
+  pairing = pairingAt(knownMove(failed) ?? failed),
+): Promise<string | null> {
+  if (!pairing || isDemoMode()) return null;
+  const movedTo = () => {
+    const base = addressOf(pairing);
+    return base && baseKeyOf(base) !== baseKeyOf(failed) ? base : null;
+  };
+  const lookup = httpsUrl(pairing.server.lookup);
+  if (lookup && !movedTo()) await lookUp(lookup, (found) => follow(pairing, found));
+  return movedTo();
 }
 
 /** Applies a move announced by the current server. Returns the new address if it was accepted. */
 export async function applyServerMoved(streamBase: string, newBase: unknown): Promise<string | null> {
   const url = httpsUrl(newBase);
-  const current = currentServerBase();
-  if (!url || isDemoMode() || !current || withoutSlash(streamBase) !== current) return null;
+  const current = readCurrentPairing();
+  if (!url || !current || isDemoMode() || withoutSlash(streamBase) !== currentServerBase()) return null;
   const base = withoutSlash(url);
-  return (await rebaseCurrentServer(base)) ? base : null;
+  return (await follow(current, base)) ? base : null;
 }

@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import * as v from 'valibot';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { storedStore, tabText, textCodec } from '~/lib/store';
+import { useHeldServer } from './byServer';
 
 /** The server whose speech is followed, if that is not the current one. A reload doesn't end what is being read. */
 const speechBase = tabText('mivora.speechServer');
@@ -30,5 +30,5 @@ export const setSettingsServer = (base: string | null) => chosenSettingsServer.s
  */
 export function useChosenServer(): string {
   const current = usePageServer();
-  return useState(() => settingsServer() ?? current)[0];
+  return useHeldServer(settingsServer() ?? current);
 }

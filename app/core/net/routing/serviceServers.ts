@@ -1,9 +1,8 @@
-import { isOtherServerInUse, pairingAt } from '~/core/pairing/pairings';
-import { isDemoMode } from '~/core/pairing/serverBase';
+import { addressOfKey, isOtherServerInUse } from '~/core/pairing/pairings';
+import { currentServerBase, isDemoMode } from '~/core/pairing/serverBase';
 import { own, sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
-import { isSameServer } from './byServer';
-import { knownMove } from './moved';
+import { isSameServer, serverKeyAt } from './byServer';
 import { isServiceOffline, markServiceOffline, routeDecision, type ServiceEntry, servicesRegistry } from './services';
 
 /** Whether a path equals the root or is below it; "/musical" is not under "/music". */
@@ -38,7 +37,8 @@ function serviceForPath(path: string): ServiceEntry | null {
 
 /** The server that gave what is on screen. */
 interface Source {
-  base: string;
+  /** Its lasting key: it may move, and another one to its address. */
+  server: string;
   /** The page that was open then. */
   page: number;
   /** The server in whose place it did so. */
@@ -55,12 +55,6 @@ export const notePageOpened = () => {
   openPage += 1;
 };
 
-/** It may have moved since, or have been removed. */
-function baseOf({ base }: Source): string | undefined {
-  const now = knownMove(base) ?? base;
-  return pairingAt(now) && now;
-}
-
 /**
  * Whether a page goes on with the server that has given something to it. It does while that server is away, and also
  * while another one is chosen: what it shows must not mix. A stand-in ends with its reason.
@@ -75,10 +69,12 @@ export function serviceServerFor(path: string, purpose: 'read' | 'shown' | 'chos
   const root = rootOf(path);
   if (!root) return null;
   const source = purpose === 'chosen' ? undefined : own(sources.get(), root);
-  // A server that was removed since gets the change refused: no other one has the thing.
-  if (source && purpose === 'shown' && !baseOf(source) && !isDemoMode()) return source.base;
-  const shownFrom = source && (purpose === 'shown' || isKept(source)) && baseOf(source);
-  if (shownFrom) return isOtherServerInUse(shownFrom) ? shownFrom : null;
+  if (source && !isDemoMode() && (purpose === 'shown' || isKept(source))) {
+    if (source.server === serverKeyAt(currentServerBase())) return null;
+    const from = addressOfKey(source.server);
+    // A server that was removed since gets the change refused: no other one has the thing.
+    if (purpose === 'shown' || isOtherServerInUse(from)) return from;
+  }
   const route = routeDecision(serviceForPath(path));
   return purpose === 'read' ? route.at : route.chosen;
 }
@@ -89,7 +85,7 @@ export function serviceServerFor(path: string, purpose: 'read' | 'shown' | 'chos
  */
 export function standIn(path: string, base: string): boolean {
   if (!rootOf(path) || routeDecision(serviceForPath(path)).at !== base) return false;
-  const hasGiven = Object.values(sources.get()).some((source) => isSameServer(source.base, base) && isKept(source));
+  const hasGiven = Object.values(sources.get()).some((source) => source.server === serverKeyAt(base) && isKept(source));
   if (!hasGiven) markServiceOffline(base);
   return !hasGiven;
 }
@@ -103,12 +99,13 @@ export function noteSource(path: string, base: string): void {
   if (!root) return;
   const service = serviceForPath(path);
   const { chosen } = routeDecision(service);
-  const source = { base, page: openPage, standsInFor: chosen && !isSameServer(chosen, base) ? chosen : null };
+  const server = serverKeyAt(base);
+  const source = { server, page: openPage, standsInFor: chosen && !isSameServer(chosen, base) ? chosen : null };
   const before = own(sources.get(), root);
   if (before && sameJson(before, source)) return;
   const given = serviceRoots.filter((other) => serviceForPath(other) === service);
   sources.set((all) => ({ ...all, ...Object.fromEntries(given.map((other) => [other, source])) }));
-  if (before?.page === openPage && !isSameServer(before.base, base)) switches.set((count) => count + 1);
+  if (before?.page === openPage && before.server !== server) switches.set((count) => count + 1);
 }
 
 /** A key for whatever shows the things of a service: it starts anew when they come from another server. */

@@ -6,6 +6,7 @@ import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { filledText, flag, list, maybe, text, validEntries, validItems } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { createStore, derivedStore, storedByKey, storedStore, useStore } from '~/lib/store';
+import { serverKeyAt } from './byServer';
 
 const namedServer = v.object({ base: v.string(), server_id: text, name: text });
 
@@ -33,7 +34,7 @@ export type ServiceEntry = v.InferOutput<typeof serviceEntry>;
 export type ServicesRegistry = v.InferOutput<typeof servicesAnswer>;
 
 const registries = storedByKey('mivora.services.', v.nullable(servicesAnswer), null);
-const registryOf = (base: string) => (base ? registries.get(base) : null);
+const registryOf = (base: string) => (base ? registries.get(serverKeyAt(base)) : null);
 
 /** The current server's registry, null while it has none. */
 export const servicesRegistry = () => registryOf(currentServerBase());
@@ -41,7 +42,7 @@ export const servicesRegistry = () => registryOf(currentServerBase());
 /** Stores a server's registry; an invalid response is ignored. */
 export function storeServicesRegistry(base: string, answer: unknown): void {
   const registry = v.safeParse(servicesAnswer, answer);
-  if (registry.success) registries.set(base, registry.output);
+  if (registry.success) registries.set(serverKeyAt(base), registry.output);
 }
 
 /** Which server provides which service, as the home server has chosen. */

@@ -12,10 +12,10 @@ test('a burst of threads is one write, and each server keeps its newest', async 
   const kept = Object.keys(written());
   expect([kept.length, ...kept.slice(0, 2), kept.at(-1)]).toEqual([2_001, 'mine', 't1', 't2000']);
 
-  const { moveOtherServer, pairingForServer } = await import('~/core/pairing/pairings');
+  const { moveServer, pairingForServer } = await import('~/core/pairing/pairings');
   const moved = 'https://moved.test';
   const pairing = pairingForServer(other);
-  if (pairing) await moveOtherServer(pairing, moved, () => {});
+  if (pairing) await moveServer(pairing, moved, () => {});
   moveThreadServers(other, moved);
   await Promise.resolve();
   expect(new Set(Object.values(written()))).toEqual(new Set([home, moved]));

@@ -127,6 +127,51 @@ test('a server at an address that another one has left gets its own requests', a
   expect(sent.at(-1)).toMatchObject({ to: home, token: 'desk-token' });
 });
 
+test.each([{}, { keepCurrent: true }])(
+  'a new server at the address that another one has left takes nothing from it, and that one is found: %o',
+  async (options) => {
+    const moved = 'https://moved.test';
+    const stored = { token: 'home-token', server: { base: home, id: 'home-1', name: 'Home', lookup } };
+    const { sent } = await startCore(
+      { ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) },
+      ({ to }) => {
+        if (to === lookup) return { url: moved };
+        return to.endsWith('.invalid') ? 'down' : answer({ server_id: 'new-1' });
+      },
+    );
+    const { holdServer } = await import('~/core/net/routing/byServer');
+    const { keepForm, readUnfinished } = await import('~/core/pairing/unfinished');
+    const { apiRequest } = await import('~/core/net/request');
+    const { pairWithCode } = await import('./pair');
+    const find = holdServer(home);
+    keepForm(home, 'preset', { text: 'For home' });
+
+    expect(await pairWithCode({ server: home, code: 'ABCD' }, '', options)).not.toHaveProperty('claim');
+    expect(readUnfinished(home).forms).toEqual({});
+    await apiRequest('GET', '/me', undefined, { at: find() });
+    expect(sent.at(-1)).toMatchObject({ to: moved, token: 'home-token' });
+    expect(readUnfinished(find()).forms).toEqual({ preset: { text: 'For home' } });
+    await apiRequest('GET', '/me', undefined, { at: home });
+    expect(sent.at(-1)).toMatchObject({ to: home, token: 'desk-token' });
+    const bases = options.keepCurrent ? [moved, home, other] : [home, moved, other];
+    expect(await storedBases()).toEqual(bases);
+  },
+);
+
+test('a new server that can’t be stored takes the address of no other', async () => {
+  const stored = { token: 'home-token', server: { base: home, id: 'home-1' } };
+  const { storage } = await startCore({ ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) }, () =>
+    answer({ server_id: 'new-1' }),
+  );
+  vi.mocked(localStorage.setItem).mockImplementation((key, text) => {
+    if (text.includes('desk-token')) throw new Error('QuotaExceededError');
+    storage.set(key, text);
+  });
+  const { pairWithCode } = await import('./pair');
+  await expect(pairWithCode({ server: home, code: 'ABCD' })).rejects.toThrow('storage is full');
+  expect([await storedBases(), storage.get('mivora.chat.baseUrl')]).toEqual([[home, other], home]);
+});
+
 test('a server that claims to be two paired ones is neither', async () => {
   const stored = { token: 'home-token', server: { base: home, id: 'home-1' } };
   await startCore({ ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) }, () =>

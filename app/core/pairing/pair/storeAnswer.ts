@@ -3,6 +3,8 @@ import { followMove } from '~/core/net/routing/moved';
 import {
   lastingKey,
   makeCurrent,
+  moveServer,
+  nowhere,
   ownLookup,
   type PairedServer,
   type Pairing,
@@ -73,13 +75,14 @@ function ownServer({ server: { base }, server_id: id }: PairingAnswer, asked: st
 
 function pairingFrom(answer: PairingAnswer, { device, lookup }: Asked, server: OwnServer): Pairing {
   const { token, device_id, enrol, account, username, picture } = answer;
+  const isOwn = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(server.base);
   return {
     token,
     device_id,
     name: answer.name || answer.device || device,
     server: {
       name: answer.server.name,
-      lookup: ownLookup(server.base, answer.server.lookup) ?? ownLookup(server.base, lookup),
+      lookup: ownLookup(answer.server.lookup, isOwn) ?? ownLookup(lookup, isOwn),
       ...server,
     },
     pairedAt: Date.now(),
@@ -119,6 +122,20 @@ async function joinPairings(added: Pairing, known: Pairing, server: OwnServer) {
 }
 
 /**
+ * Takes the servers off an address that have left it: another one, with another id, answers there now. They keep their
+ * pairings and all that is stored for them, and are looked up. Returns a function that puts them back.
+ */
+async function clearAddress(base: string, id: string | undefined): Promise<() => Promise<void>> {
+  const hasLeft = ({ server }: Pairing) => server.id !== undefined && id !== undefined && server.id !== id;
+  const gone = storedPairings().filter((pairing) => serverKey(pairing) === baseKeyOf(base) && hasLeft(pairing));
+  const move = (pairing: Pairing, from: string, to: string) => moveServer(pairing, to, () => followMove(from, to));
+  for (const pairing of gone) await move(pairing, pairing.server.base, nowhere(lastingKey(pairing)));
+  return async () => {
+    for (const pairing of gone) await move(pairing, nowhere(lastingKey(pairing)), pairing.server.base);
+  };
+}
+
+/**
  * Stores a new pairing, replacing older ones of the same user at the address that was asked. A server that claims to be
  * one at another address replaces nothing, unless the user accepts the claim. Throws if the storage is full.
  */
@@ -126,6 +143,7 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
   await rereadSecure();
   const base = normalizeBase(asked.base);
   const own = ownServer(answer, base);
+  const putBack = await clearAddress(base, own.id);
   const isAsked = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(base);
   const isClaimed = (pairing: Pairing) =>
     serverKey(pairing) === baseKeyOf(own.base) || (own.id !== undefined && pairing.server.id === own.id);
@@ -136,7 +154,11 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
   const known = storedPairings().filter(isAsked);
   added.server.key = known[0]?.server.key ?? freeKey(added);
   const replaced = known.filter((pairing) => sameUser(pairing, added));
-  await replacePairings(added, replaced, Boolean(asked.keepCurrent && current && !isAsked(current)));
+  const keepCurrent = Boolean(asked.keepCurrent && current && !isAsked(current));
+  await replacePairings(added, replaced, keepCurrent).catch(async (error) => {
+    await putBack();
+    throw error;
+  });
   if (answer.welcome) keepWelcomeNote({ base: added.server.base, ...answer.welcome });
 
   const [before] = claimed;

@@ -57,14 +57,21 @@ export interface LibraryView {
   removed: readonly Id[];
 }
 
+/** What was typed, by box. It outlives the list when that comes from another server. */
+type Typed = Readonly<Record<string, string>>;
+
 /** What one library list shows. Lasting choices are stored as they are made. */
 export class LibraryModel {
   readonly state: Store<LibraryView>;
+  private readonly typed: Store<Typed>;
 
   constructor(
     readonly kind: LibraryKind,
-    { seedQuery = '', inPlayer = false } = {},
+    { seedQuery = '', inPlayer = false, typed = createStore<Typed>({}) } = {},
   ) {
+    this.typed = typed;
+    const { [`${kind} find`]: query = seedQuery, [`${kind} search`]: search = kind !== 'book' && seedQuery } =
+      typed.get();
     const catalogs = catalogLists[kind];
     const lists = [...libraryLists[kind], ...catalogs].map(({ id }) => id);
     const shown = readMediaChoice(`mivora.media.list.${kind}`, lists, 'recent');
@@ -78,9 +85,9 @@ export class LibraryModel {
       grouping: groupings.find(({ id }) => id === storedGrouping) ?? groupings[0],
       subView: inPlayer ? 'all' : readMediaChoice(`mivora.media.sub.${kind}`, librarySubViews[kind], 'all'),
       sort: readMediaChoice(sortKey, ['usual', 'az'], 'usual'),
-      query: seedQuery,
+      query,
       folded: [],
-      searching: seedQuery !== '' && kind !== 'book',
+      searching: Boolean(search),
       catalogOffer: { lists: [], genres: [] },
       hidePlayed: readMediaChoice(hidePlayedKey, ['1', '0'], '1') === '1',
       reloads: 0,
@@ -88,11 +95,12 @@ export class LibraryModel {
     });
   }
 
-  readonly setQuery = (query: string) => this.change({ query });
+  readonly setQuery = (query: string) => this.search({ query });
 
   readonly chooseList = (list: string) => {
     writeMediaChoice(`mivora.media.list.${this.kind}`, list);
-    this.change({ list, catalog: undefined, folded: [], ...this.withoutSearch() });
+    this.change({ list, catalog: undefined, folded: [] });
+    this.endSearch();
   };
 
   /** A server that lacks the list it was asked for answers another. That one shows, but is not stored. */
@@ -126,7 +134,7 @@ export class LibraryModel {
     this.change({ sort });
   };
 
-  readonly toggleSearch = () => this.change({ searching: !this.state.get().searching });
+  readonly toggleSearch = () => this.search({ searching: !this.state.get().searching });
 
   readonly chooseCatalog = (list: Choice) => this.showCatalog({ list });
   readonly chooseGenre = (genre: string | undefined) => this.changeCatalog({ genre });
@@ -140,8 +148,15 @@ export class LibraryModel {
   };
 
   /** The words of a search are no filter for the list that is chosen instead. */
-  private withoutSearch(): Partial<LibraryView> {
-    return this.state.get().searching ? { searching: false, query: '' } : {};
+  private endSearch(): void {
+    if (this.state.get().searching) this.search({ searching: false, query: '' });
+  }
+
+  private search(fields: Partial<Pick<LibraryView, 'query' | 'searching'>>): void {
+    this.change(fields);
+    const { query, searching } = this.state.get();
+    const { kind } = this;
+    this.typed.set((all) => ({ ...all, [`${kind} find`]: query, [`${kind} search`]: searching ? '1' : '' }));
   }
 
   private changeCatalog(fields: { genre?: string; playlist?: string }): void {
@@ -152,7 +167,8 @@ export class LibraryModel {
   private showCatalog(catalog: ShownCatalog): void {
     writeMediaChoice(`mivora.media.list.${this.kind}`, catalog.list.id);
     writeMediaChoice(`mivora.media.genre.${this.kind}`, catalog.genre ?? anyGenre);
-    this.change({ catalog, ...this.withoutSearch() });
+    this.change({ catalog });
+    this.endSearch();
   }
 
   private change(fields: Partial<LibraryView>): void {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useHeldServer } from '~/core/net/routing/byServer';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
@@ -18,7 +19,7 @@ export function MusicLogPage() {
   const t = useTranslate();
   const labels = useMusicEventLabels();
   const [limit, setLimit] = useState(firstLimit);
-  const [server] = useState(() => replyServer(speech.state.get()));
+  const server = useHeldServer(replyServer(speech.state.get()));
   const log = useLoad([limit], (signal) => loadMusicLog(server, { limit }, signal), { keepPrevious: true });
   const items = log.data?.items ?? [];
 
