@@ -3,6 +3,7 @@ import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { useAttachStatus, waitForFiles } from '~/composer/attach/incoming';
+import { ThrownAwayToast } from '~/composer/attach/ThrownAwayToast';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { useComposer } from '~/composer/useComposer';
@@ -118,6 +119,7 @@ export function AskComposer(props: AskComposerProps) {
   const target = { draftKey: draft.key, onFiles: draft.attach, onStatus, server };
   return (
     <>
+      <ThrownAwayToast draftKey={draft.key} />
       <ComposerFrame className="ask-composer" data-testid="ask-composer">
         <FileChipList
           chips={chipsFromPaths(draft.files)}

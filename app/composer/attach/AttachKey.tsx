@@ -4,13 +4,14 @@ import { isNative } from '~/core/native/bridge';
 import { canUseCamera, captureFromCamera } from '~/core/native/files/capture';
 import { errorText } from '~/core/net/apiError';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
-import { translate, useTranslate } from '~/i18n/runtime';
+import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
-import { type AttachTarget, addIncoming, noteUpload, storeFile } from './incoming';
+import type { AttachTarget } from './incoming';
+import { sendFiles } from './sendFiles';
 import './attach.css';
 
 async function findCamera(): Promise<boolean> {
@@ -30,50 +31,6 @@ function hasCamera(): Promise<boolean> {
 
 /** False until the check has answered. */
 const useHasCamera = (): boolean => useLoad('camera', hasCamera).data ?? false;
-
-/**
- * Stores files one at a time. A failure stops the rest; the files stored before it are still handed over. Whoever waits
- * for them can try the others again.
- */
-async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
-  const total = files.length;
-  const notes = files.map(({ name }) => noteUpload(target.draftKey, name));
-  let stored = 0;
-  const store = async (): Promise<boolean> => {
-    const paths: string[] = [];
-    try {
-      for (const file of files.slice(stored)) {
-        const text =
-          total > 1
-            ? translate('composer.sendingOf', { index: stored + 1, total })
-            : translate('composer.sendingFile', { name: file.name });
-        incoming.tell({ text }, target.onStatus);
-        paths.push(await storeFile(file, target));
-        notes[stored]?.();
-        stored += 1;
-      }
-      incoming.tell(null, target.onStatus);
-    } catch (failure) {
-      const error = errorText(failure);
-      const text = stored ? translate('composer.attachFailed', { error, count: stored }) : error;
-      incoming.tell({ text, failed: true }, target.onStatus);
-    }
-    if (paths.length) incoming.deliver(paths, target.onFiles);
-    if (stored < total && incoming.sentIn()) return false;
-    incoming.done();
-    for (const end of notes) end();
-    return stored === total;
-  };
-  let storing: Promise<boolean> | undefined;
-  const finish = () => {
-    storing ??= store().finally(() => {
-      storing = undefined;
-    });
-    return storing;
-  };
-  const incoming = addIncoming(target.draftKey, finish);
-  await finish();
-}
 
 const LazyAttachMenu = lazyPart(async () => (await import('./AttachMenu')).AttachMenu);
 

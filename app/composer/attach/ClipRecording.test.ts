@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { systemClock } from '~/lib/time';
 import { ClipRecording } from './ClipRecording';
 import { incomingOf, moveIncoming } from './incoming';
+import { thrownAway } from './thrownAway';
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 3, 7) }));
 
@@ -82,6 +83,39 @@ test('a clip that could not be stored waits for the user to return, and to store
     expect(onStatus).toHaveBeenLastCalledWith(null);
     expect(onFiles).toHaveBeenCalledTimes(ending === 'keep' ? 1 : 0);
   }
+});
+
+test.each([
+  ['goes', 'The microphone has gone.'],
+  ['is left', 'You left while recording.'],
+])('when the microphone %s, what was recorded is attached, with the reason', async (end, why) => {
+  const { clip, recorder, onFiles, onStatus, releaseHold } = setUp();
+  const leave = clip.open();
+  await clip.start();
+  // The browser stops the recorder of a microphone that has gone.
+  if (end === 'goes') recorder.stop();
+  else leave();
+  await vi.runAllTimersAsync();
+  expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090307.m4a'], '');
+  expect(onStatus).toHaveBeenLastCalledWith({ text: expect.stringContaining(why) });
+  expect([clip.phase.get(), releaseHold.mock.calls.length]).toEqual(['idle', 1]);
+});
+
+test('a clip that was thrown away can be brought back, also while the next one is recorded', async () => {
+  const { clip, recorder, onFiles, keep, releaseHold } = setUp();
+  await clip.start();
+  clip.discard();
+  expect(clip.phase.get()).toBe('idle');
+  await vi.advanceTimersByTimeAsync(1);
+  expect([keep.mock.calls, releaseHold.mock.calls.length]).toEqual([[], 1]);
+  expect(thrownAway.get()).toMatchObject({ draftKey: 's1', name: 'Voice note' });
+  recorder.state = 'recording';
+  await clip.start();
+  thrownAway.get()?.undo();
+  await vi.advanceTimersByTimeAsync(1);
+  expect([onFiles.mock.calls.length, clip.phase.get()]).toEqual([1, 'recording']);
+  await vi.advanceTimersByTimeAsync(6_000);
+  expect(thrownAway.get()).toBeNull();
 });
 
 test('a microphone that is granted after the user has left is closed at once', async () => {

@@ -1,3 +1,4 @@
+import { keepClip, takeCutOffClips } from '~/core/files/begunClips';
 import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { isDemoMode } from '~/core/pairing/serverBase';
@@ -5,6 +6,7 @@ import { translate } from '~/i18n/runtime';
 import { createStore, storeHolds } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { type AttachStatus, type AttachTarget, addIncoming, noteUpload, storeFile } from './incoming';
+import { offerUndo } from './thrownAway';
 
 const preferredTypes = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
 
@@ -46,15 +48,26 @@ export interface ClipDeps {
   vibrate(): void;
 }
 
+/** Takes a recording that has ended. `forget` deletes what the device keeps of it until it is stored. */
+type TakeClip = (file: File, forget: () => void) => void;
+
 interface RunningRecording {
   recorder: MediaRecorder;
-  chunks: Blob[];
+  /** What becomes of it when the recorder stops. */
+  take: TakeClip;
   /** Stops the clock and the microphone. */
   release(): void;
 }
 
 function stopTracks(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
+}
+
+interface SaveOptions {
+  why?: string;
+  forget?: () => void;
+  /** From an earlier try. */
+  settle?: () => void;
 }
 
 interface UnsavedClip {
@@ -94,10 +107,18 @@ export class ClipRecording {
       if (this.unsaved && this.phase.get() === 'idle') this.phase.set('failed');
     };
     offerUnsaved();
-    const unsubscribe = unsavedClips.subscribe(offerUnsaved);
+    takeCutOffClips(this.target().draftKey, (parts, { type, at, ended }, forget) => {
+      const clip = new ClipRecording(this.deps, this.target);
+      const why = ended ? undefined : translate('composer.clip.left');
+      void clip.save(clipFile(parts, type, new Date(at)), { why, forget });
+    });
+    // One that fails while the next is recorded waits for the end of that.
+    const unsubscribe = [unsavedClips.subscribe(offerUnsaved), this.phase.subscribe(offerUnsaved)];
     return () => {
-      unsubscribe();
-      this.close();
+      for (const stop of unsubscribe) stop();
+      this.attempt += 1;
+      if (this.running) this.end((file, forget) => this.save(file, { why: translate('composer.clip.left'), forget }));
+      else if (this.phase.get() !== 'saving') this.phase.set('idle');
     };
   }
 
@@ -145,21 +166,22 @@ export class ClipRecording {
 
   /** Ends the recording and stores the clip, or tries again to store one that failed. */
   keep(): void {
-    const { running, unsaved } = this;
-    if (unsaved) return void this.save(unsaved.file, unsaved.settle);
+    const { unsaved } = this;
+    if (this.running) this.end((file, forget) => this.save(file, { forget }));
+    else if (unsaved) void this.save(unsaved.file, { settle: unsaved.settle });
+  }
+
+  /** Stops the recorder, which then still has its last chunk to deliver. */
+  private end(take: TakeClip): void {
+    const { running } = this;
     if (!running || running.recorder.state === 'inactive') return;
-    // The last chunk arrives after `stop`, just before this event.
-    running.recorder.onstop = () => {
-      this.release();
-      const type = running.recorder.mimeType || running.chunks[0]?.type || 'audio/webm';
-      if (running.chunks.length) void this.save(clipFile(running.chunks, type, new Date(this.deps.clock.now())));
-      else this.phase.set('idle');
-    };
+    running.take = take;
     this.phase.set('saving');
     try {
       running.recorder.stop();
     } catch {
-      this.release();
+      running.release();
+      this.running = undefined;
       this.phase.set('idle');
     }
   }
@@ -172,18 +194,29 @@ export class ClipRecording {
     return !unsavedClips.get()[owner];
   }
 
-  /** Throws the clip away. */
+  /** Throws the clip away. For a while, the user can bring it back. */
   discard(): void {
-    this.unsaved?.settle();
-    if (this.unsaved) this.tell(null);
-    this.keepUnsaved();
-    this.close();
-  }
-
-  private close(): void {
+    const { unsaved } = this;
+    const { draftKey } = this.target();
+    const offer = (file: File) => {
+      // By then, this may record the next one.
+      const undo = () => void new ClipRecording(this.deps, this.target).save(file);
+      offerUndo({ draftKey, name: translate('thread.media.voice'), undo });
+    };
     this.attempt += 1;
     if (this.phase.get() === 'saving') return;
-    this.release();
+    if (this.running) {
+      this.end((file, forget) => {
+        forget();
+        offer(file);
+      });
+      this.running = undefined;
+    } else if (unsaved) {
+      unsaved.settle();
+      this.tell(null);
+      this.keepUnsaved();
+      offer(unsaved.file);
+    }
     this.phase.set('idle');
   }
 
@@ -191,8 +224,22 @@ export class ClipRecording {
     const { clock, createRecorder, holdMic, vibrate } = this.deps;
     const recorder = createRecorder(stream);
     const chunks: Blob[] = [];
-    recorder.ondataavailable = ({ data }) => data.size > 0 && chunks.push(data);
-    recorder.onstop = () => this.discard();
+    const kept = keepClip(this.target().draftKey, recorder.mimeType);
+    recorder.ondataavailable = ({ data }) => {
+      if (!data.size) return;
+      chunks.push(data);
+      kept.add(data);
+    };
+    recorder.onstop = () => {
+      const type = recorder.mimeType || chunks[0]?.type || 'audio/webm';
+      running.release();
+      kept.end();
+      const isCurrent = this.running === running;
+      if (isCurrent) this.running = undefined;
+      if (chunks.length) return running.take(clipFile(chunks, type, new Date(clock.now())), kept.forget);
+      kept.forget();
+      if (isCurrent) this.phase.set('idle');
+    };
     recorder.start(chunkMs);
 
     const startedAt = clock.now();
@@ -205,41 +252,40 @@ export class ClipRecording {
     const releaseHold = holdMic();
     const release = () => {
       cancelTick();
-      recorder.onstop = null;
-      // The recorder stops by itself when its tracks end.
       stopTracks(stream);
       releaseHold();
     };
-    this.running = { recorder, chunks, release };
+    // The recorder stops by itself when its microphone goes, as with a headset that is taken off.
+    const take: TakeClip = (file, forget) => this.save(file, { why: translate('composer.clip.micGone'), forget });
+    const running: RunningRecording = { recorder, take, release };
+    this.running = running;
     this.seconds.set(0);
     this.phase.set('recording');
     vibrate();
   }
 
-  private release(): void {
-    this.running?.release();
-    this.running = undefined;
-  }
-
-  private async save(
-    file: File,
-    settle = noteUpload(this.target().draftKey, file.name, this.incoming?.sentIn()),
-  ): Promise<void> {
+  /** Stores a clip. `why` says what has ended it, if the user didn't. */
+  private async save(file: File, { why, forget, settle }: SaveOptions = {}): Promise<void> {
     const target = this.target();
+    const endUpload = settle ?? noteUpload(target.draftKey, file.name, this.incoming?.sentIn(), forget !== undefined);
+    const stored = () => {
+      endUpload();
+      forget?.();
+    };
     this.phase.set('saving');
-    if (this.unsaved) this.keepUnsaved();
+    if (this.unsaved?.file === file) this.keepUnsaved();
     this.tell({ text: translate('composer.clip.saving') });
     try {
       const path = await storeFile(file, target);
-      settle();
-      this.tell(null);
+      stored();
+      this.tell(why ? { text: why } : null);
       this.incoming?.deliver([path], target.onFiles);
       this.phase.set('idle');
     } catch (error) {
       this.tell({ text: errorText(error), failed: true });
       // The composer that is open now offers it once more. A message does so itself.
       if (!this.incoming?.sentIn()) this.phase.set('idle');
-      this.keepUnsaved({ file, settle });
+      this.keepUnsaved({ file, settle: stored });
       if (this.incoming) this.phase.set('failed');
     }
   }

@@ -4,9 +4,10 @@ import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { isRefused, type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { addFiles } from '~/core/thread/sends';
+import { addFiles, findSend, patchSend } from '~/core/thread/sends';
+import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, translate } from '~/i18n/runtime';
-import { text, validItems } from '~/lib/data/fields';
+import { flag, text, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { createStore, storedStore, storeHolds, useStore } from '~/lib/store';
 
@@ -45,15 +46,17 @@ const upload = v.object({
   page: v.string(),
   at: v.number(),
   name: v.string(),
+  /** The device has it, too, and brings it back by itself. */
+  kept: flag,
 });
 
 /** The files that are being uploaded now. A phone may end the page at any moment. */
 const uploads = storedStore('mivora.composer.uploads', validItems(upload), []);
 
 /** Call it when an upload begins, and the returned function when the file is stored or given up. */
-export function noteUpload(draftKey: string, name: string, sentIn = ''): () => void {
+export function noteUpload(draftKey: string, name: string, sentIn = '', kept = false): () => void {
   const purpose = boxOf(draftKey).purpose();
-  const noted = { draftKey, purpose, sentIn, page: pageId(), at: Date.now(), name };
+  const noted = { draftKey, purpose, sentIn, page: pageId(), at: Date.now(), name, kept };
   const isNoted = (one: typeof noted) => one.page === noted.page && one.at === noted.at && one.name === name;
   uploads.set((all) => [...all, noted]);
   return () => uploads.set((all) => all.filter((one) => !isNoted(one)));
@@ -75,7 +78,7 @@ function reportCutOff(draftKey: string, report: (why: string) => void): void {
       const lost = uploads.get().filter(isLost);
       uploads.set((all) => all.filter((one) => !isLost(one)));
       // A message says so itself.
-      const name = formatItems(lost.flatMap((one) => (one.sentIn ? [] : one.name)));
+      const name = formatItems(lost.flatMap((one) => (one.sentIn || one.kept ? [] : one.name)));
       if (name) report(`${translate('share.upload.failed', { name })}. ${translate('share.upload.cutOff')}`);
     });
   }
@@ -107,6 +110,16 @@ export function addIncoming(draftKey: string, finish: Incoming['finish']) {
     sentIn: () => added.sentIn,
     deliver: (paths: string[], toBox: AttachTarget['onFiles']) =>
       added.sentIn ? addFiles(draftKey, added.sentIn, paths) : toBox(paths, added.purpose),
+    /** Puts files in the place of one that the box or message has already. */
+    replace(old: string, paths: string[]) {
+      const place = (files: string[]) =>
+        files.includes(old) ? files.flatMap((path) => (path === old ? paths : path)) : [...files, ...paths];
+      const { sentIn, purpose } = added;
+      if (!sentIn)
+        return void boxOf(draftKey).changeFor(purpose, ({ words, files }) => ({ words, files: place(files) }));
+      const { words, files } = splitSharedFiles(findSend(draftKey, sentIn)?.text ?? '');
+      patchSend(draftKey, sentIn, { text: joinSharedFiles(words, place(files)) });
+    },
     tell(status: AttachStatus | null, toBox: AttachTarget['onStatus']) {
       added.failure = status?.failed ? status.text : '';
       if (!added.sentIn) toBox(status);
@@ -178,7 +191,7 @@ export const failureOf = (draftKey: string) => {
   return (status?.failed && status.text) || shared?.error || '';
 };
 
-/** Something newer has happened to the box, or nobody shows it any more. */
+/** Nobody shows it any more. */
 const clearFailure = (draftKey: string) =>
   statuses.set((all) => (all[draftKey]?.failed ? { ...all, [draftKey]: null } : all));
 
@@ -206,8 +219,8 @@ export async function waitForFiles(draftKey: string, withdrawn = new Promise<fal
   });
   const ready = await Promise.race([changed, withdrawn, finishIncoming(draftKey)]);
   unsubscribe();
-  // What is sent goes without the file that was refused before it.
-  if (ready) clearFailure(draftKey);
+  // What was said of its files is over: also of one that was refused, which it goes without.
+  if (ready) statuses.set((all) => (all[draftKey] ? { ...all, [draftKey]: null } : all));
   return ready;
 }
 

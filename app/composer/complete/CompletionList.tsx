@@ -18,8 +18,7 @@ import {
   findCompletion,
   inlineCommandGist,
   inlineCommands,
-  insertCommand,
-  insertMention,
+  insertCompletion,
   mentionTrigger,
   recentCommands,
   rememberSlashCommand,
@@ -141,7 +140,7 @@ export function MentionList({ server, ...target }: MentionListProps) {
     detail: project,
     onPick() {
       rememberRef(title, session);
-      apply(insertMention(target.text.get(), open, refToken(title)));
+      apply(insertCompletion(target.text.get(), open, refToken(title)));
     },
   }));
   return options.length > 0 && <CompletionList label={t('composer.referToThread')} options={options} />;
@@ -164,8 +163,9 @@ export function SlashCommandList({ where, ...target }: CompletionTarget & { wher
   const { open, apply } = useCompletion(target, slashTrigger);
   const commands = useCommands(where, open !== null);
   const recent = useStore(recentCommands);
-  const [sheetOpen, setSheetOpen] = useState(false);
-  const insert = (command: string) => apply(insertCommand(target.text.get(), command));
+  /** What the command replaces that is chosen in the sheet. */
+  const [inSheet, setInSheet] = useState<Completion | null>(null);
+  const insert = (typed: Completion, command: string) => apply(insertCompletion(target.text.get(), typed, command));
 
   const options = inlineCommands(commands ?? [], open?.query ?? '', recent).map(({ name, description }) => ({
     key: name,
@@ -173,7 +173,7 @@ export function SlashCommandList({ where, ...target }: CompletionTarget & { wher
     detail: inlineCommandGist(description),
     onPick() {
       rememberSlashCommand(name);
-      insert(`/${name}`);
+      if (open) insert(open, `/${name}`);
     },
   }));
   return (
@@ -182,13 +182,19 @@ export function SlashCommandList({ where, ...target }: CompletionTarget & { wher
         <CompletionList label={t('composer.commands')} className="slash-inline" options={options}>
           {!options.length && <Note>{t(commands ? 'composer.nothingMatches' : 'composer.askingHost')}</Note>}
           {commands && (
-            <button type="button" className="menu-item slash-all" onClick={() => setSheetOpen(true)}>
+            <button type="button" className="menu-item slash-all" onClick={() => setInSheet(open)}>
               {t('composer.allCommands')}
             </button>
           )}
         </CompletionList>
       )}
-      {sheetOpen && <LazyCommandsSheet where={where} onPick={insert} onClose={() => setSheetOpen(false)} />}
+      {inSheet && (
+        <LazyCommandsSheet
+          where={where}
+          onPick={(command) => insert(inSheet, command)}
+          onClose={() => setInSheet(null)}
+        />
+      )}
     </>
   );
 }

@@ -6,8 +6,7 @@ import {
   hasMoreThanGist,
   inlineCommandGist,
   inlineCommands,
-  insertCommand,
-  insertMention,
+  insertCompletion,
   mentionTrigger,
   recentCommands,
   rememberSlashCommand,
@@ -28,13 +27,12 @@ test.each([
   expect(findCompletion(text, trigger)).toEqual(expected);
 });
 
-test('an insertion keeps the rest of the text, with one space and the caret before it', () => {
-  expect(insertMention('see @ti now', { start: 4, query: 'ti' }, '@[Tides]')).toEqual({
-    text: 'see @[Tides] now',
-    caret: 13,
-  });
-  expect(insertCommand('/re this', '/review')).toEqual({ text: '/review this', caret: 8 });
-  expect(insertCommand('this', '/review').text).toBe('/review this');
+test.each([
+  ['see @ti now', { start: 4, query: 'ti' }, '@[Tides]', 'see @[Tides] now', 13],
+  ['/re this', { start: 0, query: 're' }, '/review', '/review this', 8],
+  ['/Don’t touch it', { start: 0, query: '' }, '/cleanup', '/cleanup Don’t touch it', 9],
+])('completing in %j replaces only what was typed for it', (text, typed, token, expected, caret) => {
+  expect(insertCompletion(text, typed, token)).toEqual({ text: expected, caret });
 });
 
 const command = (name: string, description = '', group = '') => ({ name, description, group });

@@ -26,18 +26,11 @@ export function findCompletion(beforeCaret: string, trigger: RegExp): Completion
   return match && { start: match.index, query: match[1] ?? '' };
 }
 
-/** Replaces a range with a token and exactly one space, and puts the caret after that space. */
-function replaceRange(text: string, start: number, end: number, token: string): TextEdit {
+/** Puts a token and exactly one space in place of what was typed for it, and the caret after that space. */
+export function insertCompletion(text: string, { start, query }: Completion, token: string): TextEdit {
   const head = `${text.slice(0, start)}${token} `;
-  return { text: head + text.slice(end).replace(/^ /, ''), caret: head.length };
+  return { text: head + text.slice(start + 1 + query.length).replace(/^ /, ''), caret: head.length };
 }
-
-export const insertMention = (text: string, { start, query }: Completion, token: string): TextEdit =>
-  replaceRange(text, start, start + 1 + query.length, token);
-
-/** Puts a command such as "/review" in place of the text's leading command, or in front of a text without one. */
-export const insertCommand = (text: string, command: string): TextEdit =>
-  replaceRange(text, 0, /^\/[^\s/]*/.exec(text)?.[0].length ?? 0, command);
 
 /** Whose commands are offered: those of a session, or of an agent that would start in a folder. */
 export interface CommandSource {

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type FormEvent, useEffect, useState } from 'react';
+import { type FormEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { fetchPhotoEditPresets } from '~/core/api/files/photoEdit';
 import { fetchUpload } from '~/core/api/files/uploads';
 import { usePageServer } from '~/core/pairing/pageServer';
@@ -15,7 +15,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
-import { type Photo, toPhoto, usePhotoEdits } from './usePhotoEdits';
+import { type Edit, type Photo, toPhoto, usePhotoEdits } from './usePhotoEdits';
 import './photoEdit.css';
 
 const maxLength = 500;
@@ -121,25 +121,37 @@ interface PhotoEditSheetProps {
   session?: string;
   /** The server that holds the picture. That of the page edits it. */
   server: string;
+  /** The edits to go on with. */
+  begun?: Edit[];
   /** Gets the edited picture. If it rejects, the sheet stays open and shows why. */
-  onUse: (file: File) => Promise<unknown>;
+  onUse: (file: File, edits: Edit[]) => Promise<unknown>;
+  /** Called when the sheet goes with edits that weren't used. */
+  onUnused: (edits: Edit[]) => void;
   onClose: () => void;
 }
 
 /** Has the server's image model edit an attached picture before it is sent. */
-export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: PhotoEditSheetProps) {
+export function PhotoEditSheet(props: PhotoEditSheetProps) {
+  const { path, name, session, server, begun, onUse, onUnused, onClose } = props;
   const t = useTranslate();
   const original = useLoad([path, server], (signal) => fetchUpload(path, signal, server).then(toPhoto));
   const editor = { server: usePageServer(), session };
   const offering = useLoad([session], () => fetchPhotoEditPresets(editor.server, session));
   const offer = offering.data;
   const failed = original.error ? original : offering;
-  const edits = usePhotoEdits(original.data, editor);
+  const edits = usePhotoEdits(original.data, editor, begun);
   const busy = edits.editing || edits.using;
   const canEdit = original.data !== undefined && offer?.available === true;
+  const isUsed = useRef(false);
   const takeResult = async () => {
-    if (await edits.handOver(name, onUse)) onClose();
+    isUsed.current = true;
+    if (await edits.handOver(name, (file) => onUse(file, edits.all))) onClose();
+    else isUsed.current = false;
   };
+  const leave = useEffectEvent(() => {
+    if (edits.count && !isUsed.current) onUnused(edits.all);
+  });
+  useEffect(() => () => leave(), []);
 
   return (
     <Sheet label={t('photoEdit.title')} className="photo-edit-sheet" testId="photo-edit-sheet" onClose={onClose}>

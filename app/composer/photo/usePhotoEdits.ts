@@ -38,7 +38,7 @@ export const toPhoto = async (bytes: Blob): Promise<Photo> => ({ bytes, source: 
 
 type How = Parameters<typeof editPhoto>[1];
 
-interface Edit {
+export interface Edit {
   how: How;
   before: Photo;
   after: Photo;
@@ -62,9 +62,12 @@ async function requestEdit(before: Photo, how: How, editor: Editor, signal: Abor
   }
 }
 
-/** The chain of edits made to a picture, each on the result of the one before. Unmounting aborts a running edit. */
-export function usePhotoEdits(original: Photo | undefined, editor: Editor) {
-  const [edits, setEdits] = useState<Edit[]>([]);
+/**
+ * The chain of edits made to a picture, each on the result of the one before. It goes on with those that were `begun`.
+ * Unmounting aborts a running edit.
+ */
+export function usePhotoEdits(original: Photo | undefined, editor: Editor, begun: Edit[] = []) {
+  const [edits, setEdits] = useState(begun);
   const action = useAction();
   const request = useRef<AbortController>(null);
   useEffect(() => () => request.current?.abort(), []);
@@ -77,6 +80,7 @@ export function usePhotoEdits(original: Photo | undefined, editor: Editor) {
     });
 
   return {
+    all: edits,
     count: edits.length,
     result: last?.after,
     editing: action.running === 'edit',

@@ -1,5 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { storeFile, useAttachStatus } from '~/composer/attach/incoming';
+import { sendFiles } from '~/composer/attach/sendFiles';
+import { offerUndo } from '~/composer/attach/thrownAway';
+import { type Edit, editedName } from '~/composer/photo/usePhotoEdits';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { transcribeUpload } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
@@ -9,7 +12,7 @@ import { baseName, isImagePath } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { useStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
 
 export type Attachments = ReturnType<typeof useAttachments>;
 
@@ -40,7 +43,7 @@ export function useAttachments() {
 
 const LazyPhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
 
-/** A file picked for a chat on the phone is lost with the page, and can't be read after a reload. */
+/** The phone may no longer have a file that was picked for one of its own chats. */
 const isReadablePicture = (path: string) => isImagePath(path) && (!isPhoneFileRef(path) || hasPhoneFile(path));
 
 function ClipWords({ words }: { words: string | null | undefined }) {
@@ -53,41 +56,75 @@ function ClipWords({ words }: { words: string | null | undefined }) {
   );
 }
 
+interface OpenPhoto {
+  draftKey: string;
+  path: string;
+  /** The server that holds it. */
+  server: string;
+  begun?: Edit[];
+}
+
+/** The photo in the editor. Undo can open it again after the user has left and returned. */
+const openPhoto = createStore<OpenPhoto | null>(null);
+
+/** The editor of an attached photo. What was made there is never lost by a tap beside it. */
+function PhotoEditor({ attachments: { store, setStatus } }: { attachments: Attachments }) {
+  const { composer, options } = useThreadRuntime();
+  const { draftKey, handle } = composer;
+  const photo = useStore(openPhoto, (open) => (open?.draftKey === draftKey ? open : null));
+  const close = () => openPhoto.set((open) => (open?.draftKey === draftKey ? null : open));
+  const closeOnLeaving = useEffectEvent(close);
+  useEffect(() => () => closeOnLeaving(), []);
+  if (!photo) return null;
+
+  const name = baseName(photo.path);
+  const offerAgain = (begun: Edit[]) =>
+    offerUndo({
+      draftKey,
+      name: editedName(name, begun.at(-1)?.after.bytes.type ?? ''),
+      undo: () => openPhoto.set({ ...photo, begun }),
+    });
+  const replace = async (edited: File, edits: Edit[]) => {
+    const target = { draftKey, keep: store, onStatus: setStatus, onFiles: handle.attach };
+    const why = await sendFiles([edited], target, photo.path);
+    if (!why) return;
+    if (openPhoto.get() === photo) throw new Error(why);
+    // The line under the box says why.
+    offerAgain(edits);
+  };
+  return (
+    <LazyPhotoEditSheet
+      key={photo.path}
+      {...photo}
+      name={name}
+      session={options.slashFor?.session}
+      onUse={replace}
+      onUnused={offerAgain}
+      onClose={close}
+    />
+  );
+}
+
 /** The files of the next message, what its voice clips say, and the photo editor. */
 export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   const { composer, options } = useThreadRuntime();
+  const { draftKey, handle } = composer;
   const files = useStore(composer.files);
   const offersEdit = useFeature('photo_edit') && !options.attachBlocked;
-  const [editing, setEditing] = useState<{ path: string; server: string }>();
-
   const serverOf = options.fileServer ?? (() => attachments.server);
-
-  const replace = async (path: string, edited: File) => {
-    const editedPath = await attachments.store(edited);
-    composer.handle.detach(path);
-    composer.handle.attach([editedPath]);
-  };
   return (
     <>
       <FileChipList
         chips={chipsFromPaths(files).map((chip) => ({ ...chip, server: options.fileServer?.(chip.key) }))}
         className="in-composer"
-        onRemove={composer.handle.detach}
-        onEdit={offersEdit ? (path) => setEditing({ path, server: serverOf(path) }) : undefined}
+        onRemove={handle.detach}
+        onEdit={offersEdit ? (path) => openPhoto.set({ draftKey, path, server: serverOf(path) }) : undefined}
         canEdit={isReadablePicture}
       />
       {files.map((path) => (
         <ClipWords key={path} words={attachments.clipWords[path]} />
       ))}
-      {editing && (
-        <LazyPhotoEditSheet
-          {...editing}
-          name={baseName(editing.path)}
-          session={options.slashFor?.session}
-          onUse={(edited) => replace(editing.path, edited)}
-          onClose={() => setEditing(undefined)}
-        />
-      )}
+      <PhotoEditor attachments={attachments} />
     </>
   );
 }

@@ -3,12 +3,17 @@ import { page, userEvent } from 'vitest/browser';
 import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
 import { setComposerThin } from '~/composer/box/thin';
 import { createComposerText } from '~/composer/composerText';
-import { ThreadRuntimeContext } from '~/conversation/threadRuntime';
+import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/threadRuntime';
 import { createVoiceLink } from '~/conversation/voice/input/voiceLink';
 import { createStore } from '~/lib/store';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { ComposerBar } from './ComposerBar';
+
+vi.mock('~/core/sessions/drafts/picker', async (original) => ({
+  ...(await original<object>()),
+  referableConversations: async () => [{ session: 'mats', title: 'Mats Berg’s divorce', people: false }],
+}));
 
 const root = document.documentElement;
 const stored = () => localStorage.getItem('mivora.composerHeight');
@@ -18,7 +23,7 @@ beforeEach(() => {
   setComposerThin(false);
 });
 
-async function showComposer() {
+async function showComposer(options: ViewOptions = {}) {
   const text = createComposerText();
   const send = vi.fn();
   const composer = { draftKey: '', text, files: createStore<string[]>([]), handle: {} as never };
@@ -38,7 +43,7 @@ async function showComposer() {
     openNewChat: send,
   };
   const runtime = {
-    options: {},
+    options,
     composer,
     viewport: { current: null },
     liveText: { current: null },
@@ -81,6 +86,20 @@ test('Ctrl+Enter sends, Enter breaks the line, and neither while an input method
   expect(send).toHaveBeenCalledOnce();
   await page.getByRole('button', { name: 'Send' }).click();
   expect(send).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  { with: 'an agent', toPerson: undefined, offered: true },
+  { with: 'people', toPerson: 'Ann', offered: false },
+])('references and commands in a chat with $with: $offered', async ({ toPerson, offered }) => {
+  const { box } = await showComposer({ slashFor: { session: 's' }, toPerson });
+  const frame = () => new Promise(requestAnimationFrame);
+  for (const typed of ['@mats', '/']) {
+    await box.click();
+    await box.fill(typed);
+    for (let frames = 0; frames < 3; frames += 1) await frame();
+    expect([typed, document.querySelector('.mention-list') !== null]).toEqual([typed, offered]);
+  }
 });
 
 test('the grip sizes the box; one line lasts for as long as there is text', async () => {

@@ -3,6 +3,7 @@ import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
 import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
+import { ThrownAwayToast } from '~/composer/attach/ThrownAwayToast';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
@@ -15,7 +16,8 @@ import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { ComposerMicKey, SpeechPauseKey } from '~/conversation/voice/input/voiceKeys';
 import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/native/bridge';
-import { hasOwnText } from '~/core/sessions/drafts/box';
+import { hasOwnText, newChatPurpose } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
@@ -166,6 +168,10 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const { composer, options, voice } = useThreadRuntime();
   const { text } = composer;
   useReplyClose(sending);
+  // Only agents understand references, commands and what runs in the shell.
+  const isText = useStore(newChatPurpose, (choices) => choices?.person !== undefined);
+  const toAgent = !options.toPerson && !(isText && composer.draftKey === newChatDraftKey);
+  const slashFor = toAgent ? options.slashFor : undefined;
   const frame = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLTextAreaElement>(null);
   const [tips, setTips] = useState<HTMLElement | null>(null);
@@ -192,6 +198,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         <HoldTip tip={sending.holdTip} />
       </div>
       <ClearedToast draftKey={composer.draftKey} />
+      <ThrownAwayToast draftKey={composer.draftKey} />
       <ComposerFrame {...swipe} ref={frame}>
         <TakenBackStrip />
         {!options.readOnly && <WaitingWords draftKey={composer.draftKey} />}
@@ -202,8 +209,8 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
           <ThreadTextBox box={box} onPointerDown={() => voice.controls.get()?.holdCountdown()} />
-          <MentionList text={text} box={box} server={attachments.server} />
-          {options.slashFor && <SlashCommandList text={text} box={box} where={options.slashFor} />}
+          {toAgent && <MentionList text={text} box={box} server={attachments.server} />}
+          {slashFor && <SlashCommandList text={text} box={box} where={slashFor} />}
           <ClearTextKey composer={composer} />
         </div>
         <div className="composer-row">
@@ -221,7 +228,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
       <ReplaySlot composer={frame} onSlot={onReplaySlot} />
       <VoiceSlot name="handOff" />
       {attachments.status && <Note failed={attachments.status.failed}>{attachments.status.text}</Note>}
-      {options.slashFor && <ShellHint />}
+      {slashFor && <ShellHint />}
       <SendHint />
     </>
   );

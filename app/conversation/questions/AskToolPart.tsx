@@ -22,7 +22,7 @@ function AskRecord({ questions = [], pending, answerText = '' }: ToolCallPart['a
             {options.map((option, index) => {
               const { words } = liftAudioClips(option.description || option.detail || '');
               return (
-                <li key={optionNumber(option, index)} className={isChosen(option.label) ? 'on' : undefined}>
+                <li key={optionNumber(option, index)} className={isChosen(at, option.label) ? 'on' : undefined}>
                   {option.label}
                   {words && <small>{words}</small>}
                 </li>

@@ -1,30 +1,54 @@
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 
+interface Reading {
+  /** The question and the option of each answer that is a label. */
+  chosen: string[];
+  own: string[];
+}
+
 const bare = (label: string) => label.trim().toLowerCase();
-const split = (text: string) =>
-  text
-    .split(',')
-    .map((piece) => piece.trim())
-    .filter(Boolean);
+const optionKey = (question: number, label: string) => `${question} ${bare(label)}`;
+
+const isBetter = (one: Reading, other: Reading) =>
+  one.chosen.length - other.chosen.length || other.own.length - one.own.length;
 
 /**
- * Reads a stored answer, a row of labels and own words with commas between them. A label may hold commas itself, so the
- * longest that fits is taken.
+ * Reads a stored answer: what was chosen and written for each question in turn, with commas between. Labels and own words
+ * may hold commas themselves, so of all ways to divide it the one with the most labels counts. A question with one answer
+ * has either a label or own words.
  */
 export function readToolAnswer(answer: string, questions: AskedQuestion[]) {
-  const labels = questions
-    .flatMap(({ options }) => options.map(({ label }) => split(bare(label))))
-    .sort((a, b) => b.length - a.length);
-  const pieces = split(answer);
-  const chosen = new Set<string>();
-  const own: string[] = [];
-  for (let at = 0; at < pieces.length; ) {
-    const fits = labels.find(
-      (label) => label.length && label.every((word, on) => word === bare(pieces[at + on] ?? '')),
+  const ends = [...answer.matchAll(/,|$/g)].map(({ index }) => index);
+  const known = new Map<string, Reading | undefined>();
+
+  const read = (from: number, at: number): Reading | undefined => {
+    const key = `${from} ${at}`;
+    if (!known.has(key)) known.set(key, findBest(from, at));
+    return known.get(key);
+  };
+  const findBest = (from: number, at: number): Reading | undefined => {
+    const question = questions[at];
+    if (!question) return answer.slice(from).trim() ? undefined : { chosen: [], own: [] };
+    const readings = ends.flatMap((end) => {
+      const part = answer.slice(from, end).trim();
+      if (!part) return [];
+      const isLabel = question.options.some(({ label }) => bare(label) === bare(part));
+      const rest = read(end + 1, isLabel && question.multiSelect ? at : at + 1);
+      if (!rest) return [];
+      return isLabel
+        ? { ...rest, chosen: [optionKey(at, part), ...rest.chosen] }
+        : { ...rest, own: [part, ...rest.own] };
+    });
+    const unanswered = read(from, at + 1);
+    return [...readings, ...(unanswered ? [unanswered] : [])].reduce<Reading | undefined>(
+      (best, one) => (best && isBetter(one, best) <= 0 ? best : one),
+      undefined,
     );
-    if (fits) chosen.add(fits.join());
-    else own.push(pieces[at] as string);
-    at += fits?.length ?? 1;
-  }
-  return { isChosen: (label: string) => chosen.has(split(bare(label)).join()), own: own.join(', ') };
+  };
+
+  const { chosen, own } = read(0, 0) ?? { chosen: [], own: [answer] };
+  return {
+    isChosen: (question: number, label: string) => chosen.includes(optionKey(question, label)),
+    own: own.join(', '),
+  };
 }

@@ -28,10 +28,22 @@ test.each(['Web', 'Question 9 of 9', 'Something else', ''])('%j reads none of th
 test.each([
   ['phone, with a copy', ['Phone'], 'with a copy'],
   ['Yes, and don’t ask again', ['Yes, and don’t ask again'], ''],
-  ['Web, Yes,and mind the cat', ['Web', 'Yes'], 'and mind the cat'],
+  ['Web, Yes,and mind the cat', ['Web'], 'Yes,and mind the cat'],
+  ['a server, or 1,500 of them, Yes', ['Yes'], 'a server, or 1,500 of them'],
   ['', [], ''],
 ])('the answer %j names %j', (answer, chosen, own) => {
   const read = readToolAnswer(answer, questions);
-  const labels = questions.flatMap((question) => question.options.map(({ label }) => label));
-  expect([labels.filter(read.isChosen), read.own]).toEqual([chosen, own]);
+  const labels = questions.flatMap((question, at) =>
+    question.options.flatMap(({ label }) => (read.isChosen(at, label) ? label : [])),
+  );
+  expect([labels, read.own]).toEqual([chosen, own]);
+});
+
+test('own words that begin like an option choose it only where both can be the answer', () => {
+  const answer = 'Much, much less than 1,500 kr';
+  const asked = { question: 'How much?', options: options('Much', 'Little') };
+  const single = readToolAnswer(answer, [asked]);
+  expect([single.isChosen(0, 'Much'), single.own]).toEqual([false, answer]);
+  const several = readToolAnswer(answer, [{ ...asked, multiSelect: true }]);
+  expect([several.isChosen(0, 'Much'), several.own]).toEqual([true, 'much less than 1,500 kr']);
 });

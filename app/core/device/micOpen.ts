@@ -1,6 +1,7 @@
 import { rawAnswer, save } from '~/core/api/call';
 import { readCurrentPairing } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { takeMic } from './oneMic';
 
 const beatMs = 10_000;
 const longestHoldMs = 300_000;
@@ -71,6 +72,7 @@ export function openMicHold(): () => void {
   // Adding the same listener again has no effect.
   globalThis.addEventListener?.('pagehide', micOpenKeeper.unload);
   globalThis.addEventListener?.('pageshow', micOpenKeeper.reload);
+  takeMic();
   return micOpenKeeper.open();
 }
 

@@ -1,19 +1,26 @@
 import { clearSharedFiles, waitingShares } from '~/core/native/files/shareIn';
-import { onDevice } from '~/core/phone/files';
+import { deleteUnlisted } from '~/core/phone/fileDb';
+import { forgetPhoneFile, onDevice, pickedFiles } from '~/core/phone/files';
 import { besideStore, draftKeys, readDraft } from '~/core/sessions/drafts/drafts';
 import { loadPendingSends, threadsWithSends } from '~/core/thread/sends';
 import { derivedStore } from '~/lib/store';
+import { isClipBegun } from './begunClips';
 import { shareQueue, shareUploads } from './ShareQueue';
 
-/** Whether a draft or a message names a file that no chat of the phone has yet. */
-function isAnyUnsent(): boolean {
-  const files = onDevice.get();
-  if (!files.length) return false;
+/** Returns a test for files that a draft or a message names, and that no chat of the phone has yet. */
+function readUnsent(): (reference: string) => boolean {
   const written = JSON.stringify([
     draftKeys().map((key) => [readDraft(key), besideStore(key).get()]),
     threadsWithSends().map(loadPendingSends),
   ]);
-  return files.some(({ reference }) => written.includes(JSON.stringify(reference).slice(1, -1)));
+  return (reference) => written.includes(JSON.stringify(reference).slice(1, -1));
+}
+
+function isAnyUnsent(): boolean {
+  const files = onDevice.get();
+  if (!files.length) return false;
+  const isUnsent = readUnsent();
+  return files.some(({ reference }) => isUnsent(reference));
 }
 
 const isAnyNeeded = derivedStore(
@@ -37,8 +44,20 @@ function clearUnneeded(): void {
   check();
 }
 
+/** A file that was picked in another window may still be on its way into a box there. */
+const pickedLastsMs = 60 * 60_000;
+
+/** Forgets the picked files that were taken out of their box before this page began. */
+function forgetRemoved(): void {
+  const picked = Object.entries(pickedFiles.get()).filter(([, at]) => at < Date.now() - pickedLastsMs);
+  const isUnsent = picked.length ? readUnsent() : () => true;
+  for (const [reference] of picked) if (!isUnsent(reference)) forgetPhoneFile(reference);
+  void deleteUnlisted((id) => Object.hasOwn(pickedFiles.get(), id) || isClipBegun(id));
+}
+
 /** Goes on with the shared files that an earlier page has left. Call it once, from the app's main window. */
 export function startSharing(): void {
   clearUnneeded();
+  forgetRemoved();
   shareQueue.resume();
 }

@@ -57,6 +57,7 @@ const personalKeys = [
   'mivora.chat.unsentPhrases',
   'mivora.chat.uploadServers',
   'mivora.chat.welcome',
+  'mivora.composer.clips',
   'mivora.composer.uploads',
   'mivora.connectionLog',
   'mivora.connectionRuns',

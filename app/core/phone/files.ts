@@ -1,15 +1,19 @@
 import * as v from 'valibot';
 import { blobToBase64 } from '~/core/files/saving';
 import { sharedFileSrc } from '~/core/native/files/shareIn';
-import { text, validItems } from '~/lib/data/fields';
+import { text, validEntries, validItems } from '~/lib/data/fields';
+import { randomUuid } from '~/lib/data/randomUuid';
 import { own } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
+import { deletePicked, readPicked, storePicked } from './fileDb';
 
 export const phoneFilePrefix = 'phone-file:';
 
-/** The files that were picked for the phone's own chats. They go to no server, so the page holds them until they are sent. */
+/** The files that were picked here for the phone's own chats, which go to no server. */
 const picked = new Map<string, File>();
-let count = 0;
+
+/** When they were picked, by reference. The device's database has them until they are sent: a phone may end the page. */
+export const pickedFiles = storedStore('mivora.phone.pickedFiles', validEntries(v.number()), {});
 
 const fileOnDevice = v.object({ reference: v.string(), path: v.string(), mime: text });
 
@@ -24,20 +28,23 @@ const findOnDevice = (reference: string) => onDevice.get().find((file) => file.r
 /** Whether the path of an attached file names one that the phone holds. */
 export const isPhoneFileRef = (path: string) => path.startsWith(phoneFilePrefix);
 
-/** A picked file; nothing once the page no longer holds it. */
-export const phoneFileOf = (path: string) => picked.get(path);
-
 /** Whether an attached file can still be read. */
-export const hasPhoneFile = (path: string) => picked.has(path) || findOnDevice(path) !== undefined;
+export const hasPhoneFile = (path: string) =>
+  picked.has(path) || Object.hasOwn(pickedFiles.get(), path) || findOnDevice(path) !== undefined;
+
+const findPicked = async (path: string) => picked.get(path) ?? (await readPicked(path));
 
 /** Messages list one file per line, and the name follows the path's first slash. */
 const safeName = (name: string) => (name || 'file').replace(/[\r\n/]/g, '_');
 
-/** Keeps a picked file in memory, and returns the path that messages use for it. */
-export function phoneFileRefOfFile(file: File): string {
-  count += 1;
-  const path = `${phoneFilePrefix}m${Date.now().toString(36)}${count.toString(36)}/${safeName(file.name)}`;
+const forgetStored = (path: string) => pickedFiles.set(({ [path]: _, ...others }) => others);
+
+/** Keeps a picked file, and returns the path that messages use for it. */
+export async function phoneFileRefOfFile(file: File): Promise<string> {
+  const path = `${phoneFilePrefix}m${randomUuid().replaceAll('-', '')}/${safeName(file.name)}`;
   picked.set(path, file);
+  pickedFiles.set((all) => ({ ...all, [path]: Date.now() }));
+  if (!(await storePicked(path, file))) forgetStored(path);
   return path;
 }
 
@@ -48,9 +55,13 @@ export function phoneFileRefOfPath({ path, mime = '', name }: { path: string; mi
   return reference;
 }
 
-/** The file has been sent. Another message may still wait with the same one. */
+/** The file has been sent, or nobody needs it. Another message may still wait with the same one. */
 export function forgetPhoneFile(path: string): void {
   picked.delete(path);
+  if (Object.hasOwn(pickedFiles.get(), path)) {
+    forgetStored(path);
+    void deletePicked(path);
+  }
   onDevice.set((files) => {
     const sent = files.find(({ reference }) => reference === path);
     return sent ? files.filter((file) => file !== sent) : files;
@@ -84,17 +95,17 @@ const nameOf = (reference: string) => reference.slice(reference.indexOf('/') + 1
 /** Reads an attached file; null if it is gone. */
 export async function readPhoneFile(reference: string): Promise<File | null> {
   const stored = findOnDevice(reference);
-  if (!stored) return phoneFileOf(reference) ?? null;
+  if (!stored) return (await findPicked(reference)) ?? null;
   const name = nameOf(reference);
   const response = await fetch(sharedFileSrc(stored.path));
   return response.ok ? new File([await response.blob()], name, { type: stored.mime || typeByName(name) }) : null;
 }
 
-/** Resolves a path to its file; null if the page no longer has it. */
+/** Resolves a path to its file; null if the phone no longer has it. */
 export async function resolvePhoneFile(reference: string): Promise<PhoneFileContent | null> {
   const name = nameOf(reference);
   const stored = findOnDevice(reference);
   if (stored) return { path: stored.path, mime: stored.mime || typeByName(name), name };
-  const file = phoneFileOf(reference);
+  const file = await findPicked(reference);
   return file ? { data: await blobToBase64(file), mime: file.type || typeByName(name), name } : null;
 }

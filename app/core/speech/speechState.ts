@@ -3,6 +3,7 @@ import { type SpeechNow, spokenTurn } from '~/core/api/speech/speech';
 import { maybe, text } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { createStore } from '~/lib/store';
+import type { Playing } from './readAloud';
 
 /** What a server is reading aloud. */
 export interface SpeechRecord extends SpeechNow {
@@ -40,6 +41,8 @@ export interface SpeechState {
   error: string;
   /** The last press of pause or resume, until a poll confirms it. */
   pausePress: { paused: boolean; at: number } | null;
+  /** What sounds, and what has until lately, the newest first. */
+  played: readonly Playing[];
   /** Where the replay keys stand in the history: 1 is the latest reply. */
   histIdx: number;
 }
@@ -51,6 +54,7 @@ export const idleSpeech: SpeechState = {
   kept: null,
   error: '',
   pausePress: null,
+  played: [],
   histIdx: 1,
 };
 

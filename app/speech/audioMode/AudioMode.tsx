@@ -19,6 +19,7 @@ import { threadPath } from '~/core/links/threadLinks';
 import { tellLate } from '~/core/notices/lateNews';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { readAloudSince } from '~/core/speech/readAloud';
 import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -30,7 +31,7 @@ import { AudioModeSpeaker, LineClips, type SpeakerState } from './AudioModeSpeak
 import { useAudioBriefing } from './briefing';
 import { ensureEarconContext, playEarcon } from './earcons';
 import { GestureTracker, gestureOfKey } from './GestureTracker';
-import { keepRepliesPaused, readAloud } from './otherVoice';
+import { keepRepliesPaused } from './otherVoice';
 import './audioMode.css';
 
 const stateWords: Record<SpeakerState, string> = {
@@ -64,7 +65,7 @@ function createParts(navigate: NavigateFunction) {
     playEarcon,
     listener: phraseListener,
     clock: systemClock,
-    readAloud,
+    readAloudSince,
     isAsking: (session) =>
       cachedStates()?.sessions.some((one) => one.session === session && one.state === 'approval') ?? false,
     runSongCommand: (words) => songVoiceCommand(words) !== null,

@@ -63,7 +63,7 @@ function briefed() {
     listener,
     clock: systemClock,
     playEarcon: vi.fn(),
-    readAloud: vi.fn((): string[] => []),
+    readAloudSince: vi.fn((): string[] => []),
     isAsking: vi.fn((_: string) => false),
     runSongCommand: () => false,
     sendReply: vi.fn<AudioModeDeps['sendReply']>(async () => {}),
@@ -233,10 +233,10 @@ it.each([
   ['high water is at noon', false, 'I only heard what is being read aloud.'],
   ['', false, 'I didn’t hear anything.'],
 ])('says of “%s”, while the chat asks something: %s: “%s”', async (words, asks, said) => {
-  const { make, listener, isAsking, readAloud } = briefed();
+  const { make, listener, isAsking, readAloudSince } = briefed();
   listener.listen.mockResolvedValue({ text: words });
   isAsking.mockReturnValue(asks);
-  readAloud.mockReturnValue(['All is well. High water is at noon.']);
+  readAloudSince.mockReturnValue(['All is well. High water is at noon.']);
   expect(await make('up')).toContain(said);
 });
 

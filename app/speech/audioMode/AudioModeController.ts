@@ -27,8 +27,8 @@ export interface AudioModeDeps {
   playEarcon(kind: Earcon): void;
   listener: Pick<PhraseListener, 'listen' | 'stop' | 'cancel' | 'onClosed' | 'playCue'>;
   clock: Clock;
-  /** The texts that the microphone may pick up from a voice in the room. */
-  readAloud(): string[];
+  /** What the microphone may have picked up since a time from a voice in the room. */
+  readAloudSince(at: number): string[];
   /** Whether a chat's agent waits for an answer or a permission. */
   isAsking(session: string): boolean;
   /** Runs words as a command for the playing song; false when they are none. */
@@ -48,6 +48,9 @@ interface Outcome {
   text: string;
   failed?: boolean;
 }
+
+/** A reply may have pauses. Whoever is done can tap. */
+const settleMs = 2_000;
 
 /** A double tap sends only what the user has begun to hear. */
 const leastHeardMs = 1_000;
@@ -212,22 +215,23 @@ export class AudioModeController {
   private async replyByVoice(why = ''): Promise<void> {
     const { chat } = this.queue;
     if (!chat) return this.say('Nothing to reply to here.');
-    const { speaker, listener, playEarcon, isAsking, readAloud } = this.deps;
+    const { speaker, listener, playEarcon, isAsking, clock, readAloudSince } = this.deps;
     speaker.halt();
     this.show(`${why}Listening… reply to ${chat.who}`, 'listening');
     playEarcon('listen');
     const hearing = ++this.hearing;
-    const context = { offered: isAsking(chat.session) ? unknownQuestion : nothingOffered, readAloud: readAloud() };
+    const offered = isAsking(chat.session) ? unknownQuestion : nothingOffered;
+    const startedAt = clock.now();
     const unsubscribe = listener.onClosed(() => {
       listener.playCue('end');
       this.show('Getting the words…', 'writing');
     });
-    const { text, error } = await listener.listen({ chime: false, server: serverOf(chat.session) });
+    const { text, error } = await listener.listen({ chime: false, server: serverOf(chat.session), settleMs });
     unsubscribe();
     if (hearing !== this.hearing) return;
     const words = text.trim();
     if (this.closed) return words ? this.deps.keepWords(chat.session, words) : undefined;
-    if (words) return this.takeReply(words, context);
+    if (words) return this.takeReply(words, { offered, readAloud: readAloudSince(startedAt) });
     playEarcon('error');
     const reason = whyUnheard(error);
     this.say(reason, 'brief', { onEnd: () => isNotWritten(error) && void this.replyByVoice(`${reason} `) });

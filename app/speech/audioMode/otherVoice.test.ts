@@ -19,7 +19,9 @@ test('what this device reads aloud is paused, also a reply that begins later; wh
   });
   const { browserReads } = await import('~/speech/output/browserVoice');
   const { speech } = await import('~/speech/store/speech');
-  const { keepRepliesPaused, readAloud } = await import('./otherVoice');
+  const { keepRepliesPaused } = await import('./otherVoice');
+  const { readAloudSince } = await import('~/core/speech/readAloud');
+  const readAloud = () => readAloudSince(Date.now());
   const pauses = () => sent.filter(({ path }) => path === '/speech/ctl').map(({ to, body }) => [to, body]);
   const toggle = [home, { action: 'toggle' }];
 

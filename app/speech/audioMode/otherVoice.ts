@@ -2,12 +2,6 @@ import { isSpeaking, speechState } from '~/core/speech/speechState';
 import { onReadingHere, readsHere } from '~/speech/output/readsHere';
 import { speech } from '~/speech/store/speech';
 
-/** The text of the reply that is being read aloud, on whichever device. */
-export function readAloud(): string[] {
-  const { now } = speechState.get();
-  return now && isSpeaking() ? [now.sentences.join(' ')] : [];
-}
-
 /**
  * Pauses the reply that this device reads aloud, and any that begins until the returned function is called. They stay in
  * the player.

@@ -277,11 +277,10 @@ describe('recorded dictation', () => {
   });
 
   test('a reply that is read aloud is no message', async () => {
-    let readAloud = ['The deploy is finished now.'];
+    const readAloudSince = () => ['The deploy is finished now.'];
     const transcripts = ['the deploy is finished'];
-    const { mic, box, sent } = listening({ mode: 'transcribe', transcripts, readAloud: () => readAloud });
+    const { mic, box, sent } = listening({ mode: 'transcribe', transcripts, deps: { readAloudSince } });
     await mic.speak(500);
-    readAloud = [];
     await wait(10_000);
     expect([box.get(), sent]).toEqual(['', []]);
   });
@@ -355,7 +354,9 @@ describe('a recogniser that stops at each pause', () => {
   });
 
   test('ignores the reply that is read aloud, and counts down again after 30 s of quiet', async () => {
-    const { hear, box, sent, state, deps } = listening({ readAloud: () => ['The deploy is finished now.'] });
+    const { hear, box, sent, state, deps } = listening({
+      deps: { readAloudSince: () => ['The deploy is finished now.'] },
+    });
     await hear('one');
     await hear('two');
     await hear('the deploy is finished');

@@ -1,12 +1,12 @@
 import type { ComposerText } from '~/composer/composerText';
 import { currentLanguage } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { nothingOffered, offeredNow } from '~/speech/heard/offered';
+import { nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
 import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
-import { OpenMic, type Phrase, type Scene } from './mic/OpenMic';
+import { OpenMic, type Phrase } from './mic/OpenMic';
 import { type MessageStage, parseVoiceCommand, spokenPunctuation, type VoiceCommand } from './spokenEditing';
 import { type DictationCheck, type DictationNext, WordsCheck } from './WordsCheck';
 
@@ -268,16 +268,15 @@ export class DictationController {
       server: options.server,
       prompt: eyesFree ? '' : options.prompt,
       after: this.earlierDone,
-      scene: () => this.scene(),
+      offered: () => this.offered(),
     };
     this.mic = new OpenMic(this.deps, settings, events);
     this.update({ listening: true, opening: true });
   }
 
-  private scene(): Scene {
-    const { asks, chips, readAloud } = this.options;
-    const offered = asks?.kind === 'question' ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
-    return { offered, readAloud: readAloud?.() ?? [] };
+  private offered(): Offered {
+    const { asks, chips } = this.options;
+    return asks?.kind === 'question' ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
   }
 
   /** Once the user goes on speaking, the words don't send themselves. */
@@ -305,6 +304,11 @@ export class DictationController {
     this.interrupted = undefined;
     this.showClosed();
   }
+
+  /** Another microphone was opened, or the user has left the page. What counts down still leaves. */
+  loseMic = (): void => {
+    if (this.state.get().listening) this.letGo();
+  };
 
   /** Closes the microphone and drops what it still hears. */
   private dropMic(): void {

@@ -3,6 +3,7 @@ import { isScreenCovered, isScreenOff, turnScreenOff } from '~/core/native/scree
 import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/core/native/speech/hearing';
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
+import { readAloudSince } from '~/core/speech/readAloud';
 import { systemClock } from '~/lib/time';
 import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
 import type { AskedApproval } from '~/speech/heard/offered';
@@ -37,8 +38,6 @@ export interface DictationOptions {
   checkWords?: boolean;
   /** The texts of the agent's newest replies, newest first. */
   replies?(): string[];
-  /** What the microphone may pick up because it is being read aloud. */
-  readAloud?(): string[];
   /** Replies are not read aloud in this conversation. */
   speechOff?: boolean;
   /** What the agent waits for: an answer, or a permission. */
@@ -106,6 +105,7 @@ export const deviceDeps = {
   noteTidySent,
   /** Runs words as a command for the playing song; false when they are none. */
   runSongCommand: (words: string) => songVoiceCommand(words) !== null,
+  readAloudSince,
   speechStatus: (): Promise<Pick<SpeechStatus, 'enabled' | 'running' | 'playing'> | null> => speechStatus(),
   settleSpeech,
   isScreenOff,

@@ -11,6 +11,8 @@ import { listenTurn } from './steps/listenTurn';
 import type { Next } from './steps/next';
 import { begin, waitForReply } from './steps/waitForReply';
 
+const hears: Next['to'][] = ['listen', 'check', 'countdown'];
+
 /**
  * A conversation without a touch: listen, check, count down, send, wait until the reply has been read, and listen again.
  * One step runs at a time and returns the next; whatever changes course ends that step and starts another.
@@ -128,6 +130,22 @@ export class HandsFreeLoop {
     if (this.state.get().on) this.turnOff();
   }
 
+  /** The user has turned away. What counts down still leaves, and nothing more is heard until they are back. */
+  pause = (): void => {
+    const { on, phase, sendIn, micListening } = this.state.get();
+    if (!on || sendIn) return;
+    if (micListening) this.context.deps.listener.playCue('end');
+    this.closeMic();
+    if (takesWords(phase)) this.go({ to: 'listen' });
+  };
+
+  /** What was said since the last phrase stays in the box. */
+  private closeMic(): void {
+    const { deps, inputs } = this.context;
+    const { draft } = inputs;
+    void deps.listener.close().then((words) => words && draft.add(words));
+  }
+
   private go(next: Next): void {
     if (!this.state.get().on) return;
     if (next.to === 'end') {
@@ -141,6 +159,8 @@ export class HandsFreeLoop {
 
   private async run(next: Next, step: Step): Promise<Next | undefined> {
     const { context } = this;
+    // From the first word to the sending it stays open.
+    if (!hears.includes(next.to)) this.closeMic();
     switch (next.to) {
       case 'begin':
         return begin(context, step);
@@ -186,6 +206,7 @@ export class HandsFreeLoop {
     const { context } = this;
     context.show({ ...betweenSteps, on: false, phase: 'off' });
     this.steps.end();
+    this.closeMic();
     this.interrupting = false;
     context.answering = '';
     context.holdRequested = false;

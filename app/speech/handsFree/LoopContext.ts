@@ -48,7 +48,15 @@ export interface HandsFreeInputs {
 
 type SharedWithDictation = Pick<
   DictationDeps,
-  'clock' | 'speechStatus' | 'settleSpeech' | 'voiceCheck' | 'tidyText' | 'noteTidySent' | 'runSongCommand' | 'log'
+  | 'clock'
+  | 'readAloudSince'
+  | 'speechStatus'
+  | 'settleSpeech'
+  | 'voiceCheck'
+  | 'tidyText'
+  | 'noteTidySent'
+  | 'runSongCommand'
+  | 'log'
 >;
 
 /** Everything outside the conversation that the loop depends on. */
@@ -56,6 +64,8 @@ export interface HandsFreeDeps extends SharedWithDictation {
   listener: PhraseListener;
   /** A pointer or the Enter key goes down anywhere on the page. */
   onPress(listener: () => void): () => void;
+  /** Resolves once the user may be at the page: nobody else is heard. */
+  pageShown(): Promise<unknown>;
   language(): Language;
 }
 

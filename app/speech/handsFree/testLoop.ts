@@ -26,7 +26,7 @@ function awaitedChannel<T = void>() {
 /** A microphone that the test speaks into. */
 function scriptedMic() {
   const [ready, speech, partial] = [awaitedChannel(), awaitedChannel(), awaitedChannel<string>()];
-  const [cut, closed] = [awaitedChannel(), awaitedChannel()];
+  const [cut, closed, nothing] = [awaitedChannel(), awaitedChannel(), awaitedChannel()];
   let answer: ((result: QuietListenResult) => void) | undefined;
   const close = (result: QuietListenResult) => {
     answer?.(result);
@@ -43,6 +43,9 @@ function scriptedMic() {
     partial: partial.emit,
     cut: cut.emit,
     closed: closed.emit,
+    nothing: nothing.emit,
+    /** The user goes on speaking between two hearings. */
+    isBusy: false,
     async say(text: string, error?: string) {
       if (!answer) throw new Error(`The microphone is closed, so “${text}” is not heard`);
       close({ text, error });
@@ -63,11 +66,15 @@ function scriptedMic() {
     },
     stop: () => close({ text: mic.lateWords }),
     cancel: () => close({ text: '', error: 'cancelled' }),
+    isOpen: () => answer !== undefined,
+    isBusy: () => mic.isBusy,
+    close: async () => '',
     playCue() {},
     onReady: ready.on,
     onSpeech: speech.on,
     onPartial: partial.on,
     onCut: cut.on,
+    onNothing: nothing.on,
     onClosed: closed.on,
   };
   return { mic, listener };
@@ -97,18 +104,21 @@ export function draftIn(box: ComposerText): StoredDraft {
   };
 }
 
-/** A loop in a scripted conversation. Needs fake timers. */
-export function testLoop(given: Partial<HandsFreeInputs> = {}) {
-  const { mic, listener } = scriptedMic();
+/** A loop in a scripted conversation, with a scripted microphone unless another is given. Needs fake timers. */
+export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseListener) {
+  const { mic, listener: scripted } = scriptedMic();
+  const listener = other ?? scripted;
   const box = createComposerText();
   const text = new DictatedText(box, { selection: () => null, moveTo() {} });
   const presses = awaitedChannel();
   const phone = { enabled: false, running: true, playing: false };
   const sent: string[] = [];
+  let quietSince = Number.NEGATIVE_INFINITY;
   let dictated = (_words: string) => {};
   const deps = {
     clock: systemClock,
     listener,
+    readAloudSince: (at: number) => (inputs.speechBusy || at < quietSince ? inputs.replies() : []),
     speechStatus: async () => phone,
     settleSpeech: (ms: number) => waitOn(systemClock, ms),
     voiceCheck: vi.fn<HandsFreeDeps['voiceCheck']>(async () => ({ sure: true, gist: '', spoken: false })),
@@ -117,6 +127,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
     runSongCommand: vi.fn((_: string) => false),
     log: vi.fn<HandsFreeDeps['log']>(),
     onPress: presses.on,
+    pageShown: async () => {},
     language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
   };
   let inputs: HandsFreeInputs = {
@@ -166,6 +177,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
       await wait();
     },
     async change(fields: Partial<HandsFreeInputs>, thenMs = 0) {
+      if (inputs.speechBusy && fields.speechBusy === false) quietSince = Date.now();
       inputs = { ...inputs, ...fields };
       loop.setInputs(inputs);
       await wait(thenMs);

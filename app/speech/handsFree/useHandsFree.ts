@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
+import { onMicLost, pageShown } from '~/core/device/oneMic';
 import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech/handsFree';
 import { isRefused } from '~/core/native/speech/listen';
 import { usePageServer } from '~/core/pairing/pageServer';
@@ -22,7 +23,7 @@ export interface HandsFree extends HandsFreeState {
 export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree {
   const inputs = { ...given, server: usePageServer() };
   const [loop] = useState(
-    () => new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage }, inputs),
+    () => new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage, pageShown }, inputs),
   );
   const state = useStore(loop.state);
   const { session = '' } = inputs;
@@ -38,6 +39,7 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
     });
   }, [loop, session, on]);
   useEffect(() => deviceDeps.onPageEnd(() => loop.close()), [loop]);
+  useEffect(() => onMicLost((why) => (why === 'hidden' ? loop.pause() : loop.stop())), [loop]);
   useEffect(
     () => () => {
       loop.close();

@@ -44,6 +44,23 @@ export function isEcho(heard: string, texts: readonly string[], minWords = 3): b
     .some((text) => misheardWords(phrase, text) <= phrase.length / 6 && !answersFirst(phrase, text));
 }
 
+/** How sure it is that the microphone has picked up what is read aloud. */
+export type Echo = 'sure' | 'maybe';
+
+/** Somebody may also repeat what they have just heard. */
+const repeatedWithinMs = 3_000;
+
+/** Whether a phrase that began at a time is an echo of what was read aloud, in whichever chat. */
+export function echoOf(
+  heard: string,
+  speechAt: number,
+  readAloudSince: (at: number) => readonly string[],
+  minWords?: number,
+): Echo | undefined {
+  if (isEcho(heard, readAloudSince(speechAt), minWords)) return 'sure';
+  return isEcho(heard, readAloudSince(speechAt - repeatedWithinMs), minWords) ? 'maybe' : undefined;
+}
+
 /** What a heard phrase is. */
 export type Heard<Command = SpokenCommand> =
   /** The microphone picked up what is being read aloud. */

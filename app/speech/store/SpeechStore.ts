@@ -1,5 +1,6 @@
 import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
+import { notePlaying } from '~/core/speech/readAloud';
 import {
   type FinishedReply,
   finishedReplyMs,
@@ -218,7 +219,8 @@ export class SpeechStore {
     const previous = this.record;
     this.record = record;
     if (!this.unanswered) this.overlay = {};
-    const change = { nowAskedAt, ...(!this.unanswered && { pausePress: null }) };
+    const played = notePlaying(this.state.get().played, record, nowAskedAt);
+    const change = { nowAskedAt, played, ...(!this.unanswered && { pausePress: null }) };
     if (record.live) {
       this.update({ ...change, finished: null });
     } else if (previous?.live && previous.title) {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { AnswerDraft, answersOf } from './AnswerDraft';
 
 const options = [
@@ -51,6 +52,19 @@ test('own words replace a single choice, and add to a multiple one', () => {
   ]);
   draft.tap(0, 5);
   expect(draft.picks.get()[0]).toMatchObject({ selected: [5], other: '' });
+});
+
+test('own words that an option takes the place of go into the box of the thread', () => {
+  const draft = new AnswerDraft('replaced', asked('replaced'));
+  draft.write(0, 'Neither, because ');
+  draft.own(0, 'number fi', false);
+  draft.pick(0, [5]);
+  draft.write(1, 'Stays beside the options');
+  draft.tap(1, 3);
+  draft.own(1, 'and this', true);
+  expect(boxOf('replaced').text()).toBe('Neither, because');
+  draft.pick(1, [5]);
+  expect(boxOf('replaced').text()).toBe('Neither, because\n\nStays beside the options and this');
 });
 
 test('after the page was left, the next answer goes to the next question', () => {

@@ -1,3 +1,4 @@
+import { boxOf } from '~/core/sessions/drafts/box';
 import { keepPicks, optionNumber, type Pick, type QuestionAnswer, readPicks } from '~/core/thread/answers';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { createStore, type Store } from '~/lib/store';
@@ -53,8 +54,8 @@ export class AnswerDraft {
   private lastSettled: number;
   /** The question whose own words were typed last. */
   private typedAt?: number;
-  /** What hands-free adds its words to. */
-  private continued?: { at: number; words: string };
+  /** What hands-free adds its words to, and what there is without those that are still being heard. */
+  private continued?: { at: number; words: string; sure: string };
 
   constructor(
     private readonly session: string,
@@ -94,7 +95,7 @@ export class AnswerDraft {
   }
 
   tap(at: number, option: number): void {
-    this.change(at, (question, pick) => tapOption(question, pick, option));
+    this.choose(at, (question, pick) => tapOption(question, pick, option));
   }
 
   write(at: number, words: string): void {
@@ -110,7 +111,7 @@ export class AnswerDraft {
 
   /** Chooses options by their numbers; false when the question has no such answer. */
   pick(at: number, options: number[]): boolean {
-    return this.change(at, (question) => pickNumbers(question, options));
+    return this.choose(at, (question) => pickNumbers(question, options));
   }
 
   /** Takes the user's own words, after those that are there. While they are still being heard they only show. */
@@ -121,8 +122,16 @@ export class AnswerDraft {
     const all = words.trim() ? appendWords(before, words) : before;
     const isTaken = this.change(at, (question, pick) => writeOwn(question, pick, all), keeps);
     // The same words may be heard again, and longer.
-    this.continued = { at, words: before };
+    this.continued = { at, words: before, sure: final ? all : before };
     return isTaken && (keeps || !final);
+  }
+
+  /** Chooses options. Own words that give way to them go where those for a question that is over go. */
+  private choose(at: number, next: (question: AskedQuestion, pick: Pick) => Pick | undefined): boolean {
+    const words = this.continued?.at === at ? this.continued.sure : this.picks.get()[at]?.other;
+    const isChosen = this.change(at, next);
+    if (isChosen && words?.trim() && !this.picks.get()[at]?.other) boxOf(this.session).add(words.trim());
+    return isChosen;
   }
 
   private change(at: number, next: (question: AskedQuestion, pick: Pick) => Pick | undefined, keeps = true): boolean {

@@ -10,6 +10,8 @@ import { phraseListener } from '~/speech/dictation/mic/phraseListener';
 import { AnswerDraft, answersOf, isAnswered, isSingleChoice } from './AnswerDraft';
 
 const nowhere = -1;
+/** An answer may have pauses. */
+const settleMs = 2_000;
 
 /** Listens for the user's own words, for one of `count` questions at a time. */
 function useDictatedWords(count: number, onHeard: (question: number, words: string) => void) {
@@ -28,7 +30,7 @@ function useDictatedWords(count: number, onHeard: (question: number, words: stri
   const hear = async (question: number) => {
     listening.set(question);
     const unsubscribe = phraseListener.onClosed(() => setWriting(true));
-    const { text, error } = await phraseListener.listen({ chime: true, server: serverOf(session) });
+    const { text, error } = await phraseListener.listen({ chime: true, server: serverOf(session), settleMs });
     unsubscribe();
     setWriting(false);
     listening.set(nowhere);

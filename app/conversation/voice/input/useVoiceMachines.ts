@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
-import { isAudible, isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
+import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
 import { useBoxPurpose } from '~/core/sessions/drafts/box';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
@@ -85,7 +85,6 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     start,
     carry,
     speechOff: isSilent,
-    readAloud: () => (isAudible(speech.state.get()) ? replies() : []),
     keepWords: draft.continue,
     noteUnsent: draft.noteUnsent,
   });

@@ -178,8 +178,8 @@ test('words that go with a picture are shown', async () => {
 
 test('the first file carries the text and the reply reference', async () => {
   const { post, companion, session } = await start();
-  const { isPhoneFileRef, phoneFileOf, phoneFileRefOfFile, phoneFileRefOfPath } = await import('~/core/phone/files');
-  const picked = phoneFileRefOfFile(new File(['hello'], 'a/b\nc.PNG'));
+  const { hasPhoneFile, isPhoneFileRef, phoneFileRefOfFile, phoneFileRefOfPath } = await import('~/core/phone/files');
+  const picked = await phoneFileRefOfFile(new File(['hello'], 'a/b\nc.PNG'));
   const shared = phoneFileRefOfPath({ path: '/sdcard/my film.mp4', name: 'my film.mp4' });
   expect(isPhoneFileRef(picked) && picked.endsWith('/a_b_c.PNG')).toBe(true);
   const text = `Look\n\nShared file: ${picked}\nShared file: ${shared}`;
@@ -188,7 +188,7 @@ test('the first file carries the text and the reply reference', async () => {
     { room, data: 'aGVsbG8=', mime: 'image/png', name: 'a_b_c.PNG', caption: 'Look', replyTo: 'a' },
     { room, path: '/sdcard/my film.mp4', mime: 'video/mp4', name: 'my film.mp4', caption: '', replyTo: '' },
   ]);
-  expect(phoneFileOf(picked)).toBeUndefined();
+  expect(hasPhoneFile(picked)).toBe(false);
   await expect(post('/reply', { text })).rejects.toMatchObject({ status: 400, message: /no longer on this phone/ });
   // A text from outside must not be able to name a file of the phone.
   const forged = `Shared file: ${shared.replace('sdcard', 'private')}`;

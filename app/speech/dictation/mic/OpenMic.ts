@@ -2,7 +2,7 @@ import type { QuietListenResult } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { DictationDeps } from '~/speech/dictation/deps';
 import type { Offered } from '~/speech/heard/offered';
-import { isEcho } from '~/speech/heard/readHeard';
+import { type Echo, echoOf } from '~/speech/heard/readHeard';
 import { type ListenLogLine, listenStats, micFailure, wordsOf } from './hearingResults';
 import { type Recording, recordingStats } from './Recording';
 
@@ -12,14 +12,6 @@ const silenceMs = 30_000;
 const wordsWithinMs = 6_000;
 const reopenWithinMs = 3_000;
 const shortestPassMs = 250;
-
-/** What went on when the user began to speak. */
-export interface Scene {
-  /** What they could answer. */
-  offered: Offered;
-  /** What was being read aloud, which the microphone picks up too. */
-  readAloud: readonly string[];
-}
 
 /** What the user said between two pauses. */
 export interface Phrase {
@@ -64,7 +56,8 @@ export interface MicOptions {
   prompt: string;
   /** An earlier microphone of the same box, whose words come first. */
   after?: Promise<void>;
-  scene(): Scene;
+  /** What the user could answer now. */
+  offered(): Offered;
 }
 
 /** Whether a listen went wrong, as opposed to being ended by the user. */
@@ -95,7 +88,7 @@ export class OpenMic {
   /** Why the recogniser stands in for a recording. */
   private recordingError?: string;
   /** From when the microphone opened, after each phrase, and when the user began to speak. */
-  private readonly scenes: (Scene & { at: number })[] = [];
+  private readonly offers: { offered: Offered; at: number }[] = [];
   private readonly subscriptions: (() => void)[];
 
   constructor(
@@ -112,7 +105,7 @@ export class OpenMic {
       () => this.cancelWordsTimer(),
     ];
     if (this.continuous) this.subscriptions.push(listener.onSegment((words) => this.hearSegment(words)));
-    this.noteScene();
+    this.noteOffer();
     this.done = this.listen();
   }
 
@@ -177,21 +170,22 @@ export class OpenMic {
     );
   }
 
-  private noteScene(at = this.deps.clock.now()): void {
-    this.scenes.push({ ...this.options.scene(), at });
+  private noteOffer(at = this.deps.clock.now()): void {
+    this.offers.push({ offered: this.options.offered(), at });
   }
 
   /** What of the heard words is the user's, and what it was said to. */
   private read(heard: string, speechAt = Number.POSITIVE_INFINITY) {
-    const { offered, readAloud } = this.scenes.findLast(({ at }) => at <= speechAt) ?? this.options.scene();
-    const wasReadAloud = isEcho(heard, readAloud);
-    return { words: wasReadAloud ? '' : heard.trim(), offered, wasReadAloud };
+    const begun = this.offers.findLast(({ at }) => at <= speechAt);
+    const { offered = this.options.offered(), at = this.deps.clock.now() } = begun ?? {};
+    const echo = echoOf(heard, at, this.deps.readAloudSince);
+    return { words: echo === 'sure' ? '' : heard.trim(), offered, echo };
   }
 
   /** A recogniser notices speech long before it has words. A recording tells that by itself. */
   private hearSpeech(): void {
     if (this.recorder || this.partial) return;
-    this.noteScene();
+    this.noteOffer();
     this.isSpeaking = true;
     this.cancelWordsTimer();
     this.cancelWordsTimer = this.deps.clock.after(wordsWithinMs, () => {
@@ -202,7 +196,7 @@ export class OpenMic {
   }
 
   private hearPartial(heard: string): void {
-    if (heard && !this.partial && !this.isSpeaking) this.noteScene();
+    if (heard && !this.partial && !this.isSpeaking) this.noteOffer();
     this.cancelWordsTimer();
     const { words } = this.read(heard);
     if (heard && !words) return;
@@ -221,11 +215,13 @@ export class OpenMic {
     this.give({ ...phrase, ...details });
   }
 
-  private give({ wasReadAloud, ...phrase }: Phrase & { wasReadAloud: boolean }): void {
+  private give({ echo, ...phrase }: Phrase & { echo?: Echo }): void {
     this.partial = '';
     this.isSpeaking = false;
     this.cancelWordsTimer();
-    if (wasReadAloud) this.deps.noteHearing('echo');
+    // It may be the user's own, so it stays, and isn't sent by itself.
+    if (echo === 'maybe') phrase.isCut = true;
+    if (echo) this.deps.noteHearing('echo');
     else if (phrase.isCut && !this.stopAsked) this.deps.noteHearing('cut');
     if (phrase.words) {
       this.phrases += 1;
@@ -233,7 +229,7 @@ export class OpenMic {
     } else if (!phrase.more) this.events.onNothing();
     // Only now: the live words kept the place of the phrase.
     if (!this.recorder) this.events.onLive('');
-    this.noteScene();
+    this.noteOffer();
   }
 
   /** Records the user and has the server write it down. Undefined when that failed before any words came. */
@@ -251,7 +247,7 @@ export class OpenMic {
         this.events.onOpen();
       },
       onSpeech: (at) => {
-        this.noteScene(at);
+        this.noteOffer(at);
         if (!this.isOver) this.events.onSpeech();
       },
       onClosing: (seconds) => this.isOver || this.events.onClosing(seconds ?? 0),

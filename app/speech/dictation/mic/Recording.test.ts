@@ -77,14 +77,6 @@ test.each([
   expect([words, transcribe.mock.calls.length, (await recording.done).error]).toEqual([heard, asked, error]);
 });
 
-test('`once` ends with the first words, and keeps what was said meanwhile', async () => {
-  const { mic, words, recording } = record(['first', 'and more'], { once: true });
-  await mic.speak(600);
-  await wait(1_000);
-  await mic.speak(1_200);
-  expect([await recording.done, words, mic.isOpen]).toMatchObject([{ words: 2 }, ['first', 'and more'], false]);
-});
-
 test('without levels everything is sent, until three pieces in a row hold no words', async () => {
   const { mic, words, recording } = record(['unseen']);
   mic.loudness = 0;

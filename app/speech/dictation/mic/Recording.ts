@@ -88,8 +88,6 @@ export interface RecordingOptions {
   server: string;
   /** The quiet that ends the recording. */
   quietMs: number;
-  /** Ends after the first words. */
-  once?: boolean;
   /** An earlier recording, whose words come first. */
   after?: Promise<unknown>;
   onReady?(): void;
@@ -164,14 +162,16 @@ export class Recording {
     });
     const events = {
       onWaiting: (count: number) => options.onCut?.(count),
-      onWords: (text: string, speechAt?: number) => {
-        options.onSegment(text, this.inStretch || this.transcriber.waiting > 0, speechAt);
-        if (options.once && text) this.stop();
-      },
+      onWords: (text: string, speechAt?: number) => options.onSegment(text, this.isBusy, speechAt),
       onError: (error: RecordingResult['error']) => this.fail(error),
     };
     this.transcriber = new Transcriber(deps.transcribe, options.server, events, options.after);
     void this.open();
+  }
+
+  /** Somebody speaks, or has spoken words that are not written down yet. */
+  get isBusy(): boolean {
+    return this.inStretch || this.transcriber.waiting > 0;
   }
 
   /** Closes the microphone. What was said up to now is still written down. */
@@ -200,19 +200,17 @@ export class Recording {
     this.settle();
   }
 
-  private settle(): void {
+  /** How it has gone up to now. */
+  get figures(): RecordingResult {
     const { error, brokeOff, openMs, detector } = this;
     const { stretches, words } = this.transcriber;
     const measured = detector.hasLevel ? 'ok' : 'silent';
-    this.resolve({
-      error,
-      brokeOff,
-      stretches,
-      words,
-      meter: this.blind ? 'suspended' : measured,
-      peakDb: detector.peakDb,
-      openMs,
-    });
+    const meter = this.blind ? 'suspended' : measured;
+    return { error, brokeOff, stretches, words, meter, peakDb: detector.peakDb, openMs };
+  }
+
+  private settle(): void {
+    this.resolve(this.figures);
   }
 
   private async open(): Promise<void> {

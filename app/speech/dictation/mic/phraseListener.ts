@@ -1,3 +1,4 @@
+import { onMicLost } from '~/core/device/oneMic';
 import { onListenReady, onQuietPartial, onQuietSpeech } from '~/core/native/speech/hearing';
 import {
   cancelQuietListen,
@@ -8,13 +9,14 @@ import {
   type QuietListenResult,
   stopQuietListen,
 } from '~/core/native/speech/listen';
-import { onListenEvent } from '~/core/native/speech/listenEvents';
-import { byServer } from '~/core/net/routing/byServer';
-import { createStore } from '~/lib/store';
+import { emitListenEvent, onListenEvent } from '~/core/native/speech/listenEvents';
+import { byServer, isSameServer } from '~/core/net/routing/byServer';
+import { createEvent, createStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
 import { canRecord, currentDictationMode } from '~/speech/dictation/dictationMode';
-import { recordingStats, recordStretches } from './Recording';
+import { PhraseMic } from './PhraseMic';
+import { recordStretches } from './Recording';
 
-const recordedQuietMs = 6_000;
 /** For this long after the server failed to write speech down, the recogniser is asked at once. */
 const serverRestMs = 300_000;
 
@@ -25,45 +27,84 @@ interface PhraseOptions {
   chime: boolean;
   /** The server that writes the words down, if they are recorded: that of the conversation which they are for. */
   server: string;
+  /** The microphone stays open for the next phrase, until `close`. */
+  staysOpen?: boolean;
+  /** How long the user must have said nothing more for the words to be all. A recogniser decides that itself. */
+  settleMs?: number;
 }
 
-/** Records until the first words, and answers like `listenQuiet`. Plays no cue: `chime` only goes into the figures. */
-async function recordOnce({ chime, server }: PhraseOptions): Promise<QuietListenResult> {
-  const startedAt = Date.now();
-  const segments: string[] = [];
-  const onSegment = (text: string) => text && segments.push(text);
-  const result = await recordStretches({ server, once: true, quietMs: recordedQuietMs, onSegment }).done;
-  const { error } = result;
-  return {
-    text: segments.join(' '),
-    error: error && error !== 'cancelled' ? `record_${error}` : error,
-    stats: recordingStats(result, Date.now() - startedAt, chime),
-  };
+const nothing = createEvent();
+const isRecorded = () => currentDictationMode() === 'transcribe' && canRecord();
+
+/** The microphone that is open, if the words are recorded. */
+let open: PhraseMic | undefined;
+
+function openFor(server: string): PhraseMic {
+  if (open && !open.isOver && isSameServer(open.server, server)) {
+    const mic = open;
+    // As if it had opened just now, for who has only begun to listen.
+    queueMicrotask(() => {
+      emitListenEvent('ready');
+      if (mic.isBusy) emitListenEvent('speech');
+    });
+    return mic;
+  }
+  open?.cancel();
+  open = new PhraseMic(server, { clock: systemClock, record: recordStretches, onNothing: () => nothing.emit() });
+  return open;
+}
+
+function end(how: 'stop' | 'cancel'): void {
+  const mic = open;
+  open = undefined;
+  if (mic) mic[how]();
+  else if (how === 'stop') stopQuietListen();
+  else cancelQuietListen();
 }
 
 /**
- * Hears a phrase the way the user dictates: recorded for the server to write down, or through the recogniser. That one
+ * Hears phrases the way the user dictates: recorded for the server to write down, or through the recogniser. That one
  * takes over once the server has failed to write a phrase down.
  */
 export const phraseListener = {
   /** Never rejects. */
-  async listen({ chime, server }: PhraseOptions): Promise<QuietListenResult> {
-    const isRecorded = currentDictationMode() === 'transcribe' && canRecord();
-    if (!isRecorded || (Date.now() - failures.get(server) < serverRestMs && (await canListen())))
-      return listenQuiet({ chime });
-    if (chime) playCue('listen');
-    const result = await recordOnce({ chime, server });
-    if (isNotWritten(result.error)) failures.set(server, Date.now());
-    return result;
+  async listen({ chime, server, staysOpen, settleMs }: PhraseOptions): Promise<QuietListenResult> {
+    const stopFollowing = onMicLost(() => end('stop'));
+    try {
+      if (!isRecorded() || (Date.now() - failures.get(server) < serverRestMs && (await canListen())))
+        return await listenQuiet({ chime });
+      if (chime) playCue('listen');
+      const mic = openFor(server);
+      const result = await mic.next(settleMs);
+      if (isNotWritten(result.error)) failures.set(server, Date.now());
+      if (!staysOpen) end('stop');
+      return result;
+    } finally {
+      stopFollowing();
+    }
   },
-  /** Closes the microphone and keeps what was heard. */
-  stop: stopQuietListen,
-  /** Closes the microphone and drops what was heard. */
-  cancel: cancelQuietListen,
+  isOpen: () => open !== undefined && !open.isOver,
+  /** Somebody speaks into the open microphone, or has since the last phrase. */
+  isBusy: () => open?.isBusy ?? false,
+  /** Closes the microphone that has stayed open. What was said since the last phrase still gets its words. */
+  async close(): Promise<string> {
+    const mic = open;
+    open = undefined;
+    if (!mic || mic.isOver) return '';
+    const isWanted = mic.isBusy;
+    mic.stop();
+    return isWanted ? (await mic.next()).text : '';
+  },
+  /** Ends the hearing, closes the microphone and keeps what was heard. */
+  stop: () => end('stop'),
+  /** The same, but drops what was heard. */
+  cancel: () => end('cancel'),
   playCue,
   onReady: onListenReady,
   onSpeech: onQuietSpeech,
   onPartial: onQuietPartial,
+  /** What sounded like speech brought no words. */
+  onNothing: nothing.on,
   /** Recorded words are being written down. */
   onCut: (listener: () => void) => onListenEvent('cut', listener),
   /** The microphone is closed, and its words are still on their way. */

@@ -56,15 +56,18 @@ export async function checkHeard(loop: LoopContext, step: Step, said: HeardWords
   const { text: words, send } = !choice && command.kind === 'text' ? command : { text: said.words, send: false };
   const heard = { ...said, words };
   const countdown: Next = { to: 'countdown', words, offered, sends: send ? 'now' : undefined };
+  // Nobody is asked about half of a message.
+  const isGoingOn = () => loop.deps.listener.isBusy();
   // Whatever becomes of a choice, "reply two" means nothing to the agent.
   loop.box.restate(choice?.text ?? words);
   if (!loop.inputs.session || choice) return countdown;
   if (loop.inputs.checkWords && attempt < mostVoiceChecks) {
     loop.show({ phase: 'checking', heard: words });
     const doubt = await askDidYouMean(loop, step, heard);
-    if (doubt) return doubt;
+    if (doubt && !isGoingOn()) return doubt;
   }
-  return (await offerTidy(loop, step, heard)) ?? countdown;
+  const offer = isGoingOn() ? undefined : await offerTidy(loop, step, heard);
+  return (!isGoingOn() && offer) || countdown;
 }
 
 /** Waits until the server has read the question, so that the microphone does not hear it. */
@@ -100,7 +103,7 @@ async function hearAnswer<Answer extends SpokenCommand>(
         chooseFrom: () => nothingOffered,
         ...question,
       });
-      if (hearing.isCut) askToRepeat(loop);
+      if (hearing.doubt === 'cut') askToRepeat(loop);
       else if (hearing.words || hearing.error) return hearing;
       quietMs += hearing.openMs;
     }

@@ -62,6 +62,7 @@ class CountdownRun {
         chooseFrom: (open) => this.chooseFrom(open),
         onReady: () => this.count(),
         onSpeech: () => this.pause(),
+        onNothing: () => this.count(),
       });
       const { heard, error, speechHeard } = hearing;
       const next = this.answerTo(hearing);
@@ -86,12 +87,12 @@ class CountdownRun {
     return { ...open, question: isNew ? open.question : undefined, chips: [] };
   }
 
-  private answerTo({ heard, words, isCut }: Hearing): Next | undefined {
+  private answerTo({ heard, words, doubt }: Hearing): Next | undefined {
     switch (heard?.kind) {
       case 'command':
         return this.obey(heard.command);
       case 'text': {
-        if (isCut) return this.goOn(words, 'whenTold');
+        if (doubt) return this.goOn(words, 'whenTold', doubt);
         const command = parseVoiceCommand(words, this.loop.deps.language(), 'counting');
         if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
         this.loop.box.preview('');
@@ -125,10 +126,10 @@ class CountdownRun {
     }
   }
 
-  private goOn(words: string, sends: Message['sends']): Next {
+  private goOn(words: string, sends: Message['sends'], doubt?: Hearing['doubt']): Next {
     const { loop, draft } = this;
     loop.box.add(words);
-    if (sends === 'whenTold') explain(loop, 'cut');
+    if (doubt) explain(loop, doubt);
     return { to: 'countdown', words: joinDictated(draft.words, words), offered: draft.offered, earlier: draft, sends };
   }
 

@@ -3,15 +3,13 @@ import { waitOn } from '~/lib/time';
 import { type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic/hearingResults';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import type { Offered } from '~/speech/heard/offered';
-import { type Heard, readHeard } from '~/speech/heard/readHeard';
+import { echoOf, type Heard, readHeard } from '~/speech/heard/readHeard';
 import type { SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 
 const playingPollMs = 500;
 /** Speech that played this shortly before a hearing is worth a note in the log. */
 const voiceNearMs = 4_000;
-/** What the user says this long after a reading is no echo of it. */
-const echoMs = 1_000;
 const neverReadyQuietMs = 1_500;
 const retryPauseMs = 300;
 const shortestSilenceMs = 250;
@@ -47,6 +45,8 @@ export interface HearingOptions<Answer extends SpokenCommand = never> {
   chooseFrom?(open: Offered): Offered;
   onReady?(): void;
   onSpeech?(): void;
+  /** It was no speech. */
+  onNothing?(): void;
 }
 
 export interface Hearing<Answer extends SpokenCommand = never> {
@@ -57,8 +57,8 @@ export interface Hearing<Answer extends SpokenCommand = never> {
   /** What was open when the user began to speak. */
   offered: Offered;
   confidence?: number;
-  /** The listener has failed, so the end of the words may be missing. */
-  isCut: boolean;
+  /** Why the words are not sent by themselves: their end may be missing, or the user may not have said them. */
+  doubt?: 'cut' | 'echo';
   error?: string;
   /** Someone spoke, whether or not words came of it. */
   speechHeard: boolean;
@@ -79,7 +79,7 @@ interface Progress {
 /** Follows the listener's events and the reading aloud until `stop` is called. */
 function watchHearing(
   loop: LoopContext,
-  { at, onReady, onSpeech }: Pick<HearingOptions, 'at' | 'onReady' | 'onSpeech'>,
+  { at, onReady, onSpeech, onNothing }: Pick<HearingOptions, 'at' | 'onReady' | 'onSpeech' | 'onNothing'>,
 ) {
   const { clock, listener } = loop.deps;
   const progress: Progress = { partial: '', speechHeard: false, offered: loop.offered() };
@@ -116,42 +116,46 @@ function watchHearing(
       showInBox(text);
     }),
     listener.onCut(() => showInBox('…')),
+    listener.onNothing(() => {
+      loop.isUserSpeaking = false;
+      showInBox('');
+      onNothing?.();
+    }),
     listener.onClosed(() => loop.show({ micListening: false, isWriting: true })),
   ];
   const stop = () => {
     cancelPoll();
     for (const unsubscribe of subscriptions) unsubscribe();
     loop.isUserSpeaking = false;
-    loop.show({ micListening: false, isWriting: false });
+    // Nobody has closed a microphone that stays open for the next phrase.
+    loop.show({ micListening: listener.isOpen(), isWriting: false });
   };
   return { progress, stop };
 }
 
-function outcomeOf({ words, error, heard, isCut }: Hearing<SpokenCommand>, at: string): ListenLogLine['outcome'] {
+function outcomeOf({ words, error, heard, doubt }: Hearing<SpokenCommand>, at: string): ListenLogLine['outcome'] {
   if (error) return 'error';
   if (heard?.kind === 'echo') return 'echo';
   if (!words && heard?.kind !== 'song') return 'empty';
-  if (isCut) return 'rescued';
+  if (doubt === 'cut') return 'rescued';
   return heard?.kind === 'command' && at === 'handsfree' ? 'command' : 'taken';
 }
 
-/** What the user didn't say, though the microphone may hear it. */
-function readAloud(loop: LoopContext, { at, prompt = '' }: Pick<HearingOptions, 'at' | 'prompt'>) {
-  const replies = loop.inputs.replies();
-  return at === 'confirm' ? { readAloud: [prompt, ...replies] } : { readAloud: replies, echoWords: 4 };
-}
+/** The fewest words that count as an echo of a reply. */
+const echoWords = 4;
 
 async function hear<Answer extends SpokenCommand>(
   loop: LoopContext,
   step: Step,
   options: HearingOptions<Answer>,
 ): Promise<Hearing<Answer>> {
-  const { clock, listener, runSongCommand } = loop.deps;
-  const { at, chime, interlude, answers = [], chooseFrom = (open) => open } = options;
+  const { clock, listener, readAloudSince, runSongCommand } = loop.deps;
+  const { at, chime, interlude, answers = [], prompt, chooseFrom = (open) => open } = options;
   const { session, server, draft } = loop.inputs;
+  await loop.deps.pageShown();
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
-  const mayBeEcho = () => (progress.speechAt ?? startedAt) <= loop.lastSpeechAt + echoMs;
+  const speechAt = () => progress.speechAt ?? startedAt;
   // Half a sentence may begin like a command.
   const read = (words: string, isCut = false) =>
     readHeard(words, {
@@ -160,7 +164,8 @@ async function hear<Answer extends SpokenCommand>(
       isReply: at === 'confirm',
       language: loop.deps.language(),
       runSongCommand: (said) => !step.over && runSongCommand(said),
-      ...(mayBeEcho() && readAloud(loop, options)),
+      readAloud: [...(prompt ? [prompt] : []), ...readAloudSince(speechAt())],
+      echoWords: prompt ? undefined : echoWords,
     });
   const keep = (words: string) => words && read(words).kind === 'text' && draft.add(words);
   const forgetCleanUp = step.onEnd(() => {
@@ -173,7 +178,7 @@ async function hear<Answer extends SpokenCommand>(
     else listener.cancel();
   });
 
-  const result = await listener.listen({ chime, server });
+  const result = await listener.listen({ chime, server, staysOpen: true });
   const { partial, speechHeard, offered, readyAt, playingAtStart } = progress;
   const { words: text, isCut } = wordsOf(result, partial);
   const { confidence, stats } = result;
@@ -182,8 +187,10 @@ async function hear<Answer extends SpokenCommand>(
   const heard = text && !error && !step.over ? read(text, isCut) : undefined;
   const isSpoken = heard && heard.kind !== 'echo' && heard.kind !== 'song';
   const words = isSpoken ? text : '';
+  const isEchoed = heard?.kind === 'text' && echoOf(text, speechAt(), readAloudSince, echoWords) === 'maybe';
+  const doubt = isCut ? 'cut' : isEchoed ? 'echo' : undefined;
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
-  const hearing = { words, heard, offered, confidence, isCut, error, speechHeard, openMs };
+  const hearing = { words, heard, offered, confidence, doubt, error, speechHeard, openMs } as const;
 
   const outcome = step.over ? 'stale' : outcomeOf(hearing, at);
   if (!step.over || text || partial) {

@@ -58,7 +58,7 @@ export async function listenTurn(
       chime,
       interlude,
     });
-    const { heard, words, offered, confidence, isCut, error, speechHeard, openMs } = hearing;
+    const { heard, words, offered, confidence, doubt, error, speechHeard, openMs } = hearing;
     if (error) return endFor(error);
     chime = heard !== undefined;
 
@@ -69,9 +69,9 @@ export async function listenTurn(
         case 'choice':
         case 'text':
           loop.notify('');
-          if (!isCut) return { to: 'check', words, offered, confidence, attempt: 0 };
+          if (!doubt) return { to: 'check', words, offered, confidence, attempt: 0 };
           loop.box.restate(words);
-          explain(loop, 'cut');
+          explain(loop, doubt);
           return { to: 'countdown', words, offered, sends: 'whenTold' };
         case 'command':
           if (endsLoop(heard.command)) return { to: 'end', notice: 'endedStop' };

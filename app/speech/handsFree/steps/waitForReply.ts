@@ -140,6 +140,16 @@ function sceneOf({ deps, inputs, question }: LoopContext): Scene {
   return { ...inputs, now: deps.clock.now(), questionKey: question?.key ?? '', newestReply };
 }
 
+/** Waits until no other chat is read aloud: the microphone would hear it. */
+async function awaitOtherVoices(loop: LoopContext, step: Step): Promise<void> {
+  const { clock, readAloudSince, settleSpeech } = loop.deps;
+  const end = clock.now() + speechWaitMs;
+  while (!loop.inputs.speechBusy && readAloudSince(clock.now()).length && clock.now() < end) {
+    loop.show({ phase: 'speaking' });
+    await step.until(settleSpeech(speechPollMs));
+  }
+}
+
 /** Keeps the microphone closed until the agent has answered and its answer has been read aloud. */
 export async function waitForReply(
   loop: LoopContext,
@@ -168,7 +178,9 @@ export async function waitForReply(
       loop.notify('noAnswer');
       loop.deps.listener.playCue('end');
     }
-    if (decision !== 'wait') return { to: 'listen', interlude: decision === 'interlude' };
+    if (decision === 'wait') continue;
+    await awaitOtherVoices(loop, step);
+    return { to: 'listen', interlude: decision === 'interlude' };
   }
 }
 
@@ -176,6 +188,9 @@ export async function waitForReply(
 export async function begin(loop: LoopContext, step: Step): Promise<Next> {
   if (loop.inputs.isRunning && loop.inputs.working && !loop.question) return { to: 'wait', turn: 'running' };
   const { onPhone, playing } = await step.until(loop.lookAtSpeech());
-  if (!(onPhone && playing) && !loop.inputs.speechBusy) return { to: 'listen' };
+  if (!(onPhone && playing) && !loop.inputs.speechBusy) {
+    await awaitOtherVoices(loop, step);
+    return { to: 'listen' };
+  }
   return { to: 'wait', turn: loop.question ? 'running' : 'done' };
 }

@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': 'Clip behalten',
   'composer.clip.saving': 'Clip wird gespeichert…',
   'composer.clip.noMic': 'Kein Mikrofon – {why}.',
+  'composer.clip.micGone': 'Das Mikrofon ist weg. Der Clip enthält, was bis dahin aufgenommen wurde.',
+  'composer.clip.left': 'Du hast während der Aufnahme die Seite verlassen. Der Clip enthält, was bis dahin aufgenommen wurde.',
   'composer.clip.transcribing': 'Wird in Text umgewandelt…',
   'composer.clip.silent': 'Es wurde nichts gesagt.',
   'composer.sendingOf': '{index} von {total} wird gesendet…',

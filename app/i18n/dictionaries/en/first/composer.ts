@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': 'Keep the clip',
   'composer.clip.saving': 'Saving the clip…',
   'composer.clip.noMic': 'No microphone — {why}.',
+  'composer.clip.micGone': 'The microphone has gone. The clip has what was recorded until then.',
+  'composer.clip.left': 'You left while recording. The clip has what was recorded until then.',
   'composer.clip.transcribing': 'Transcribing…',
   'composer.clip.silent': 'Nothing was said.',
   'composer.sendingOf': 'Sending {index} of {total}…',

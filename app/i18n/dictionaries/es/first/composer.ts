@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': 'Conservar el clip',
   'composer.clip.saving': 'Guardando el clip…',
   'composer.clip.noMic': 'Sin micrófono: {why}.',
+  'composer.clip.micGone': 'El micrófono se ha desconectado. El clip contiene lo grabado hasta entonces.',
+  'composer.clip.left': 'Has salido mientras grababas. El clip contiene lo grabado hasta entonces.',
   'composer.clip.transcribing': 'Transcribiendo…',
   'composer.clip.silent': 'No se dijo nada.',
   'composer.sendingOf': 'Enviando {index} de {total}…',

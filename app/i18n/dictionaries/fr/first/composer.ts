@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': 'Garder le clip',
   'composer.clip.saving': 'Enregistrement du clip…',
   'composer.clip.noMic': 'Pas de micro : {why}.',
+  'composer.clip.micGone': 'Le micro n’est plus là. Le clip contient ce qui a été enregistré jusque-là.',
+  'composer.clip.left': 'Vous avez quitté la page pendant l’enregistrement. Le clip contient ce qui a été enregistré jusque-là.',
   'composer.clip.transcribing': 'Transcription…',
   'composer.clip.silent': 'Rien n’a été dit.',
   'composer.sendingOf': 'Envoi de {index} sur {total}…',

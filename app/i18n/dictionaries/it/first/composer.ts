@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': 'Tieni la clip',
   'composer.clip.saving': 'Salvataggio della clip…',
   'composer.clip.noMic': 'Nessun microfono: {why}.',
+  'composer.clip.micGone': 'Il microfono non c’è più. La clip contiene quanto registrato fino ad allora.',
+  'composer.clip.left': 'Hai lasciato la pagina durante la registrazione. La clip contiene quanto registrato fino ad allora.',
   'composer.clip.transcribing': 'Trascrizione…',
   'composer.clip.silent': 'Non è stato detto nulla.',
   'composer.sendingOf': 'Invio di {index} su {total}…',

@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': '録音を残す',
   'composer.clip.saving': '録音を保存中…',
   'composer.clip.noMic': 'マイクを使えません：{why}',
+  'composer.clip.micGone': 'マイクが外れました。それまでの録音は残っています。',
+  'composer.clip.left': '録音中に画面を離れました。それまでの録音は残っています。',
   'composer.clip.transcribing': '文字起こし中…',
   'composer.clip.silent': '何も聞こえませんでした。',
   'composer.sendingOf': '{total}件中 {index}件目を送信中…',

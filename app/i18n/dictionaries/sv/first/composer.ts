@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': 'Behåll klippet',
   'composer.clip.saving': 'Sparar klippet…',
   'composer.clip.noMic': 'Ingen mikrofon – {why}.',
+  'composer.clip.micGone': 'Mikrofonen försvann. Klippet innehåller det som spelades in fram till dess.',
+  'composer.clip.left': 'Du lämnade sidan under inspelningen. Klippet innehåller det som spelades in fram till dess.',
   'composer.clip.transcribing': 'Skriver ned talet…',
   'composer.clip.silent': 'Inget sades.',
   'composer.sendingOf': 'Skickar {index} av {total}…',

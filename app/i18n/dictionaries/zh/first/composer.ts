@@ -99,6 +99,8 @@ export const composer = {
   'composer.clip.keep': '保留此片段',
   'composer.clip.saving': '正在保存片段…',
   'composer.clip.noMic': '没有麦克风：{why}。',
+  'composer.clip.micGone': '麦克风已断开。片段保留了在此之前录下的内容。',
+  'composer.clip.left': '录音时你离开了页面。片段保留了在此之前录下的内容。',
   'composer.clip.transcribing': '正在转写…',
   'composer.clip.silent': '没有录到说话声。',
   'composer.sendingOf': '正在发送第 {index} 个，共 {total} 个…',

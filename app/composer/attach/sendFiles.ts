@@ -1,0 +1,52 @@
+import { errorText } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
+import { type AttachTarget, addIncoming, noteUpload, storeFile } from './incoming';
+
+/**
+ * Stores files one at a time, in place of the attached file `replaces` if there is one. A failure stops the rest; the files
+ * stored before it are still handed over. Whoever waits for them can try the others again. Resolves to why the box doesn't
+ * have them all, if so: a message that has left it says that itself.
+ */
+export async function sendFiles(files: File[], target: AttachTarget, replaces?: string): Promise<string> {
+  const total = files.length;
+  const notes = files.map(({ name }) => noteUpload(target.draftKey, name));
+  let stored = 0;
+  let why = '';
+  const store = async (): Promise<boolean> => {
+    const paths: string[] = [];
+    why = '';
+    try {
+      for (const file of files.slice(stored)) {
+        const text =
+          total > 1
+            ? translate('composer.sendingOf', { index: stored + 1, total })
+            : translate('composer.sendingFile', { name: file.name });
+        incoming.tell({ text }, target.onStatus);
+        paths.push(await storeFile(file, target));
+        notes[stored]?.();
+        stored += 1;
+      }
+      incoming.tell(null, target.onStatus);
+    } catch (failure) {
+      const error = errorText(failure);
+      why = stored ? translate('composer.attachFailed', { error, count: stored }) : error;
+      incoming.tell({ text: why, failed: true }, target.onStatus);
+    }
+    if (paths.length && replaces) incoming.replace(replaces, paths);
+    else if (paths.length) incoming.deliver(paths, target.onFiles);
+    if (stored < total && incoming.sentIn()) return false;
+    incoming.done();
+    for (const end of notes) end();
+    return stored === total;
+  };
+  let storing: Promise<boolean> | undefined;
+  const finish = () => {
+    storing ??= store().finally(() => {
+      storing = undefined;
+    });
+    return storing;
+  };
+  const incoming = addIncoming(target.draftKey, finish);
+  await finish();
+  return incoming.sentIn() ? '' : why;
+}

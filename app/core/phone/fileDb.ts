@@ -1,0 +1,58 @@
+import { type IDBPDatabase, openDB } from 'idb';
+
+const store = 'files';
+/** A browser may never answer, as when its database is damaged. */
+const openLimitMs = 5_000;
+
+/** The files that only this device has. */
+let database: Promise<IDBPDatabase | undefined> | undefined;
+
+function open(): Promise<IDBPDatabase | undefined> {
+  const forget = () => {
+    database = undefined;
+  };
+  return new Promise((resolve) => {
+    const none = () => resolve(undefined);
+    setTimeout(none, openLimitMs);
+    openDB('mivora-phone-files', 1, {
+      upgrade: (db) => void db.createObjectStore(store),
+      terminated: forget,
+    }).then(resolve, none);
+  });
+}
+
+async function attempt<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T | undefined> {
+  try {
+    database ??= open();
+    const db = await database;
+    return db && (await work(db));
+  } catch {
+    return undefined;
+  }
+}
+
+/** Stores a file on the device. Resolves to whether it outlives the page: there may be no database, or no room. */
+export const storePicked = async (reference: string, file: File): Promise<boolean> =>
+  (await attempt((db) => db.put(store, file, reference))) !== undefined;
+
+export const readPicked = (reference: string): Promise<File | undefined> => attempt((db) => db.get(store, reference));
+
+export const deletePicked = (reference: string) => attempt((db) => db.delete(store, reference));
+
+// A recording is stored in parts while it is made.
+const partsOf = (id: string) => IDBKeyRange.bound([id], [id, []]);
+
+export const addPart = (id: string, at: number, part: Blob) => attempt((db) => db.put(store, part, [id, at]));
+
+export const readParts = async (id: string): Promise<Blob[]> =>
+  (await attempt((db) => db.getAll(store, partsOf(id)))) ?? [];
+
+export const deleteParts = (id: string) => attempt((db) => db.delete(store, partsOf(id)));
+
+/** Deletes what is listed nowhere any more. It gets the reference of a picked file, or the id of a recording. */
+export const deleteUnlisted = (isListed: (id: string) => boolean) =>
+  attempt(async (db) => {
+    for (const key of await db.getAllKeys(store)) {
+      if (!isListed(String(Array.isArray(key) ? key[0] : key))) await db.delete(store, key);
+    }
+  });

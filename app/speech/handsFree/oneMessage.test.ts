@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { sleep } from '~/lib/time';
+import { phraseListener } from '~/speech/dictation/mic/phraseListener';
+import { testMicrophone } from '~/speech/dictation/mic/testMicrophone';
+import { testLoop } from './testLoop';
+
+const mic = testMicrophone();
+const server = vi.hoisted(() => ({ takesMs: 0, said: [] as string[] }));
+
+vi.mock('~/speech/dictation/dictationMode', () => ({
+  currentDictationMode: () => 'transcribe',
+  canRecord: () => true,
+}));
+vi.mock('~/speech/dictation/mic/microphone', async (original) => ({
+  ...(await original<object>()),
+  openMicrophone: () => mic.open(),
+}));
+vi.mock('~/core/api/speech/voiceInput', () => ({
+  async transcribeAudio() {
+    const words = server.said.shift() ?? '';
+    await sleep(server.takesMs);
+    return words;
+  },
+}));
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+const phrases = ['Delete the old folder', 'but not before Bo', 'has a copy', 'and tell me', 'when it is done'];
+const pauses = [1_000, 2_000, 1_500, 1_200, 0];
+
+async function sayAll() {
+  for (const [at, phrase] of phrases.entries()) {
+    server.said.push(phrase);
+    await mic.speak(2_500);
+    await wait(pauses[at] ?? 0);
+  }
+}
+
+const wordsIn = (text: string) => text.toLowerCase().match(/\w+/g);
+
+test.each([300, 3_000])(
+  'hands-free sends all that was said, in one message: written down in %i ms',
+  async (takesMs) => {
+    server.takesMs = takesMs;
+    const { loop, sent, phase } = testLoop({}, phraseListener);
+    loop.start();
+    await wait(100);
+    await sayAll();
+    expect(sent).toEqual([]);
+    await wait(takesMs + 5_000);
+    expect([sent.map(wordsIn), phase(), mic.isOpen]).toEqual([[wordsIn(phrases.join(' '))], 'waiting', false]);
+    loop.close();
+  },
+);
+
+test.each([300, 3_000])('an answer of several phrases is heard to its end: written down in %i ms', async (takesMs) => {
+  server.takesMs = takesMs;
+  const hearing = phraseListener.listen({ chime: false, server: '', settleMs: 2_000 });
+  await wait(100);
+  await sayAll();
+  await wait(takesMs + 3_000);
+  expect([(await hearing).text, mic.isOpen]).toEqual([phrases.join(' '), false]);
+});
+
+test('a cough starts the countdown anew, and silence gives nothing', async () => {
+  server.takesMs = 300;
+  const { loop, sent } = testLoop({}, phraseListener);
+  loop.start();
+  await wait(100);
+  server.said.push('Buy milk.');
+  await mic.speak(1_000);
+  await wait(2_000);
+  await mic.speak(300);
+  await wait(1_500);
+  expect(sent).toEqual([]);
+  await wait(3_000);
+  expect(sent).toEqual(['Buy milk.']);
+  loop.close();
+});
