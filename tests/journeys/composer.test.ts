@@ -156,7 +156,7 @@ test('a question about a document waits for its file wherever the user goes, and
   ]);
 });
 
-test('a voice clip survives thin mode and a failed upload, and goes along with a message; leaving while recording stores nothing', async () => {
+test('a voice clip survives thin mode and a failed upload, and goes along with a message; leaving while recording or ✕ loses nothing', async () => {
   const thread = sampleThread('Tides', numberedMessages(2));
   const server = await startServer([thread]);
   const page = await openPaired(server, '/', { permissions: ['microphone'] });
@@ -204,7 +204,26 @@ test('a voice clip survives thin mode and a failed upload, and goes along with a
     .toEqual([true, false, true, false, true, false]);
   expect(await tracks.evaluate((all) => all.every(({ readyState }) => readyState === 'ended'))).toBe(true);
   expect(await page.locator('html.clip-recording').count()).toBe(0);
-  expect(server.seen('/upload', 'POST')).toHaveLength(3);
+  await page.getByText('Tides').click();
+  await page.getByText('You left while recording').waitFor();
+  await chipsOf(page).waitFor();
+
+  await record();
+  await page.getByTestId('clip-cancel').click();
+  await page.getByTestId('thrown-away-toast').getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(() => chipsOf(page).count()).toBe(2);
+
+  await record();
+  await page.reload();
+  await page.getByText('You left while recording').waitFor();
+  await expect.poll(() => chipsOf(page).count()).toBe(3);
+  await record();
+  const release = server.hold('/upload');
+  await page.getByTestId('clip-keep').click();
+  await page.getByText('Saving the clip…').waitFor();
+  await page.reload();
+  release();
+  await expect.poll(() => chipsOf(page).count()).toBe(4);
 });
 
 test('a thread of a second server refers to threads there, and its photos are uploaded and edited there', async () => {
@@ -232,7 +251,13 @@ test('a thread of a second server refers to threads there, and its photos are up
   await press('Brighten');
   await press('Watercolour');
   await press('Try again');
+  await sheet.getByTestId('photo-edit-result').waitFor();
+  await page.mouse.click(5, 5);
+  await sheet.waitFor({ state: 'detached' });
+  await page.getByTestId('thrown-away-toast').getByRole('button', { name: 'Undo' }).click();
+  const release = other.hold('/upload');
   await press('Use this');
+  await page.mouse.click(5, 5);
   await sheet.waitFor({ state: 'detached' });
   const [, first, second, again] = other.seen('/photo/edit', 'POST');
   expect(first?.raw).toEqual(photo.buffer);
@@ -241,6 +266,8 @@ test('a thread of a second server refers to threads there, and its photos are up
   expect(await chipsOf(page).count()).toBe(1);
 
   await say(page, 'The slipway');
+  expect(other.seen('/reply')).toEqual([]);
+  release();
   await page.getByText(/You said: The slipway/).waitFor();
   await page.reload();
   await page.locator('.msg.user .file-tile img').waitFor();
@@ -343,6 +370,6 @@ test('a draft is on every device, and leaves all boxes when one of them sends it
   const box = laptop.getByRole('textbox');
   await expect.poll(() => box.inputValue()).toBe('Low water at six');
   await phone.keyboard.press('Control+Enter');
-  await laptop.locator('.messages').getByText('Low water at six').waitFor();
+  await laptop.locator('.messages').getByText('Low water at six', { exact: true }).waitFor();
   await expect.poll(() => box.inputValue()).toBe('');
 });
