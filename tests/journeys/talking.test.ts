@@ -3,7 +3,7 @@ import { question } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
-import { go, longPress, type Page } from './driver';
+import { go, longPress, type Page, threadPath } from './driver';
 import {
   blockMicrophone,
   installRecogniser,
@@ -283,4 +283,26 @@ test('a device without a microphone asks the phone, until the user’s message a
   thread.say(message('user', 'Said on the phone'));
   await expect.poll(() => sent('/mic/cancel')).toEqual([{ id: 'ask-1' }]);
   await page.getByTestId('mic-ask').waitFor({ state: 'detached' });
+});
+
+test('one tab hears at a time, and the one before keeps its words', { timeout: 60_000 }, async () => {
+  const { server, page, sent, box, thread } = await openTalk(installVoice);
+  server.state(dictation).script = ['the rope.', 'Buy milk.'];
+  await box.fill('Bring');
+  await page.getByTestId('mic').click();
+  await talk(page);
+  await expect.poll(() => box.inputValue(), slowly).toBe('Bring the rope.');
+
+  const other = await page.context().newPage();
+  await installVoice(other);
+  await go(other, new URL(threadPath(thread), page.url()).href);
+  await other.locator('.composer textarea').fill('');
+  await holdMic(other);
+  await page.waitForFunction(() => !(globalThis as { talk?: unknown }).talk, undefined, slowly);
+  await talk(other);
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Buy milk.' }]);
+  await other.close();
+  await expect
+    .poll(() => page.getByTestId('waiting-words').or(page.locator('.composer')).first().isVisible())
+    .toBe(true);
 });

@@ -13,7 +13,7 @@ export interface Playing {
   until?: number;
 }
 
-const kept = 3;
+const kept = 4;
 
 /** Notes what a server reads now, and when what it read before has ended. */
 export function notePlaying(before: readonly Playing[], record: SpeechNow, at: number): readonly Playing[] {
@@ -38,6 +38,16 @@ function soundedSince({ sentences, offsets, pos, at, until }: Playing, since: nu
   return sentences
     .filter((_, index) => (offsets[index + 1] ?? Number.POSITIVE_INFINITY) > from && (offsets[index] ?? 0) < to)
     .join(' ');
+}
+
+/** Notes a line that the app itself says. Call the returned function when it is over. */
+export function noteLine(text: string): () => void {
+  const line: Playing = { sentences: [text], offsets: [0], pos: 0, at: Date.now() };
+  const set = (next: (all: readonly Playing[]) => readonly Playing[]) =>
+    speechState.set((state) => ({ ...state, played: next(state.played) }));
+  // After the replies, whose newest is followed further.
+  set((all) => [...all, line]);
+  return () => set((all) => all.map((one) => (one === line ? { ...line, until: Date.now() } : one)));
 }
 
 /**

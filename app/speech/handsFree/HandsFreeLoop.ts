@@ -1,4 +1,5 @@
 import { errorText } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { waitOn } from '~/lib/time';
 import { type Step, Steps, tapMs } from '~/speech/steps';
@@ -102,6 +103,8 @@ export class HandsFreeLoop {
   /** The view has sent a message, whoever asked it to. */
   sent = (): void => {
     const { context } = this;
+    const { on, notice } = this.state.get();
+    if (on && notice === 'notSent') context.say(translate('threads.showSent'));
     context.answering = '';
     context.holdRequested = false;
     context.notify('');

@@ -1,4 +1,5 @@
 import type { Language } from '~/i18n/languages';
+import { translate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
@@ -8,7 +9,7 @@ import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { type AskedApproval, offeredNow } from '~/speech/heard/offered';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
 import { MessageBox, type StoredDraft } from './MessageBox';
-import { type HandsFreeNotice, type HandsFreeState, handsFreeOff } from './state';
+import { type HandsFreeNotice, type HandsFreeState, handsFreeOff, isSaid, noticeKey } from './state';
 
 /** What a conversation tells the loop. Every step reads the latest values. */
 export interface HandsFreeInputs {
@@ -64,6 +65,8 @@ export interface HandsFreeDeps extends SharedWithDictation {
   listener: PhraseListener;
   /** A pointer or the Enter key goes down anywhere on the page. */
   onPress(listener: () => void): () => void;
+  /** Says a line aloud. Resolves once it is over. */
+  say(text: string, server: string): Promise<void>;
   /** Resolves once the user may be at the page: nobody else is heard. */
   pageShown(): Promise<unknown>;
   language(): Language;
@@ -107,6 +110,8 @@ export class LoopContext {
   isUserSpeaking = false;
   /** The user wants to edit the words being heard, so they must not be counted down. */
   holdRequested = false;
+  /** The app itself says something. */
+  isSaying = false;
   /** When a reply was last being read aloud. */
   lastSpeechAt = Number.NEGATIVE_INFINITY;
   private readonly latest: Store<HandsFreeInputs>;
@@ -168,10 +173,20 @@ export class LoopContext {
     if (!sameJson(before, after)) this.state.set(after);
   }
 
+  /** Says a line of the app itself. */
+  say(text: string): void {
+    if (this.inputs.speechOff) return;
+    this.isSaying = true;
+    void this.deps.say(text, this.inputs.server).then(() => {
+      this.isSaying = false;
+    });
+  }
+
   /** Tells the user something, or why the listener has failed. */
   notify(notice: HandsFreeNotice | '', error = ''): void {
     this.cancelNoticeTimer?.();
     this.show({ notice, error });
+    if (notice && isSaid(notice)) this.say(translate(noticeKey(notice)));
     const ms = shownMs(notice, error);
     if (ms) this.cancelNoticeTimer = afterVisible(ms, () => this.notify(''));
   }

@@ -1,3 +1,5 @@
+import type { TextKey } from '~/i18n/runtime';
+
 export type HandsFreePhase =
   'off' | 'listening' | 'checking' | 'confirming' | 'countdown' | 'waiting' | 'speaking' | 'idle';
 
@@ -23,6 +25,21 @@ export type HandsFreeNotice =
   | 'noAnswer'
   /** The message could not be sent. */
   | 'notSent';
+
+const otherTexts: Partial<Record<HandsFreeNotice, TextKey>> = {
+  cut: 'composer.wordsCut',
+  answeredElsewhere: 'thread.answeredElsewhere',
+  noAnswer: 'thread.noAnswer',
+  notSent: 'thread.notSent',
+  notWritten: 'composer.dictateFailed',
+};
+
+export const noticeKey = (notice: HandsFreeNotice): TextKey =>
+  otherTexts[notice] ?? (`composer.handsFree.${notice}` as TextKey);
+
+/** What somebody who doesn't look at the screen has to hear. */
+export const isSaid = (notice: HandsFreeNotice | '') =>
+  ['permission', 'notWritten', 'noAnswer', 'notSent', 'interruptFailed'].includes(notice);
 
 /** What a view shows of the hands-free loop. */
 export interface HandsFreeState {

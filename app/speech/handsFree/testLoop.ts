@@ -128,6 +128,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
     log: vi.fn<HandsFreeDeps['log']>(),
     onPress: presses.on,
     pageShown: async () => {},
+    say: vi.fn(async (_text: string) => {}),
     language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
   };
   let inputs: HandsFreeInputs = {

@@ -3,13 +3,14 @@ import { onMicLost, pageShown } from '~/core/device/oneMic';
 import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech/handsFree';
 import { isRefused } from '~/core/native/speech/listen';
 import { usePageServer } from '~/core/pairing/pageServer';
-import { currentLanguage, type TextKey, type Translate } from '~/i18n/runtime';
+import { currentLanguage, type Translate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { deviceDeps } from '~/speech/dictation/deps';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
+import { sayLine } from '~/speech/output/sayLine';
 import { HandsFreeLoop } from './HandsFreeLoop';
 import type { HandsFreeInputs } from './LoopContext';
-import { awaitsReply, type HandsFreeNotice, type HandsFreeState } from './state';
+import { awaitsReply, type HandsFreeState, noticeKey } from './state';
 
 export interface HandsFree extends HandsFreeState {
   /** The actions. The same object, with the same functions, for as long as the composer is mounted. */
@@ -23,7 +24,11 @@ export interface HandsFree extends HandsFreeState {
 export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree {
   const inputs = { ...given, server: usePageServer() };
   const [loop] = useState(
-    () => new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage, pageShown }, inputs),
+    () =>
+      new HandsFreeLoop(
+        { ...deviceDeps, listener: phraseListener, language: currentLanguage, pageShown, say: sayLine },
+        inputs,
+      ),
   );
   const state = useStore(loop.state);
   const { session = '' } = inputs;
@@ -51,19 +56,8 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
   return { ...state, loop };
 }
 
-const otherTexts: Partial<Record<HandsFreeNotice, TextKey>> = {
-  cut: 'composer.wordsCut',
-  answeredElsewhere: 'thread.answeredElsewhere',
-  noAnswer: 'thread.noAnswer',
-  notSent: 'thread.notSent',
-  notWritten: 'composer.dictateFailed',
-};
-
-const noticeText = (notice: HandsFreeNotice, t: Translate) =>
-  t(otherTexts[notice] ?? (`composer.handsFree.${notice}` as TextKey));
-
 function listeningText({ notice, micListening, isWriting, asking, chipsUp }: HandsFreeState, t: Translate): string {
-  if (notice && notice !== 'quiet') return noticeText(notice, t);
+  if (notice && notice !== 'quiet') return t(noticeKey(notice));
   if (isWriting) return t('composer.handsFree.writing');
   if (!micListening) return t('composer.handsFree.opening');
   if (asking) return t('composer.handsFree.answerByVoice');
@@ -73,7 +67,7 @@ function listeningText({ notice, micListening, isWriting, asking, chipsUp }: Han
 /** What the loop has to tell the user now, or how it ended; empty when there is nothing. */
 export function handsFreeText(state: HandsFreeState, t: Translate): string {
   const { on, phase, notice, error, isWriting, heard, gist, tidy, picking, held } = state;
-  if (!on && notice) return noticeText(notice, t);
+  if (!on && notice) return t(noticeKey(notice));
   if (!on && isRefused(error)) return t('composer.micRefused');
   if (!on) return error ? t('composer.handsFreeCouldNot') : '';
   switch (phase) {
@@ -82,16 +76,16 @@ export function handsFreeText(state: HandsFreeState, t: Translate): string {
     case 'checking':
       return t('composer.handsFree.checking', { words: heard });
     case 'confirming':
-      if (notice === 'notWritten') return noticeText(notice, t);
+      if (notice === 'notWritten') return t(noticeKey(notice));
       return tidy ? t('composer.tidy.sendThis', { tidy }) : t('composer.handsFree.didYouMean', { gist });
     case 'countdown':
-      if (notice) return noticeText(notice, t);
+      if (notice) return t(noticeKey(notice));
       if (isWriting) return t('composer.handsFree.writing');
       if (held) return t('composer.handsFree.idle');
       return picking && t('composer.handsFree.picking', { choice: picking });
     case 'idle':
       return notice === 'quiet' ? t('composer.handsFree.quiet') : '';
     default:
-      return notice === 'answeredElsewhere' ? noticeText(notice, t) : '';
+      return notice === 'answeredElsewhere' ? t(noticeKey(notice)) : '';
   }
 }

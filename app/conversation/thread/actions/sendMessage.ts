@@ -18,6 +18,8 @@ import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
+import { fetchConversationLog } from '~/core/thread/log';
+import { readMessages } from '~/core/thread/messageTypes';
 import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
 import {
   addHeldSend,
@@ -29,9 +31,12 @@ import {
   patchSend,
   type SendContext,
   sendAside,
+  takeEchoes,
 } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
+import { toError } from '~/lib/async/toError';
+import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { dotted } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
@@ -109,6 +114,23 @@ function offerToContinue({ showNote, continueHere }: ThreadActionsPage, text: st
   showNote({ text: error, failed: true, act });
 }
 
+/** Whoever talks without looking can't press Retry, so their message is tried again once the server is back. */
+function retryForVoice(actions: ThreadActions, id: string, failure: Error): void {
+  const { session, page } = actions;
+  const isWanted = () => page.voiceMode?.get() && findSend(session, id)?.state === 'failed';
+  if (!isWanted()) return;
+  whenWorthRetry(failure, async () => {
+    try {
+      const { messages } = await fetchConversationLog(session, {});
+      // It may have arrived, and only the answer was lost.
+      takeEchoes(session, readMessages(messages));
+      if (isWanted()) actions.retry(id);
+    } catch (error) {
+      retryForVoice(actions, id, toError(error));
+    }
+  });
+}
+
 async function reply(actions: ThreadActions, text: string, options: SendOptions): Promise<boolean> {
   const { session, runNow, page } = actions;
   const { thread, showNote } = page;
@@ -154,6 +176,7 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
     const why = refusal.unanswered ? translate('thread.maybeSent') : refusal.error;
     if (findSend(session, send)) followed.tellIfLeft(unsentNews(session, { text }, why));
     if (refusal.frozen) offerToContinue(page, text, refusal.error);
+    retryForVoice(actions, send, toError(failure));
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
     return !findSend(session, send);
   }

@@ -232,6 +232,8 @@ export const hearOnce = <Answer extends SpokenCommand = never>(
 
 /** Tells why words did nothing, or aren't sent. */
 export function explain(loop: LoopContext, why: 'echo' | 'permission' | 'cut'): void {
+  // It was the app's own line.
+  if (why === 'echo' && loop.isSaying) return;
   loop.notify(why);
   loop.deps.listener.playCue('end');
 }
