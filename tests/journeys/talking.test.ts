@@ -3,7 +3,7 @@ import { question } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
-import { go, longPress, type Page, threadPath } from './driver';
+import { go, longPress, type Page } from './driver';
 import {
   blockMicrophone,
   installRecogniser,
@@ -286,7 +286,7 @@ test('a device without a microphone asks the phone, until the user’s message a
 });
 
 test('one tab hears at a time, and the one before keeps its words', { timeout: 60_000 }, async () => {
-  const { server, page, sent, box, thread } = await openTalk(installVoice);
+  const { server, page, sent, box } = await openTalk(installVoice);
   server.state(dictation).script = ['the rope.', 'Buy milk.'];
   await box.fill('Bring');
   await page.getByTestId('mic').click();
@@ -295,14 +295,10 @@ test('one tab hears at a time, and the one before keeps its words', { timeout: 6
 
   const other = await page.context().newPage();
   await installVoice(other);
-  await go(other, new URL(threadPath(thread), page.url()).href);
-  await other.locator('.composer textarea').fill('');
+  await go(other, new URL('/new', page.url()).href);
   await holdMic(other);
   await page.waitForFunction(() => !(globalThis as { talk?: unknown }).talk, undefined, slowly);
   await talk(other);
-  await expect.poll(sent, slowly).toMatchObject([{ text: 'Buy milk.' }]);
-  await other.close();
-  await expect
-    .poll(() => page.getByTestId('waiting-words').or(page.locator('.composer')).first().isVisible())
-    .toBe(true);
+  await expect.poll(() => sent('/ask'), slowly).toMatchObject([{ text: 'Buy milk.' }]);
+  expect([await box.inputValue(), sent()]).toEqual(['Bring the rope.', []]);
 });
