@@ -40,7 +40,12 @@ export function ListenBar() {
           </button>
         }
         lead={
-          <PlayerKey className="listen-stop muted" label={t('org.stopListening')} onClick={() => control('stop')}>
+          <PlayerKey
+            className="listen-stop muted"
+            atOnce
+            label={t('org.stopListening')}
+            onClick={() => control('stop')}
+          >
             <StopIcon />
           </PlayerKey>
         }
@@ -51,7 +56,7 @@ export function ListenBar() {
             <RewindIcon />
           </PlayerKey>
         )}
-        <PlayerKey className="main" {...mainKey} />
+        <PlayerKey className="main" atOnce {...mainKey} />
         {underWay && (
           <PlayerKey label={t('listen.nextParagraph')} onClick={() => control('next')}>
             <FastForwardIcon />

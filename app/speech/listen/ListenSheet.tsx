@@ -79,7 +79,7 @@ export function ListenSheet({ onClose }: { onClose: () => void }) {
           <PlayerKey label={t('listen.prevParagraph')} disabled={disabled} onClick={() => control('prev')}>
             <RewindIcon />
           </PlayerKey>
-          <PlayerKey className="main big" {...mainKey} />
+          <PlayerKey className="main big" atOnce {...mainKey} />
           <PlayerKey label={t('listen.nextParagraph')} disabled={disabled} onClick={() => control('next')}>
             <FastForwardIcon />
           </PlayerKey>

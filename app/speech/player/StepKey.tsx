@@ -33,13 +33,14 @@ export function StepKey({ dir, step, named }: StepKeyProps) {
   return (
     <PlayerKey
       className={`muted step-key step-${dir}`}
+      ends
       label={step.label}
       data-testid={step.testId}
       data-reply={step.reply}
       data-no-seek=""
       onPointerDown={(event) => event.stopPropagation()}
-      onClick={(event) => {
-        event.stopPropagation();
+      onClickCapture={(event) => event.stopPropagation()}
+      onClick={() => {
         markStepUsed();
         step.run();
       }}

@@ -22,11 +22,11 @@ function Knob({ label, lessLabel, moreLabel, onStep, reset, children }: KnobProp
     <div className="knob">
       <span className="knob-label">{label}</span>
       <div className="knob-keys">
-        <PlayerKey className="knob-step" label={lessLabel} onClick={() => onStep('-')}>
+        <PlayerKey className="knob-step" atOnce label={lessLabel} onClick={() => onStep('-')}>
           <Minus size="1em" aria-hidden />
         </PlayerKey>
         {children}
-        <PlayerKey className="knob-step" label={moreLabel} onClick={() => onStep('+')}>
+        <PlayerKey className="knob-step" atOnce label={moreLabel} onClick={() => onStep('+')}>
           <Plus size="1em" aria-hidden />
         </PlayerKey>
         {reset}

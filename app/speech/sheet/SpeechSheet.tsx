@@ -70,7 +70,12 @@ function SheetTransport({ session, replayOf, inFirstSentence }: SheetTransportPr
       <PlayerKey label={t('speech.backSentence')} disabled={!live} onClick={() => ctl('skip-')}>
         <RewindIcon />
       </PlayerKey>
-      <PlayerKey className="main big" label={live ? liveLabel : t('speech.replay')} onClick={() => toggle(replayOf)}>
+      <PlayerKey
+        className="main big"
+        atOnce={live}
+        label={live ? liveLabel : t('speech.replay')}
+        onClick={() => toggle(replayOf)}
+      >
         {playing ? <PauseIcon /> : <PlayIcon />}
       </PlayerKey>
       <PlayerKey label={t('speech.nextSentence')} disabled={!live} onClick={() => ctl('skip+')}>

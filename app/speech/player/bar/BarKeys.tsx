@@ -1,6 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
-import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { gestureBadge, type ShownGesture, usePlayerKeyGestures } from '~/speech/player/gestures/usePlayerKeyGestures';
 import { EndKey } from '~/speech/player/kit/EndKey';
 import {
@@ -14,6 +13,7 @@ import {
   StartIcon,
 } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { usePlayerPress } from '~/speech/player/kit/usePlayerPress';
 import { useStepNext, useStepsBeyondReply, useThreadBack } from '~/speech/player/playerSteps';
 import type { ShownReply } from '~/speech/player/useShownReply';
 import { useTalkTo } from '~/speech/player/useTalkTo';
@@ -44,20 +44,22 @@ function GestureMark({ shown }: { shown: ShownGesture }) {
 }
 
 /** Pause, resume or replay. While a reply is read it also takes drags in eight directions, and a hold to talk back. */
-function MainKey({ reply, onTap }: { reply: ShownReply; onTap: () => void }) {
+function MainKey({ reply, onTap }: { reply: ShownReply; onTap: () => unknown }) {
   const t = useTranslate();
   const { live, session, title } = reply;
   const paused = useSpeech(({ now }) => now?.paused === true);
   const talkTo = useTalkTo();
+  const { onPointerDownCapture, run } = usePlayerPress();
+  const ending = (action?: () => unknown) => action && (() => run(action, true));
   const { props, shown, held } = usePlayerKeyGestures(live, {
-    steps: skipSentences,
-    start: () => void speech.gotoSentence(session, 0),
-    end: () => void speech.ctl('jump-end'),
-    heard: () => void markNowHeard(speech.refresh),
-    unheard: stopAsUnheard,
-    prevChat: useThreadBack()?.run,
-    nextChat: useStepNext()?.run,
-    hold: session ? () => talkTo(session, title, 'dictate') : undefined,
+    steps: (n) => run(() => skipSentences(n)),
+    start: () => run(() => speech.gotoSentence(session, 0)),
+    end: ending(() => speech.ctl('jump-end')),
+    heard: ending(() => markNowHeard(speech.refresh)),
+    unheard: ending(stopAsUnheard),
+    prevChat: ending(useThreadBack()?.run),
+    nextChat: ending(useStepNext()?.run),
+    hold: session ? () => run(() => talkTo(session, title, 'dictate')) : undefined,
   });
 
   const liveLabel = t(paused ? 'speech.resume' : 'speech.pause');
@@ -66,6 +68,8 @@ function MainKey({ reply, onTap }: { reply: ShownReply; onTap: () => void }) {
   return (
     <PlayerKey
       {...props}
+      atOnce={live}
+      onPointerDownCapture={onPointerDownCapture}
       className={classNames('main', live && 'sentence-drag', held && 'held')}
       data-testid="main-key"
       label={live ? liveLabel : t('speech.replay')}
@@ -89,12 +93,11 @@ interface BarKeysProps {
 export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysProps) {
   const t = useTranslate();
   const { live } = reply;
-  const { guarded } = useTapGuard(live, true);
   const { earlier, onward } = useStepsBeyondReply(inFirstSentence);
 
   const play = () => speech.toggle(replayOf);
   const toStart = earlier?.run ?? (() => speech.gotoSentence(reply.session, 0));
-  const main = <MainKey key="main" reply={reply} onTap={() => (inThread ? guarded(play) : play())} />;
+  const main = <MainKey key="main" reply={reply} onTap={play} />;
   if (!live && !inThread) return main;
 
   return (
@@ -103,14 +106,15 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
         label={earlier?.label ?? t('speech.startOfReply')}
         data-testid="start-key"
         data-reply={earlier?.reply}
-        onClick={() => (live ? toStart() : guarded(play))}
+        ends={earlier !== undefined}
+        onClick={() => (live ? toStart() : play())}
       >
         <StartIcon />
       </PlayerKey>
       <PlayerKey
         label={t(live ? 'speech.backSentence' : 'speech.replayLast')}
         data-testid={live ? undefined : 'replay-last'}
-        onClick={() => (live ? backASentence() : guarded(() => replayLastSentence(reply.finished, replayOf)))}
+        onClick={() => (live ? backASentence() : replayLastSentence(reply.finished, replayOf))}
       >
         {live ? <RewindIcon /> : <LastSentenceIcon />}
       </PlayerKey>
@@ -121,7 +125,7 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
       <EndKey
         label={onward?.label ?? t('speech.endOfReply')}
         resting={!live && !onward}
-        onTap={() => (onward ? guarded(onward.run) : speech.ctl('jump-end'))}
+        onTap={() => (onward ? onward.run() : speech.ctl('jump-end'))}
       />
     </>
   );

@@ -71,7 +71,7 @@ export function ReplayStrip({ reply, title, replayOf, sheet }: ReplayStripProps)
           className="slim-key muted"
           label={t('speech.replayLast')}
           data-testid="replay-last"
-          onClick={() => guarded(() => replayLastSentence(reply, replayOf))}
+          onClick={() => replayLastSentence(reply, replayOf)}
         >
           <LastSentenceIcon />
         </PlayerKey>
@@ -79,7 +79,7 @@ export function ReplayStrip({ reply, title, replayOf, sheet }: ReplayStripProps)
           className="slim-more muted"
           label={t('speech.allControls')}
           aria-expanded={sheet.isOpen}
-          onClick={() => guarded(sheet.toggle)}
+          onClick={sheet.toggle}
         >
           <ChevronIcon down={sheet.isOpen} />
         </PlayerKey>

@@ -6,6 +6,7 @@ import { replyServer } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { SkipNextIcon } from './icons';
 import { PlayerKey } from './PlayerKey';
+import { usePlayerPress } from './usePlayerPress';
 
 interface EndKeyProps {
   label: string;
@@ -20,13 +21,16 @@ export function EndKey({ label, onTap, resting }: EndKeyProps) {
   const { refresh } = useSpeechActions();
   const live = useSpeech(({ now }) => now?.live === true);
   const holds = useFeature('mark_heard_now', useSpeech(replyServer)) && live;
-  const hold = useLongPress(holds ? () => void markNowHeard(refresh) : undefined);
+  const press = usePlayerPress();
+  const hold = useLongPress(holds ? () => press.run(() => void markNowHeard(refresh), true) : undefined);
   return (
     <PlayerKey
       label={holds ? `${label} · ${t('speech.holdMarkHeard')}` : label}
       data-testid="end-key"
       disabled={resting}
       onContextMenu={(event) => event.preventDefault()}
+      ends
+      onPointerDownCapture={press.onPointerDownCapture}
       onClick={() => onTap()}
       {...hold}
     >

@@ -4,22 +4,36 @@ import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { ChevronIcon } from './icons';
+import { usePlayerPress } from './usePlayerPress';
 import './equaliser.css';
 import './playerKeys.css';
 
 interface PlayerKeyProps extends ButtonProps {
   /** Its name, and its tooltip unless `title` is given. */
   label: string;
+  /** It works at once, also just after a change: whoever pauses wants silence. */
+  atOnce?: boolean;
+  /** It ends what is heard. */
+  ends?: boolean;
 }
 
-/** A player's round key. The class "main" fills it, "big" enlarges it. Pressing it leaves an open keyboard up. */
-export function PlayerKey({ label, className, ...rest }: PlayerKeyProps) {
+/**
+ * A player's round key. The class "main" fills it, "big" enlarges it. Pressing it leaves an open keyboard up, and means
+ * what was heard as the press began.
+ */
+export function PlayerKey({ label, className, atOnce, ends, onClick, onPointerDownCapture, ...rest }: PlayerKeyProps) {
+  const press = usePlayerPress();
   return (
     <Button
       className={classNames('skey', className)}
       aria-label={label}
       title={label}
-      onPointerDownCapture={preventWhileKeyboardUp}
+      onPointerDownCapture={(event) => {
+        press.onPointerDownCapture();
+        preventWhileKeyboardUp(event);
+        onPointerDownCapture?.(event);
+      }}
+      onClick={(event) => (atOnce ? onClick?.(event) : press.run(() => onClick?.(event), ends))}
       {...rest}
     />
   );
@@ -31,6 +45,7 @@ export function CloseKey({ className, testId, onClick }: { className?: string; t
   return (
     <PlayerKey
       className={classNames('muted', className)}
+      atOnce
       label={t('common.close')}
       data-testid={testId}
       onClick={() => onClick()}
@@ -49,7 +64,7 @@ interface MoreKeyProps {
 /** Opens a bar's full controls. */
 export function MoreKey({ label, expanded, onClick }: MoreKeyProps) {
   return (
-    <PlayerKey className="more" label={label} aria-expanded={expanded} onClick={() => onClick()}>
+    <PlayerKey className="more" atOnce label={label} aria-expanded={expanded} onClick={() => onClick()}>
       <ChevronIcon down={expanded} />
     </PlayerKey>
   );

@@ -109,7 +109,7 @@ export function PlayerSheet({ label, onClose, className = '', ...frame }: Player
   useInertBehind(wrap);
   useFocusInside(box);
   const close = (
-    <PlayerKey className="full-close muted" label={t('common.close')} onClick={() => onClose()}>
+    <PlayerKey className="full-close muted" atOnce label={t('common.close')} onClick={() => onClose()}>
       <ChevronIcon down />
     </PlayerKey>
   );

@@ -10,6 +10,7 @@ import { StopIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
+import { PlayedContext } from '~/speech/player/kit/usePlayerPress';
 import { useSongBackToReply, useStepNext } from '~/speech/player/playerSteps';
 import { StepKey } from '~/speech/player/StepKey';
 import { MusicShareSlider, TuneLevel } from '~/speech/song/levels/SongVolume';
@@ -20,6 +21,7 @@ import {
   type PlayingSong,
   songEnd,
   songHint,
+  songIdentity,
   songPosition,
   songTitleText,
 } from '~/speech/song/state/playingSong';
@@ -147,7 +149,7 @@ export function SongBar({ song, inThread, onReply, titleRef }: SongBarProps) {
     </>
   );
 
-  return (
+  const bar = (
     <MiniPlayerBar
       className="song-bar"
       label={t('song.region')}
@@ -175,12 +177,13 @@ export function SongBar({ song, inThread, onReply, titleRef }: SongBarProps) {
       )}
       {volumeOpen && <MusicShareSlider onUsed={() => showVolume(true)} />}
       {!volumeOpen && (
-        <PlayerKey label={t('song.stopLabel')} waits={Boolean(actions.busy)} onClick={actions.stop}>
+        <PlayerKey atOnce label={t('song.stopLabel')} waits={Boolean(actions.busy)} onClick={actions.stop}>
           <StopIcon />
         </PlayerKey>
       )}
     </MiniPlayerBar>
   );
+  return <PlayedContext value={songIdentity(song)}>{bar}</PlayedContext>;
 }
 
 /** The song bar of the controls stack, under a tip for the first few songs. */

@@ -126,6 +126,7 @@ export function MusicMainKey({ paused, busy, canStep, onAction, onHold }: MusicM
     <PlayerKey
       {...gestures.props}
       className={classNames('main', gestures.held && 'held')}
+      atOnce
       label={t(paused ? 'media.play' : 'media.pause')}
       aria-pressed={!paused}
       waits={busy}
