@@ -80,8 +80,11 @@ export const pageSelector = {
   askKeyHeader: 'header.bar:not(.select-bar, .section-bar)',
   headerEnd: '.user-chip, .menu-anchor, .speech-default-chip',
 
+  /** What makes room for notices by a margin. A conversation doesn't: its reader's place would move. */
+  aboveContent: '.page:not(.thread-page) > header.bar, .new-chat > header.bar',
+  aboveDock: '.page:not(.thread-page) > main',
   /** What notices keep clear of. */
-  topBars: '.demo-bar, header.bar',
+  topBars: '.demo-bar, header.bar, .agents-place, .thread-strip',
   serverStrip: '.server-strip',
   signinBanner: '.signin-banner',
   bottomBars: '.footer, .page > .dock',

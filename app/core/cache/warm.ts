@@ -13,8 +13,8 @@ import { cacheThread, dropCachedThread, lastCachedAt } from './threads';
 
 const roomsPerPass = 10;
 const messagesPerRoom = 30;
-const passEveryMs = 5 * 60_000;
-const listEveryMs = 60_000;
+/** Together less than the shortest reminder, so that one of another device is known before it is due. */
+const [passEveryMs, listEveryMs] = [4 * 60_000, 50_000];
 const passDelayMs = 3_000;
 
 /** The rooms to prefetch, in order, with their last activity in seconds. */

@@ -11,6 +11,10 @@ afterEach(() => vi.useRealTimers());
 
 test('native wrappers return fallbacks in a browser', async () => {
   const vibrated = vi.spyOn(navigator, 'vibrate').mockReturnValue(true);
+  const activation = vi.spyOn(navigator.userActivation, 'hasBeenActive', 'get').mockReturnValue(false);
+  buzz('reply');
+  expect(vibrated).not.toHaveBeenCalled();
+  activation.mockReturnValue(true);
   buzz('reply');
   expect(vibrated).toHaveBeenCalledWith([40, 90, 40]);
   onNoticeTap(() => {})();

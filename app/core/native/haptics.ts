@@ -16,8 +16,11 @@ interface HapticPlugin {
 
 const plugin = registerNativePlugin<HapticPlugin>('Screen');
 
-/** Vibrates, where the browser can: milliseconds on and off in turns. */
-const vibrate = (pattern: number | number[]) => void globalThis.navigator?.vibrate?.(pattern);
+/** Vibrates, where the browser can: milliseconds on and off in turns. Before the first tap it only logs an error. */
+function vibrate(pattern: number | number[]): void {
+  const { navigator } = globalThis;
+  if (navigator?.userActivation?.hasBeenActive !== false) navigator?.vibrate?.(pattern);
+}
 
 /** The phone's own short tick; nothing in a browser. */
 export const screenTick = () => fireAndForget(() => plugin.tick());

@@ -33,8 +33,6 @@ export interface LateNews {
 
 export type News = Omit<LateNews, 'id' | 'failed'> & { failed?: boolean };
 
-/** The others wait until there is room. */
-export const mostLateNews = 3;
 const shownMs = 30_000;
 const longestQuote = 60;
 

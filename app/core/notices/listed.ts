@@ -1,12 +1,28 @@
-import { useEffect, useState } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
+import { mergeUnique } from '~/lib/data/lists';
 import { createStore, useStore } from '~/lib/store';
 
-/** What the lists of the open page show, without their folded groups: the ids of threads and of sign-in requests. */
+/** What the lists of the open page show where the user is: the ids of threads and of sign-in requests. */
 const listed = createStore<readonly (readonly string[])[]>([]);
 
-/** Call it where a page lists what may wait for the user, also while nothing does. No notice repeats what shows there. */
-export function useListed(ids: string[]): void {
-  const all = ids.join('\n');
+/** Whether any of an element is in sight. What has none counts as being so. */
+function useInSight(box?: RefObject<Element | null>): boolean {
+  const [isInSight, setInSight] = useState(!box);
+  useEffect(() => {
+    if (!box?.current) return;
+    const sight = new IntersectionObserver((entries) => setInSight(entries.at(-1)?.isIntersecting === true));
+    sight.observe(box.current);
+    return () => sight.disconnect();
+  }, [box]);
+  return isInSight;
+}
+
+/**
+ * Call it where a page lists what may wait for the user, also while nothing does. No notice repeats what shows there. `box`
+ * has the list in it, if that can be scrolled out of sight.
+ */
+export function useListed(ids: string[], box?: RefObject<Element | null>): void {
+  const all = useInSight(box) ? ids.join('\n') : '';
   useEffect(() => {
     const own = all.split('\n');
     listed.set((lists) => [...lists, own]);
@@ -14,24 +30,26 @@ export function useListed(ids: string[]): void {
   }, [all]);
 }
 
-/** The same for a list that may be folded away. */
-export function Listed({ ids }: { ids: string[] }): null {
-  useListed(ids);
-  return null;
-}
-
 /** A page that lists such things may hear of them a little later. */
 const graceMs = 6_000;
+const none: readonly string[] = [];
 
-/** Those that the open page doesn't show by itself. */
-export function useUnlisted<T>(items: T[], idOf: (item: T) => string): T[] {
+/**
+ * Those that the open page doesn't show by itself. What it has shown once doesn't count again when the user scrolls on.
+ * `idOf` names an item as the lists do, `keyOf` the item itself.
+ */
+export function useUnlisted<T>(items: T[], idOf: (item: T) => string, keyOf = idOf): T[] {
   const lists = useStore(listed);
-  const [late, setLate] = useState<readonly string[]>([]);
-  const ids = items.map(idOf).join('\n');
+  const [late, setLate] = useState(none);
+  const [met, setMet] = useState(none);
+  const keys = items.map(keyOf).join('\n');
   useEffect(() => {
-    const timer = setTimeout(() => setLate(ids.split('\n')), graceMs);
+    const timer = setTimeout(() => setLate(keys.split('\n')), graceMs);
     return () => clearTimeout(timer);
-  }, [ids]);
-  const shown = new Set(lists.flat());
-  return items.filter((item) => !shown.has(idOf(item)) && (!lists.length || late.includes(idOf(item))));
+  }, [keys]);
+  const ids = new Set(lists.flat());
+  const shown = items.filter((item) => ids.has(idOf(item))).map(keyOf);
+  const known = lists.length ? mergeUnique(met, shown) : none;
+  if (known.length !== met.length) setMet(known);
+  return items.filter((item) => !known.includes(keyOf(item)) && (!lists.length || late.includes(keyOf(item))));
 }

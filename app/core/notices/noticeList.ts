@@ -1,5 +1,5 @@
 import { afterVisible } from '~/lib/dom/visibility';
-import { createStore, derivedStore, useStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
 
 /** What a notice is about: a reply, a queued reply, a reminder, release notes, or a person's message. */
 export type NoticeKind = 'new' | 'waiting' | 'back' | 'news' | 'person';
@@ -18,12 +18,14 @@ export interface Notice {
   held?: boolean;
 }
 
-const maxNotices = 2;
+const keptNotices = 2;
 const shownMs = 12_000;
 const longShownMs = 30_000;
 
-/** The notices, the newest first. Those that ask something wait here until there is room for them. */
+/** The notices, the newest first. They wait here until there is room for them. */
 export const noticeList = createStore<Notice[]>([]);
+export const useNotices = () => useStore(noticeList);
+
 /** Nobody sees a notice while the page is hidden, so its time counts only while it is visible. */
 const timers = new Map<number, () => void>();
 
@@ -43,27 +45,14 @@ export function removeNotices(goes: (notice: Notice) => boolean): void {
   for (const { id } of gone) stopTimer(id);
   if (!gone.length) return;
   noticeList.set((all) => all.filter((notice) => !gone.includes(notice)));
-  startTimers();
 }
 
 export const dismissNotice = (id: number) => removeNotices((notice) => notice.id === id);
 
-/** The notices that there is room for: those that are held, and of the others the newest, urgent ones first. */
-function withRoom(notices: Notice[]): Notice[] {
-  const others = notices.filter(({ held }) => !held);
-  const first = [...others.filter(({ urgent }) => urgent), ...others.filter(({ urgent }) => !urgent)];
-  const kept = first.slice(0, maxNotices);
-  return notices.filter((notice) => notice.held || kept.includes(notice));
-}
-
-const shownNotices = derivedStore([noticeList], () => withRoom(noticeList.get()));
-
-/** The notices on the screen. */
-export const useNotices = () => useStore(shownNotices);
-
-/** A notice's time begins once there is room for it. */
-function startTimers(): void {
-  for (const { id, urgent, kind, held } of shownNotices.get()) {
+/** Lets the time of these notices run, which can be seen now. All others wait for room, and keep the whole of theirs. */
+export function runNoticeTimes(shown: Notice[]): void {
+  for (const id of timers.keys()) if (!shown.some((notice) => notice.id === id)) stopTimer(id);
+  for (const { id, urgent, kind, held } of shown) {
     if (held || timers.has(id)) continue;
     const ms = urgent || kind === 'news' ? longShownMs : shownMs;
     timers.set(
@@ -73,6 +62,16 @@ function startTimers(): void {
   }
 }
 
+/** Those that are held or ask something, and the newest of the others if there are few. */
+function worthKeeping(notices: Notice[]): Notice[] {
+  let free = keptNotices - notices.filter(({ held, urgent }) => urgent && !held).length;
+  return notices.filter(({ held, urgent }) => {
+    if (held || urgent) return true;
+    free -= 1;
+    return free >= 0;
+  });
+}
+
 /**
  * Adds a notice, replacing any earlier one for its thread. It comes first, but below those that are held: a key that the
  * user is about to press doesn't move.
@@ -80,10 +79,7 @@ function startTimers(): void {
 export function showNotice(notice: Notice): void {
   const others = noticeList.get().filter(({ session }) => session !== notice.session);
   const at = others.findLastIndex(({ held }) => held) + 1;
-  const all = others.toSpliced(at, 0, notice);
-  const shown = withRoom(all);
-  const next = all.filter((one) => one.urgent || shown.includes(one));
+  const next = worthKeeping(others.toSpliced(at, 0, notice));
   for (const earlier of noticeList.get()) if (!next.includes(earlier)) stopTimer(earlier.id);
   noticeList.set(next);
-  startTimers();
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startCore } from '~/core/net/testCore';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { NoticeKind } from './noticeList';
 
 const load = async () => ({
@@ -15,8 +15,13 @@ const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
 beforeEach(async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   vi.stubGlobal('document', page);
-  ({ storage } = await startCore({}));
+  // The agents of threads called "silent" end their turns without a word.
+  const messagesOf = (path: string) => [
+    { id: 'm', role: path.includes('silent') ? 'user' : 'assistant', at: 1, parts: [{ type: 'text', text: 'Hi' }] },
+  ];
+  ({ storage } = await startCore(pairedWithBoth(), ({ path }) => ({ messages: messagesOf(path) })));
   notices = await load();
+  notices.noticeList.subscribe(() => notices.runNoticeTimes(notices.noticeList.get()));
   shown = () => notices.noticeList.get().map(({ session, kind, urgent }) => `${session} ${kind}${urgent ? '!' : ''}`);
 });
 afterEach(() => vi.useRealTimers());
@@ -72,13 +77,35 @@ test('a quiet thread raises only urgent notices', async () => {
   expect(notices.isUnseen('a')).toBe(true);
 });
 
-test('the first report raises no notices', () => {
-  const titleOf = (session: string) => session.toUpperCase();
-  notices.noticesFromStates({ a: 'working', b: 'approval' }, titleOf);
-  expect(shown()).toEqual([]);
-  notices.noticesFromStates({ a: 'waiting', b: 'approval', c: 'approval' }, titleOf);
-  expect(shown()).toEqual(['c new!', 'a new']);
+const report = (states: Record<string, string>, askedAt = 1) =>
+  notices.noticesFromStates(
+    Object.entries(states).map(([session, state]) => ({ session, state, title: '', asked_at: askedAt })),
+    (session) => session.toUpperCase(),
+  );
 
+test('a question raises its notice however old it is, and takes it along when it is answered', () => {
+  notices.markSeen('a');
+  vi.advanceTimersByTime(5);
+  report({ a: 'approval', b: 'waiting' });
+  expect([shown(), notices.isUnseen('a')]).toEqual([['a new!'], false]);
+  notices.dismissNotice(notices.noticeList.get()[0]?.id ?? 0);
+  report({ a: 'approval' });
+  expect(shown()).toEqual([]);
+  report({ a: 'approval', b: 'approval' }, 2);
+  expect(shown()).toEqual(['b new!', 'a new!']);
+  report({ a: 'working' }, 2);
+  expect(shown()).toEqual([]);
+});
+
+test('a turn that ended is a reply only if the agent has said something', async () => {
+  report({ a: 'working', silent: 'working' });
+  report({ a: 'waiting', silent: 'waiting' });
+  await vi.waitFor(() => expect(shown()).toEqual(['a new']));
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(shown()).toEqual(['a new']);
+});
+
+test('replies that begin to be read or queue up raise notices, but those of the first report don’t', () => {
   const hear = (session: string, waitingSince: number) =>
     notices.noticesFromSpeechNow({
       live: true,
@@ -89,9 +116,9 @@ test('the first report raises no notices', () => {
     });
   hear('d', 1);
   hear('d', 1);
-  expect(shown()).toEqual(['c new!', 'a new']);
+  expect(shown()).toEqual([]);
   hear('f', 2);
-  expect(shown()).toEqual(['e waiting', 'c new!']);
+  expect(shown()).toEqual(['e waiting', 'f new']);
 });
 
 test('a thread that was read to its end elsewhere is not new here', () => {

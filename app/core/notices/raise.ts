@@ -3,12 +3,13 @@ import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
-import type { StateMap } from '~/core/sessions/reads/states';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { fetchConversationLog } from '~/core/thread/log';
+import { readMessages } from '~/core/thread/messageTypes';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { arrived, mark } from './marks';
-import { type Notice, type NoticeKind, noticeList, showNotice } from './noticeList';
+import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from './noticeList';
 import { noteLook, noteShown, openThread } from './seen';
 
 const titles = new Map<string, string>();
@@ -16,10 +17,15 @@ let lastId = 0;
 
 const headlines: Partial<Record<NoticeKind, TextKey>> = { back: 'notice.back', news: 'notice.news' };
 
-/** Raises a notice for a thread, unless the user is viewing it, or has muted it or put it on hold. */
+/** Something has come for a thread: marks it, and raises its notice. */
 export function raiseNotice(session: string, title: string, kind: NoticeKind, urgent = false, from?: string): void {
-  const at = Date.now();
   mark(arrived, [session]);
+  tellOf(session, title, kind, urgent, from);
+}
+
+/** Raises a notice for a thread, unless the user is viewing it, or has muted it or put it on hold. */
+function tellOf(session: string, title: string, kind: NoticeKind, urgent: boolean, from?: string): void {
+  const at = Date.now();
   // A reminder is for somebody who may have left the thread open on another device.
   if (session === openThread() && isPageVisible() && kind !== 'back') {
     noteShown();
@@ -69,22 +75,55 @@ export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 's
   }
 }
 
-const lastStates = mergedStore<StateMap | undefined>(undefined);
+/** A thread's state in a poll's answer. */
+interface Turn {
+  session: string;
+  title: string;
+  state: string;
+  /** Since when its question waits, in seconds. */
+  asked_at?: number;
+}
 
-/** Raises notices for turns that ended and questions that appeared since the last call. */
-export function noticesFromStates(
-  states: StateMap,
-  titleOf: (session: string) => string,
-  named: Readonly<Record<string, string>> = {},
-): void {
-  for (const [session, title] of Object.entries(named)) if (title) titles.set(session, title);
+const lastStates = mergedStore<ReadonlyMap<string, string> | undefined>(undefined);
+/** The threads whose question was told, and since when it waits. */
+const asking = new Map<string, number | undefined>();
+
+/** A turn can also end without a word, as when the agent was stopped. */
+async function endsWithReply(session: string): Promise<boolean> {
+  try {
+    const { messages } = await fetchConversationLog(session, { priority: 'low' }, { limit: 1 });
+    return readMessages(messages).at(-1)?.role !== 'user';
+  } catch {
+    return true;
+  }
+}
+
+async function noteTurnEnd(session: string, title: string): Promise<void> {
+  if (session === openThread() || (await endsWithReply(session))) raiseNotice(session, title, 'new');
+}
+
+/**
+ * Raises a notice for each question, however long it has waited, and for each reply since the last call. A question that
+ * was answered takes its notice along.
+ */
+export function noticesFromStates(turns: Turn[], titleOf: (session: string) => string): void {
   const before = lastStates.get();
-  lastStates.set(states);
-  if (!before) return;
-  for (const [session, state] of Object.entries(states)) {
-    const asks = state === 'approval' && before[session] !== 'approval';
-    const replied = state === 'waiting' && before[session] === 'working';
-    if (asks || replied) raiseNotice(session, titleOf(session), 'new', asks);
+  lastStates.set(new Map(turns.map(({ session, state }) => [session, state])));
+  const open = turns.filter(({ state }) => state === 'approval');
+  const answered = [...asking.keys()].filter((session) => !open.some((turn) => turn.session === session));
+  for (const session of answered) asking.delete(session);
+  removeNotices(({ session, urgent, held }) => urgent && !held && answered.includes(session));
+
+  for (const { session, title } of turns) if (title) titles.set(session, title);
+  for (const { session, asked_at } of open) {
+    if (asking.has(session) && asking.get(session) === asked_at) continue;
+    asking.set(session, asked_at);
+    // One that was there before this page doesn't make its thread unread again.
+    const tell = before ? raiseNotice : tellOf;
+    tell(session, titleOf(session), 'new', true);
+  }
+  for (const { session, state } of turns) {
+    if (state === 'waiting' && before?.get(session) === 'working') void noteTurnEnd(session, titleOf(session));
   }
 }
 

@@ -110,7 +110,9 @@ export class LiveThread {
   /** When the server last sent anything about the thread. */
   private lastHeardAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
-  private readonly turn = new TurnWatch(() => this.patch({ awaiting: false, unanswered: true }));
+  private readonly turn = new TurnWatch((unanswered) =>
+    this.patch(unanswered ? { unanswered, awaiting: false } : { unanswered }),
+  );
   private unsubscribe: (() => void)[] = [];
 
   constructor(
@@ -171,9 +173,7 @@ export class LiveThread {
   /** Every state change goes through here, so that the effects of new messages apply immediately. */
   private change(next: (view: ThreadContent) => ThreadContent): void {
     const before = this.view.get();
-    let after = next(before);
-    const isAnswered = after.state === 'working' || after.messages.at(-1)?.id !== before.messages.at(-1)?.id;
-    if (after.unanswered && before.unanswered && isAnswered) after = { ...after, unanswered: false };
+    const after = next(before);
     this.view.set(after);
     if (this.snapshotAt) noteAsked(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);

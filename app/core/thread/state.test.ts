@@ -92,6 +92,7 @@ test.each<[string, (readonly [object, number])[], boolean]>([
   ['is stopped', [working, [{ state: 'waiting' }, 5_000]], true],
   ['has not begun yet', [[{ state: 'waiting' }, 15_000]], false],
   ['never begins', [[{ state: 'waiting' }, 25_000]], true],
+  ['had ended before the thread was opened', [[{ state: 'ended', sessionLive: false, awaiting: false }, 5_000]], true],
   ['goes on after a moment', [working, [{ state: 'waiting' }, 2_000], working], false],
   [
     'has answered',
@@ -100,12 +101,12 @@ test.each<[string, (readonly [object, number])[], boolean]>([
   ],
 ])('the turn of an agent that %s ends without a word: %s', (_, states, expected) => {
   vi.useFakeTimers();
-  const onUnanswered = vi.fn();
-  const turn = new TurnWatch(onUnanswered);
+  const onChange = vi.fn();
+  const turn = new TurnWatch(onChange);
   for (const [state, ms] of states) {
     turn.look(view({ messages: [question], awaiting: true, ...state }));
     vi.advanceTimersByTime(ms);
   }
-  expect(onUnanswered).toHaveBeenCalledTimes(expected ? 1 : 0);
+  expect(onChange.mock.calls).toEqual(expected ? [[true]] : []);
   vi.useRealTimers();
 });

@@ -2,7 +2,6 @@ import { Link } from 'react-router';
 import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { Listed } from '~/core/notices/listed';
 import { markSeenMany } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/reads/states';
@@ -37,8 +36,12 @@ export function SignInsSection({ data: { signins = [] }, view }: SectionProps) {
   const { shown, keepDuring } = usePlaces(signins, entryKey);
   if (!shown.length) return null;
   return (
-    <FoldableSection id="signins" title={t('home.signins')} count={signins.length}>
-      <Listed ids={signins.map((request) => `${serverKeyAt(serverOf(request))}|${request.id}`)} />
+    <FoldableSection
+      id="signins"
+      title={t('home.signins')}
+      count={signins.length}
+      lists={signins.map((request) => `${serverKeyAt(serverOf(request))}|${request.id}`)}
+    >
       {shown.map((request) => (
         <SignInCard
           key={entryKey(request)}
@@ -56,8 +59,12 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
   const { shown, keepDuring, release } = usePlaces(needs, ({ session }) => session, ended);
   if (!shown.length) return null;
   return (
-    <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>
-      <Listed ids={needs.map(({ session }) => session)} />
+    <FoldableSection
+      id="needs"
+      title={t('home.needsYou')}
+      count={needs.length}
+      lists={needs.map(({ session }) => session)}
+    >
       {shown.map((need) => (
         <ThreadServer key={need.session} session={need.session}>
           <NeedCard
@@ -77,8 +84,12 @@ export function UnreadSection({ unread, now }: { unread: DashboardReply[]; now: 
   const states = useSessionStates(unread.length > 0);
   if (!unread.length) return null;
   return (
-    <FoldableSection id="unread" title={t('home.unreadReplies')} count={unread.length}>
-      <Listed ids={unread.map(({ session }) => session)} />
+    <FoldableSection
+      id="unread"
+      title={t('home.unreadReplies')}
+      count={unread.length}
+      lists={unread.map(({ session }) => session)}
+    >
       <ul className="dash-list">
         {unread.map((reply) => (
           <UnreadReplyRow key={reply.session} reply={reply} now={now} state={states[reply.session]} />

@@ -1,4 +1,5 @@
 import { ChevronRight } from 'lucide-react';
+import { useListed } from '~/core/notices/listed';
 import { projectLabel, projectShortName } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { useTranslate } from '~/i18n/runtime';
@@ -83,11 +84,13 @@ export function ListLines({ entries, view, states, people, actions, openSections
     heights: compact ? lineHeights.compact : lineHeights.full,
     estimate: compact ? 44 : 58,
   });
+  const near = entries.slice(range.start, range.end);
+  useListed(near.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : [])));
   const options = rowOptions(view, compact);
 
   // The same heading can stand in the main section and in a folded one.
   const headsSeen = new Map<string, number>();
-  const lines = entries.slice(range.start, range.end).map((entry) => {
+  const lines = near.map((entry) => {
     const key = keyOf(entry, people);
     if (entry.kind === 'row') {
       const { session } = entry.row;

@@ -77,7 +77,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const sections = useSections(data, query, states);
   const entries = listEntries(sections, view, states, { openSections, closedHeads });
 
-  useListed(entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : [])));
+  useListed([]);
 
   const hasNoRows = allRows.length === 0;
   const waitsForRows = loading && hasNoRows;

@@ -1,4 +1,5 @@
 import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { useNavigate } from 'react-router';
 import { dismissNews, type LateNews } from '~/core/notices/lateNews';
 import { useTranslate } from '~/i18n/runtime';
@@ -10,7 +11,8 @@ import { Key } from '~/shell/ui/Key';
 import { moveNoticesEdge } from './NoticeFrame';
 
 /** How something went that the user has left. A tap leads to it, a swipe dismisses it. */
-export function LateNewsToast({ news: { id, text, failed, path, state } }: { news: LateNews }) {
+export function LateNewsToast({ news, more }: { news: LateNews; more?: ReactNode }) {
+  const { id, text, failed, path, state } = news;
   const t = useTranslate();
   const navigate = useNavigate();
   const dismiss = () => dismissNews(id);
@@ -33,6 +35,7 @@ export function LateNewsToast({ news: { id, text, failed, path, state } }: { new
       <button type="button" className="notice-open" onClick={open}>
         {text}
       </button>
+      {more}
       <Key look="icon" aria-label={t('common.dismiss')} title={t('common.dismiss')} onClick={dismiss}>
         <X size="1em" aria-hidden />
       </Key>

@@ -1,11 +1,12 @@
-import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import * as v from 'valibot';
 import { classNames } from '~/lib/dom/classNames';
-import { oncePerFrame, onViewportResize } from '~/lib/dom/layout';
+import { oncePerFrame, onViewportResize, viewportHeight } from '~/lib/dom/layout';
 import { createStore, storedStore, textCodec, useStore } from '~/lib/store';
 import { swipeSpeed } from '~/shell/gestures/press';
 import type { OnVertical } from '~/shell/gestures/useSwipeAway';
-import { pageSelector } from '~/shell/pageSelectors';
+import { pageClass, pageSelector } from '~/shell/pageSelectors';
+import { makePageRoom } from './pageRoom';
 import './notices.css';
 
 const edges = ['top', 'bottom'] as const;
@@ -40,15 +41,14 @@ const bars: Record<Edge, string> = {
   bottom: pageSelector.bottomBars,
 };
 
-/** The stack's distance from its edge that clears the page's bars, in px; undefined without bars. */
+/** The distance from an edge of the window that clears the page's bars there, in px; undefined without bars. */
 function placeBeside(elements: Element[], edge: Edge): number | undefined {
   const shown = elements
     .map((element) => ({ box: element.getBoundingClientRect(), floats: element.matches(`${banner}, ${stacked}`) }))
     .filter(({ box }) => box.height > 0);
   if (edge === 'bottom') {
-    const bar = shown.find(({ floats }) => !floats);
-    const tops = shown.filter((one) => one.floats || one === bar).map(({ box }) => box.top);
-    return tops.length > 0 ? Math.max(0, Math.round(window.innerHeight - Math.min(...tops) + gapPx)) : undefined;
+    const highest = Math.min(...shown.map(({ box }) => box.top));
+    return shown.length > 0 ? Math.max(0, Math.round(window.innerHeight - highest + gapPx)) : undefined;
   }
   // Only bars stacked from the top of the screen count, and what floats.
   const lowest = shown.reduce(
@@ -58,21 +58,48 @@ function placeBeside(elements: Element[], edge: Edge): number | undefined {
   return lowest ? Math.round(lowest + gapPx) : undefined;
 }
 
-/** Reports the distance now and whenever the bars move, except during a drag. Returns an unsubscribe function. */
-function followPlace(edge: Edge, onChange: (place: number | undefined) => void, givesWay = false): () => void {
+const pxPerRem = () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
+
+interface Place {
+  /** From the window's edge, in px. */
+  distance?: number;
+  /** The height between the page's bars, in rem. */
+  free: number;
+  /** The key in the window's top corner is at the same height. */
+  besideKey: boolean;
+}
+
+function isBesideKey(top: number, height: number): boolean {
+  const key = document.querySelector(`.${pageClass.topCorner}`)?.getBoundingClientRect();
+  return key !== undefined && key.height > 0 && key.top < top + height && key.bottom > top;
+}
+
+/** Reports the place now and whenever the bars move, except during a drag. Returns an unsubscribe function. */
+function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => void, givesWay = false): () => void {
   const stopped = new AbortController();
   const watched = new WeakSet<Element>();
 
-  const measure = () => {
-    const elements = [...document.querySelectorAll(givesWay ? `${bars[edge]}, ${stacked}` : bars[edge])];
+  const placeAt = (side: Edge) => {
+    const elements = [...document.querySelectorAll(givesWay ? `${bars[side]}, ${stacked}` : bars[side])];
     for (const element of elements) {
       if (!watched.has(element)) sizes.observe(element);
       watched.add(element);
     }
-    if (noticesDrag.get() === 0) onChange(placeBeside(elements, edge));
+    return placeBeside(elements, side);
+  };
+  const measure = () => {
+    if (noticesDrag.get() !== 0) return;
+    // First, since it moves what would be in the way.
+    const { height } = frame.getBoundingClientRect();
+    if (!givesWay) makePageRoom(edge, height);
+    const places = { top: placeAt('top'), bottom: placeAt('bottom') };
+    const free = (viewportHeight() - (places.top ?? 0) - (places.bottom ?? 0)) / pxPerRem();
+    const besideKey = edge === 'top' && isBesideKey(places.top ?? 0, height);
+    onChange({ distance: places[edge], free, besideKey });
   };
   const measureSoon = oncePerFrame(measure, stopped.signal);
   const sizes = new ResizeObserver(measureSoon);
+  sizes.observe(frame);
   const page = new MutationObserver(measureSoon);
   page.observe(document.body, { childList: true, subtree: true });
   window.addEventListener('scroll', measureSoon, { capture: true, passive: true, signal: stopped.signal });
@@ -84,6 +111,7 @@ function followPlace(edge: Edge, onChange: (place: number | undefined) => void, 
     sizes.disconnect();
     page.disconnect();
     for (const stop of unsubscribe) stop();
+    if (!givesWay) makePageRoom(edge, 0);
   };
 }
 
@@ -91,20 +119,37 @@ interface NoticeFrameProps {
   shown: boolean;
   /** It also stays clear of the notices in the main stack. */
   givesWay?: boolean;
+  /** Gets the height that is free between the page's bars, in rem. */
+  onRoom?: (free: number) => void;
   children: ReactNode;
 }
 
 /** Positions the notices over the page, clear of its bars, at the edge that the user has chosen. */
-export function NoticeFrame({ shown, givesWay, children }: NoticeFrameProps) {
+export function NoticeFrame({ shown, givesWay, onRoom, children }: NoticeFrameProps) {
   const edge = useStore(noticesEdge);
   const drag = useStore(noticesDrag);
+  const frame = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<number>();
-  useLayoutEffect(() => (shown ? followPlace(edge, setPlace, givesWay) : undefined), [edge, shown, givesWay]);
+  const [besideKey, setBesideKey] = useState(false);
+  const stand = useEffectEvent((next: Place) => {
+    setPlace(next.distance);
+    setBesideKey(next.besideKey);
+    onRoom?.(Math.floor(next.free));
+  });
+  useLayoutEffect(() => {
+    if (shown && frame.current) return followPlace(frame.current, edge, (next) => stand(next), givesWay);
+  }, [edge, shown, givesWay]);
 
   const dragged = drag ? { translate: `0 ${drag}px`, transition: 'none' } : {};
   return (
     <div
-      className={classNames('notices', edge === 'bottom' && 'at-bottom', givesWay && 'gives-way')}
+      ref={frame}
+      className={classNames(
+        'notices',
+        edge === 'bottom' && 'at-bottom',
+        besideKey && 'beside-key',
+        givesWay && 'gives-way',
+      )}
       data-edge={edge}
       data-never-inert
       role="status"

@@ -2,12 +2,13 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { Listed } from '~/core/notices/listed';
+import { useListed } from '~/core/notices/listed';
 import { noticeList } from '~/core/notices/noticeList';
 import { raiseNotice } from '~/core/notices/raise';
 import { pairPage } from '~/core/pairing/testPairing';
 import { idleSpeech, speechState } from '~/core/speech/speechState';
 import { wireCore } from '~/core/wire';
+import { createStore, useStore } from '~/lib/store';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { NoticeFrame, noticesEdge } from './NoticeFrame';
@@ -32,12 +33,21 @@ afterEach(() => {
   sent.length = 0;
 });
 
+/** What a list on the page has near the view. */
+const near = createStore<string[]>([]);
+
+function List() {
+  useListed(useStore(near));
+  return null;
+}
+
 async function open(path = '/docs', listed?: string[]) {
+  near.set(listed ?? []);
   const stack = (
     <main className="page">
       <header className="bar" style={{ height: 70 }} />
       <NoticeStack />
-      {listed && <Listed ids={listed} />}
+      {listed && <List />}
       <div className="dock" style={{ position: 'fixed', bottom: 0, height: 100 }} />
     </main>
   );
@@ -121,6 +131,23 @@ test('where the threads are listed only release notes show', async () => {
   expect(document.querySelectorAll('.notice-toast')).toHaveLength(1);
   await expect.element(page.getByRole('status')).toHaveTextContent('New in this update · Spring');
   expect(page.getByRole('button', { name: 'Hold' }).query()).toBeNull();
+});
+
+test('what a list has shown doesn’t come back when the user scrolls on, unless there is something new', async () => {
+  raiseNotice('a', 'Garden', 'new', true);
+  await open('/', ['a']);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const afterScrolling = () => {
+    near.set([]);
+    vi.advanceTimersByTime(7_000);
+    return new Promise(requestAnimationFrame);
+  };
+  await afterScrolling();
+  expect(toast()).toBeNull();
+  raiseNotice('a', 'Garden', 'new', true);
+  await new Promise(requestAnimationFrame);
+  await afterScrolling();
+  expect(toast().textContent).toBe('Needs you · Garden');
 });
 
 test('a new song is announced for a few seconds, the one already playing is not', async () => {

@@ -1,41 +1,67 @@
-import { useEffect } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
-import { dropNewsShownAt, isShownAt, lateNews, mostLateNews, startCutOffNews } from '~/core/notices/lateNews';
+import { dropNewsShownAt, isShownAt, lateNews, startCutOffNews } from '~/core/notices/lateNews';
 import { useUnlisted } from '~/core/notices/listed';
-import { useNotices } from '~/core/notices/noticeList';
+import { runNoticeTimes, useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { useStatesForNotices } from '~/core/sessions/reads/states';
+import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { Key } from '~/shell/ui/Key';
 import { LateNewsToast } from './LateNewsToast';
 import { NoticeFrame } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
 import { SongToast, useSongNews } from './SongToast';
+import { linesByRank, linesThatFit } from './stackLines';
 
-/** The stack of in-app notices: what the open page doesn't show by itself, and how things went that were left. */
+/**
+ * The stack of in-app notices: what the open page doesn't show by itself, and how things went that were left. It takes as
+ * many lines as there is room for, and the last of them says how many more there are.
+ */
 export function NoticeStack() {
+  const t = useTranslate();
   const [isPaired, isDemo] = [usePaired(), useDemoMode()];
   useStatesForNotices(isPaired && !isDemo);
   useEffect(startNoticeSources, []);
   useEffect(startCutOffNews, []);
   const { pathname } = useLocation();
   const all = useNotices();
-  const unlisted = useUnlisted(all, ({ session }) => session);
+  const unlisted = useUnlisted(
+    all,
+    ({ session }) => session,
+    ({ id }) => String(id),
+  );
   const notices = all.filter((notice) => notice.kind === 'news' || unlisted.includes(notice));
   const allLate = useStore(lateNews);
-  const late = allLate.filter((news) => !isShownAt(pathname, news)).slice(0, mostLateNews);
+  const late = allLate.filter((news) => !isShownAt(pathname, news));
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there
   useEffect(() => dropNewsShownAt(pathname), [pathname, allLate]);
   const [song, showSong] = useSongNews();
+
+  const [free, setFree] = useState<number>();
+  /** The page on which the user has asked for all of them. */
+  const [unfoldedAt, setUnfoldedAt] = useState<string>();
+  const lines = linesByRank(notices, late, song);
+  const shown = lines.slice(0, linesThatFit(free, unfoldedAt === pathname));
+  const hidden = lines.length - shown.length;
+  const waiting = lines.slice(shown.length).flatMap(({ notice }) => notice ?? []);
+  // Those that the page lists run out, too.
+  useEffect(() => runNoticeTimes(all.filter((notice) => !waiting.includes(notice))));
+
+  const more = hidden > 0 && (
+    <Key look="icon" aria-label={t('places.more', { count: hidden })} onClick={() => setUnfoldedAt(pathname)}>
+      +{hidden}
+    </Key>
+  );
   return (
-    <NoticeFrame shown={late.length > 0 || notices.length > 0 || song !== undefined}>
-      {late.map((news) => (
-        <LateNewsToast key={news.id} news={news} />
-      ))}
-      {notices.map((notice) => (
-        <NoticeToast key={notice.id} notice={notice} />
-      ))}
-      {song !== undefined && <SongToast text={song} onClose={() => showSong()} />}
+    <NoticeFrame shown={lines.length > 0} onRoom={setFree}>
+      {shown.map(({ notice, news, song: text = '' }, at) => {
+        const rest: ReactNode = at === shown.length - 1 && more;
+        if (notice) return <NoticeToast key={`notice ${notice.id}`} notice={notice} more={rest} />;
+        if (news) return <LateNewsToast key={`news ${news.id}`} news={news} more={rest} />;
+        return <SongToast key="song" text={text} more={rest} onClose={() => showSong()} />;
+      })}
     </NoticeFrame>
   );
 }

@@ -1,5 +1,5 @@
 import { Pause, Play, X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import { buzz } from '~/core/native/haptics';
@@ -44,7 +44,7 @@ const useIsNext = (session: string) =>
   useStore(speechState, ({ now }) => now?.live === true && now.queued[0]?.session === session);
 
 /** One notice: a tap opens its thread, a swipe dismisses it, and it can be postponed. */
-export function NoticeToast({ notice }: { notice: Notice }) {
+export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode }) {
   const { id, session, kind, urgent } = notice;
   const t = useTranslate();
   const navigate = useNavigate();
@@ -101,6 +101,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
           )}
         </>
       )}
+      {more}
       <Key look="icon" aria-label={t('common.dismiss')} onClick={dismiss}>
         <X size="1em" aria-hidden />
       </Key>

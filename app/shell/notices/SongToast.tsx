@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { fetchMusicState, type MusicState } from '~/core/api/media/music';
 import { useFeature } from '~/core/net/features/featureHooks';
@@ -65,8 +65,14 @@ export function useSongNews() {
   return [active ? song : undefined, show] as const;
 }
 
+interface SongToastProps {
+  text: string;
+  more?: ReactNode;
+  onClose: () => void;
+}
+
 /** Says what song has begun. */
-export function SongToast({ text, onClose }: { text: string; onClose: () => void }) {
+export function SongToast({ text, more, onClose }: SongToastProps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const box = useFocusBack<HTMLDivElement>();
@@ -89,6 +95,7 @@ export function SongToast({ text, onClose }: { text: string; onClose: () => void
       >
         <span aria-hidden="true">♪</span> {text}
       </button>
+      {more}
       <Key look="icon" aria-label={t('common.dismiss')} onClick={onClose}>
         <X size="1em" aria-hidden />
       </Key>

@@ -4,6 +4,7 @@ import { translate } from '~/i18n/runtime';
 import { createThreadSwipes } from './NativeNoticeMirror';
 import { noticeLabel } from './noticeLabel';
 import { songOf } from './SongToast';
+import { linesByRank, linesThatFit } from './stackLines';
 
 test.each<[Partial<Notice>, string]>([
   [{ kind: 'new' }, 'New reply'],
@@ -38,4 +39,17 @@ test('a swipe back leads through the threads that were left, but never to the op
   expect([swipes.target(true, 'a', 'b'), swipes.target(true, 'b', 'c')]).toEqual(['b', 'c']);
   expect(swipes.target(false, 'b', undefined)).toBe('a');
   expect(swipes.target(false, 'a', undefined)).toBeUndefined();
+});
+
+test('questions get the room first, but never that of a notice in use; failures come before what is only news', () => {
+  const notice = (session: string, more: Partial<Notice> = {}): Notice => {
+    return { id: 1, session, title: '', kind: 'new', urgent: false, at: 0, ...more };
+  };
+  const notices = [notice('reply'), notice('asks', { urgent: true }), notice('held', { held: true })];
+  const late = [false, true].map((failed) => ({ id: 1, text: failed ? 'refused' : 'ready', failed }));
+  const names = linesByRank(notices, late, 'song').map(
+    ({ notice, news, song }) => notice?.session ?? news?.text ?? song,
+  );
+  expect(names).toEqual(['held', 'asks', 'refused', 'ready', 'reply', 'song']);
+  expect([9, 15, 26, 60].map((free) => linesThatFit(free))).toEqual([0, 1, 2, 3]);
 });

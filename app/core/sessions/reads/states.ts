@@ -78,9 +78,8 @@ export function takeStates(answer: SessionStates, askedAt = steadyNow()): void {
   const due = answer.restarts ?? {};
   restarts.set((now) => (sameJson(now, due) ? now : due));
   const next = processStates(answer);
-  const titles = Object.fromEntries(answer.sessions.map(({ session, title }) => [session, title]));
-  const turns = answer.sessions.map(({ session, state, background }) => [session, isAtWork(state, background)]);
-  noticesFromStates(Object.fromEntries(turns), sessionTitle, titles);
+  const turns = answer.sessions.map((row) => ({ ...row, state: isAtWork(row.state, row.background) }));
+  noticesFromStates(turns, sessionTitle);
   states.set((now) => (sameJson(now, next) ? now : next));
 }
 

@@ -1,0 +1,34 @@
+import { pageSelector } from '~/shell/pageSelectors';
+
+const gapPx = 8;
+let room: Record<'top' | 'bottom', CSSStyleDeclaration> | undefined;
+
+function findRules() {
+  if (room) return room;
+  const sheet = new CSSStyleSheet();
+  const addRule = (selector: string) =>
+    (sheet.cssRules[sheet.insertRule(`${selector} {}`, sheet.cssRules.length)] as CSSStyleRule).style;
+  room = { top: addRule(pageSelector.aboveContent), bottom: addRule(pageSelector.aboveDock) };
+  document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
+  return room;
+}
+
+const contentTop = () => document.querySelector('main')?.getBoundingClientRect().top ?? 0;
+
+/**
+ * Moves the content of a page away from the edge at which notices of this height lie over it, so that all of its keys can
+ * still be reached. Whoever has scrolled keeps their place.
+ */
+export function makePageRoom(edge: 'top' | 'bottom', height: number): void {
+  const rule = findRules()[edge];
+  const margin = height ? `${Math.round(height + gapPx)}px` : '';
+  if (rule.marginBottom === margin) return;
+  const isScrolled = window.scrollY > 0;
+  const before = isScrolled ? contentTop() : 0;
+  const { style } = document.documentElement;
+  // The browser would do the same, but not on every page.
+  style.setProperty('overflow-anchor', 'none');
+  rule.marginBottom = margin;
+  if (isScrolled) window.scrollBy({ top: contentTop() - before, behavior: 'instant' });
+  style.removeProperty('overflow-anchor');
+}
