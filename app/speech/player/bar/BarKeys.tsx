@@ -106,7 +106,7 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
         label={earlier?.label ?? t('speech.startOfReply')}
         data-testid="start-key"
         data-reply={earlier?.reply}
-        ends={earlier !== undefined}
+        ends={earlier?.reply}
         onClick={() => (live ? toStart() : play())}
       >
         <StartIcon />

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
@@ -13,8 +14,8 @@ interface PlayerKeyProps extends ButtonProps {
   label: string;
   /** It works at once, also just after a change: whoever pauses wants silence. */
   atOnce?: boolean;
-  /** It ends what is heard. */
-  ends?: boolean;
+  /** It ends what is heard, or goes back to this reply. */
+  ends?: boolean | Id;
 }
 
 /**

@@ -1,4 +1,5 @@
-import { createContext, use, useRef } from 'react';
+import { createContext, use, useEffect, useRef, useState } from 'react';
+import type { Id } from '~/lib/data/fields';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { speechMoment } from '~/speech/player/stepTargets';
 import { useSpeech } from '~/speech/store/useSpeech';
@@ -13,9 +14,9 @@ let left = '';
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Whether this is the first press that ends a reply. The second one of a double tap would end the next. */
-function leaves(heard: string): boolean {
-  if (left === heard) return false;
-  left = heard;
+function leaves(reply: string): boolean {
+  if (left === reply) return false;
+  left = reply;
   clearTimeout(timer);
   timer = setTimeout(() => {
     left = '';
@@ -23,23 +24,39 @@ function leaves(heard: string): boolean {
   return true;
 }
 
+/** Another bar takes the place of one that has gone within this time. */
+const replacedWithinMs = 500;
+let lastGoneAt = Number.NEGATIVE_INFINITY;
+
+/** Whether nothing stood where these keys have appeared. */
+function useIsFirst(): boolean {
+  const [isFirst] = useState(() => Date.now() - lastGoneAt > replacedWithinMs);
+  useEffect(
+    () => () => {
+      lastGoneAt = Date.now();
+    },
+    [],
+  );
+  return isFirst;
+}
+
 /**
  * A press on a player's key means the reply or the song that one heard as the finger went down. When that has ended
  * meanwhile, and for a moment after the next has begun, it does nothing. Spread `onPointerDownCapture`, and pass `run` what
- * the press does; `ends` if that ends what is heard.
+ * the press does. `ends` says that this ends what is heard; an id, that it goes back to that reply, and from there further.
  */
 export function usePlayerPress() {
   const heard = `${useSpeech(speechMoment)} ${use(PlayedContext)}`;
-  const { isEarly } = useTapGuard(heard);
+  const { isEarly } = useTapGuard(heard, useIsFirst());
   const pressed = useRef<string>(undefined);
   return {
     onPointerDownCapture() {
       pressed.current = heard;
     },
-    run(action: () => unknown, ends = false): void {
+    run(action: () => unknown, ends: boolean | Id = false): void {
       const meant = pressed.current ?? heard;
       pressed.current = undefined;
-      if (meant === heard && !isEarly() && (!ends || leaves(heard))) action();
+      if (meant === heard && !isEarly() && (ends === false || leaves(`${heard} ${ends}`))) action();
     },
   };
 }
