@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openApp, openPaired, type Page, startServer, threadPath } from './driver';
+import { go, openApp, openPaired, type Page, pairingPath, savedText, startServer, threadPath } from './driver';
 
 async function swipe(page: Page, dx: number, dy: number): Promise<void> {
   await page.mouse.move(195, 400);
@@ -55,14 +55,57 @@ test('the chats that wait are heard, answered and opened without looking', async
 
   server.faults.push({ path: '/reply', times: 1, do: 500 });
   await reply(page);
-  await expect.poll(words).toMatch(/^Not sent to Tides: .* Your words are in the chat’s text box\.$/);
+  await expect.poll(words).toMatch(/^Not sent to Tides: .* Your words are in the chat, to be sent again\.$/);
 
   await page.mouse.down();
   await expect.poll(words).toBe('Options for Tides. Reply: on my way.');
   await page.mouse.up();
   for (const key of ['ArrowRight', 'ArrowRight', 'Enter']) await page.keyboard.press(key);
   await page.waitForURL(`**${threadPath(tides)}`);
-  await expect.poll(() => page.locator('.composer textarea').inputValue()).toBe('ship it');
+  await page.locator('.msg.user', { hasText: 'ship it' }).getByRole('button', { name: 'Retry' }).waitFor();
+});
+
+test.each(['Workbench', 'Boathouse'])(
+  'with %s off, audio mode says so, and never that this is everything',
+  async (off) => {
+    const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
+    const home = await startServer([sampleThread('Tides')]);
+    const page = await openPaired(other);
+    await go(page, pairingPath(home));
+    await page.getByRole('button', { name: 'Pair', exact: true }).click();
+    await page.getByText('Tides').waitFor();
+    await expect.poll(() => savedText(page)).toMatch(/thread_links.*Tides.*Boats/);
+    await (off === 'Workbench' ? home : other).stop();
+    await openAudioMode(page);
+    await expect
+      .poll(() => wordsOf(page))
+      .toMatch(`from ${off}, so this may be out of date. 2 quiet chats that I know of.`);
+    await page.keyboard.press('ArrowRight');
+    await expect.poll(() => wordsOf(page)).toMatch(`That’s all I know of. I couldn’t get your chats from ${off}.`);
+  },
+);
+
+test('a question that was answered elsewhere takes no reply before the user has heard so', async () => {
+  const release = sampleThread('Release', numberedMessages(2), { recap: { text: 'May I delete them?' } });
+  release.ask(permission);
+  const tides = sampleThread('Tides', numberedMessages(2));
+  const server = await startServer([release, tides]);
+  const page = await openPaired(server);
+  await openAudioMode(page);
+  await expect.poll(() => wordsOf(page)).toBe('1 needs you. Release needs you. May I delete them?');
+  await swipe(page, 0, -90);
+  await expect.poll(() => wordsOf(page)).toMatch(/^You said: ship it\./);
+  release.ask();
+  tides.ask(permission);
+  await expect
+    .poll(async () => {
+      if ((await wordsOf(page))?.startsWith('You said')) await page.keyboard.press('Enter');
+      return wordsOf(page);
+    })
+    .toMatch(/^Wait, this chat has changed\. Release no longer needs you\./);
+  expect(server.seen('/reply')).toEqual([]);
+  for (const key of ['ArrowRight', 'ArrowRight']) await page.keyboard.press(key);
+  await expect.poll(() => wordsOf(page)).toMatch(/^1 more came\. Tides needs you\./);
 });
 
 test('a reply that this device begins to read waits in the player while audio mode is open', async () => {

@@ -66,6 +66,19 @@ test('“More” continues the translated query, and is dropped when a choice ch
   await expect.poll(() => hits.count()).toBe(60);
   expect(lastQuery()).toEqual({ q: 'gauge', before: '30' });
 
+  // The same hits are there after a look at one of them, and after a reload.
+  await hits.nth(45).click();
+  await page.waitForURL(/\/t\//);
+  await page.goBack();
+  await expect.poll(() => hits.count()).toBeGreaterThanOrEqual(60);
+  await page.reload();
+  await page.getByTestId('search-translated').waitFor();
+  await expect.poll(() => hits.count()).toBeGreaterThanOrEqual(60);
+
+  await box.fill('gauge');
+  await expect.poll(() => hits.count()).toBe(30);
+  await more.click();
+  await expect.poll(() => hits.count()).toBe(60);
   const release = server.hold('/search');
   await more.click();
   await expect.poll(lastQuery).toMatchObject({ before: '60' });

@@ -1,5 +1,5 @@
 import { CircleHelp, Sparkles } from 'lucide-react';
-import { type MouseEvent, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useAdvancedMode } from '~/core/device/switches';
 import { isNative } from '~/core/native/bridge';
@@ -24,13 +24,13 @@ import { SearchTools } from './SearchTools';
 import {
   defaultNarrow,
   defaultSearchFilter,
-  type SearchChoices,
+  type SearchEntry,
   useSearchChoices,
   useSearchVisit,
 } from './searchChoices';
 import { filterLabel, searchPills } from './searchLabels';
 import { FilterNote, RecentSearches, TranslatedNote } from './searchNotes';
-import { type ShownHits, useShownHits } from './shownHits';
+import { isAllHidden, type ShownHits, useShownHits } from './shownHits';
 import { minQueryLength, useSearch } from './useSearch';
 import './search.css';
 
@@ -86,20 +86,22 @@ function SearchScreen() {
   const isAdvanced = useAdvancedMode();
   const { choices, servers, change: changeChoices } = useSearchChoices();
   /** What is found next begins at the top. */
-  const change = (changes: Partial<SearchChoices>) => {
+  const change = (changes: Partial<SearchEntry>) => {
     changeChoices(changes);
     results.current?.scrollTo({ top: 0 });
   };
-  /** The server may read the words as a question and write its own query. */
-  const [translate, setTranslate] = useState(false);
   const [recent, setRecent] = useState(readRecentSearches);
   /** The words that the compose sheet starts from, while it is open. */
   const [composing, setComposing] = useState<string>();
 
   const { answer, error, loading, isPart, retry, more } = useSearch(
     { ...choices, tools: choices.tools && isAdvanced },
-    translate,
+    choices.translate,
+    (found) => found.messages.length >= choices.read && !isAllHidden(found, choices),
   );
+  const read = answer?.isContinued ? answer.messages.length : 0;
+  const noteRead = useEffectEvent((now: number) => now > choices.read && changeChoices({ read: now }));
+  useEffect(() => void noteRead(read), [read]);
   const hits = useShownHits(answer, choices);
   const { query, sort, sections } = choices;
   const q = query.trim();
@@ -110,10 +112,8 @@ function SearchScreen() {
     summary: joinSummary(q && `“${q}”`, filter, hits && hitsSummary(t, hits)),
   });
 
-  const setQuery = (text: string, translating = false) => {
-    change({ query: text });
-    setTranslate(translating);
-  };
+  const setQuery = (text: string, translate = false) => change({ query: text, translate });
+  const setTranslate = (translate: boolean) => change({ translate });
   const remember = (text: string) => setRecent(addRecentSearch(text));
   const searchEverything = () => change({ ...defaultSearchFilter, ...defaultNarrow });
   const editQuery = (text: string) => {
@@ -183,7 +183,7 @@ function SearchScreen() {
           {!q && (
             <RecentSearches
               queries={recent}
-              onPick={(text) => change({ query: text })}
+              onPick={(text) => setQuery(text)}
               onClear={() => {
                 clearRecentSearches();
                 setRecent([]);
@@ -205,7 +205,7 @@ function SearchScreen() {
           {answer?.indexing && <p className="search-note">{t('search.indexing')}</p>}
           {answer && hits && (
             <>
-              {!loading && (
+              {!loading && !(hits.isEmpty && more?.loading) && (
                 <FilterNote hits={hits} q={answer.q} filter={filter} onSearchEverything={searchEverything} />
               )}
               <HitSections
@@ -217,7 +217,7 @@ function SearchScreen() {
               />
             </>
           )}
-          {isPart && (
+          {(isPart || (hits?.isEmpty && more?.loading)) && (
             <p className="search-note" role="status">
               {t('search.searching')}
             </p>

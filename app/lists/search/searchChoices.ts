@@ -5,24 +5,15 @@ import { withQuery } from '~/core/api/call';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { readSearchDraft, saveSearchDraft } from '~/core/search/recentSearches';
 import { harnessIds } from '~/core/sessions/harnesses';
-import { isRecord } from '~/lib/data/records';
+import { sameJson } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
-import { type ThreadFilter, type ThreadShow, threadFilter, threadShowOptions } from '~/lists/model/threadFilter';
+import { type ThreadFilter, type ThreadShow, threadShowOptions } from '~/lists/model/threadFilter';
 import { chosenServer } from '~/sessions/chats/chosenServer';
 
 /** What the search page narrows its hits by. */
 export type SearchFilter = Pick<ThreadFilter, 'show' | 'project' | 'harness'>;
 
 export const defaultSearchFilter: SearchFilter = { show: 'all', project: null, harness: null };
-
-const carriedShows: ThreadShow[] = ['live', 'closed', 'archived'];
-
-/** The filter that a search starts with when it comes from the list of threads. */
-const searchFilterFrom = ({ show, project, harness }: ThreadFilter): SearchFilter => ({
-  show: carriedShows.includes(show) ? show : 'all',
-  project,
-  harness,
-});
 
 const searchSorts = ['newest', 'oldest', 'best', 'thread'] as const;
 export const searchSections = ['threads', 'messages', 'docs', 'memory'] as const;
@@ -68,32 +59,25 @@ const addressShows = threadShowOptions.filter((show) => !showsNotInAddress.inclu
 const oneOf = <T extends string>(options: readonly T[], value: string | null) =>
   options.find((option) => option === value);
 
-/** What the device remembers; it fills in what an address leaves out. */
-type StoredChoices = Pick<SearchChoices, 'query' | 'sort' | 'sections' | 'server'> & { filter: SearchFilter };
-
-function searchFilterFromAddress(params: URLSearchParams): SearchFilter | undefined {
-  if (!['show', 'project', 'agent'].some((name) => params.has(name))) return undefined;
-  return {
-    show: oneOf(addressShows, params.get('show')) ?? 'all',
-    project: params.get('project') || null,
-    harness: oneOf(harnessIds, params.get('agent')) ?? null,
-  };
-}
+/** What a new search begins with, where its link says nothing. */
+type Remembered = Pick<SearchChoices, 'query' | 'sort' | 'sections'>;
 
 /** The choices that the query of an address stands for. */
-export function choicesFromAddress(search: string, stored: StoredChoices): SearchChoices {
+export function choicesFromAddress(search: string, remembered: Remembered): SearchChoices {
   const params = new URLSearchParams(search);
   const sections = params.get('sections');
   return {
-    query: params.get('q') ?? stored.query,
+    query: params.get('q') ?? remembered.query,
     tools: params.get('tools') === '1',
-    ...(searchFilterFromAddress(params) ?? stored.filter),
-    sort: oneOf(searchSorts, params.get('sort')) ?? stored.sort,
-    sections: sections === null ? stored.sections : knownSections(sections.split(',')),
+    show: oneOf(addressShows, params.get('show')) ?? 'all',
+    project: params.get('project') || null,
+    harness: oneOf(harnessIds, params.get('agent')) ?? null,
+    sort: oneOf(searchSorts, params.get('sort')) ?? remembered.sort,
+    sections: sections === null ? remembered.sections : knownSections(sections.split(',')),
     who: oneOf(whoOptions, params.get('who')) ?? 'anyone',
     when: oneOf(whenOptions, params.get('when')) ?? 'any',
     kind: oneOf(kindOptions, params.get('kind')) ?? 'all',
-    server: params.get('server') ?? stored.server,
+    server: params.get('server'),
   };
 }
 
@@ -115,39 +99,66 @@ export function addressOfChoices(choices: SearchChoices): string {
   });
 }
 
-function storedChoices() {
-  const filter = threadFilter.get();
-  return { ...searchView.get(), query: readSearchDraft(), filter: searchFilterFrom(filter), server: filter.server };
-}
+const searchEntry = v.object({
+  query: v.string(),
+  tools: v.boolean(),
+  show: v.picklist(threadShowOptions),
+  project: v.nullable(v.string()),
+  harness: v.nullable(v.picklist(harnessIds)),
+  sort: v.picklist(searchSorts),
+  sections: v.array(v.picklist(searchSections)),
+  who: v.picklist(whoOptions),
+  when: v.picklist(whenOptions),
+  kind: v.picklist(kindOptions),
+  server: v.nullable(v.string()),
+  /** The server may read the words as a question and write its own query. */
+  translate: v.boolean(),
+  /** How many messages had been read. */
+  read: v.number(),
+});
 
-/** Changes when a link opens another search on the page, but not when the page rewrites its own address. */
+/** A whole search, as its history entry keeps it: Back and a reload bring the same one. */
+export type SearchEntry = v.InferOutput<typeof searchEntry>;
+
+const arrival = v.fallback(v.object({ search: v.fallback(v.nullable(searchEntry), null) }), { search: null });
+
+/** Changes when a link opens another search on the page, but not when the page rewrites its own entry. */
 export function useSearchVisit(): string {
   const { key, state } = useLocation();
-  const isOwn = useNavigationType() === 'REPLACE' && isRecord(state) && state.ownSearch === true;
+  const isOwn = useNavigationType() === 'REPLACE' && v.parse(arrival, state).search !== null;
   const [visit, setVisit] = useState(key);
   if (!isOwn && visit !== key) setVisit(key);
   return isOwn ? visit : key;
 }
 
-/** The query and the choices: read from the address once, and written back to it at every change. */
+/** The search on the page: read from its history entry once, and written back to it at every change. */
 export function useSearchChoices() {
   const { search, state } = useLocation();
   const navigate = useNavigate();
   const servers = useServersInUse();
-  const [wanted, setWanted] = useState(() => choicesFromAddress(search, storedChoices()));
-  const choices = { ...wanted, server: chosenServer(servers, wanted.server) };
+  const [entry, setEntry] = useState<SearchEntry>(
+    () =>
+      v.parse(arrival, state).search ?? {
+        ...choicesFromAddress(search, { ...searchView.get(), query: readSearchDraft() }),
+        translate: false,
+        read: 0,
+      },
+  );
+  const choices = { ...entry, server: chosenServer(servers, entry.server) };
 
-  const address = addressOfChoices(choices);
-  const writeAddress = useEffectEvent((next: string) => {
-    if (next !== search) void navigate({ search: next }, { replace: true, state: { ...state, ownSearch: true } });
+  const write = useEffectEvent((next: SearchEntry) => {
+    if (sameJson(v.parse(arrival, state).search, next)) return;
+    void navigate({ search: addressOfChoices(next) }, { replace: true, state: { ...state, search: next } });
   });
-  useEffect(() => writeAddress(address), [address]);
+  const text = JSON.stringify(choices);
+  useEffect(() => write(JSON.parse(text)), [text]);
 
-  const change = (changes: Partial<SearchChoices>) => {
+  /** Another search begins with its first hits. */
+  const change = (changes: Partial<SearchEntry>) => {
     const { query, sort = choices.sort, sections = choices.sections } = changes;
     if (query !== undefined) saveSearchDraft(query);
     if (changes.sort || changes.sections) searchView.set({ sort, sections });
-    setWanted((last) => ({ ...last, ...changes }));
+    setEntry((last) => ({ ...last, read: 0, ...changes }));
   };
   return { choices, servers, change };
 }

@@ -11,8 +11,6 @@ const fresh = {
   query: '',
   sort: 'newest',
   sections: defaultNarrow.sections,
-  server: null,
-  filter: { show: 'all', project: null, harness: null },
 } as const;
 const choices = (address: string) => choicesFromAddress(address, fresh);
 
@@ -24,12 +22,6 @@ test.each([
   ['?show=quiet&agent=x&sort=x&who=x&when=x&kind=x&tools=true', ''],
 ])('the address %s is written back in its plain form', (address, plain = address) => {
   expect(addressOfChoices(choices(address))).toBe(plain);
-});
-
-test('an address that names part of the list filter takes none of the stored one, but the stored server', () => {
-  const stored = { ...fresh, server: 's', filter: { show: 'live', project: 'harbour', harness: 'pi' } } as const;
-  expect(addressOfChoices(choicesFromAddress('?agent=codex&q=x', stored))).toBe('?q=x&agent=codex&server=s');
-  expect(choicesFromAddress('?q=x', stored)).toMatchObject(stored.filter);
 });
 
 test.each([

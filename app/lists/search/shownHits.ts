@@ -64,6 +64,12 @@ export function shownHits(
 
 export type ShownHits = ReturnType<typeof shownHits>;
 
+/** Whether the filter hides all messages that were found so far. Later pages may have others. */
+export function isAllHidden(answer: SearchAnswer, choices: SearchFilter & Pick<SearchNarrow, 'sections'>): boolean {
+  const { messages } = shownHits(answer, choices, rowStore.get());
+  return choices.sections.includes('messages') && answer.messages.length > 0 && !messages.length;
+}
+
 /** Message hits by thread: the thread with the most hits first, then the one with the newest. */
 export const groupHitsByThread = (hits: MessageHit[]) =>
   highestFirst(

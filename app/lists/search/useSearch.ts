@@ -30,6 +30,8 @@ export const requestChoices = ({ tools, sort, who, when, kind, sections, server 
 });
 
 const debounceMs = 250;
+/** How many further pages are read without being asked for, and how long each is. */
+const [mostPages, pageLength] = [20, 100];
 
 /** To search again would take away the pages that were added. */
 const whyIncomplete = ({ isContinued, missing }: SearchAnswer) =>
@@ -41,7 +43,7 @@ const optionsNow = ({ when, ...options }: ReturnType<typeof requestChoices>) => 
 });
 
 /** Searches once the query and the choices have settled, and pages through the message hits. */
-export function useSearch(choices: SearchChoices, translate: boolean) {
+export function useSearch(choices: SearchChoices, translate: boolean, isEnough: (answer: SearchAnswer) => boolean) {
   const q = choices.query.trim();
   const request = requestChoices(choices);
   const key = JSON.stringify([q, translate, request]);
@@ -66,8 +68,19 @@ export function useSearch(choices: SearchChoices, translate: boolean) {
   const ownPaging = paging?.of === current ? paging : undefined;
   const continued = ownPaging && ownPaging.error === undefined ? ownPaging.of : undefined;
 
+  const hasMore = current !== undefined && current.next !== undefined;
+  const [pages, setPages] = useState({ of: key, count: 0 });
+  const read = pages.of === key ? pages.count : 0;
+  /** What there is may be on a later page. */
+  const readsOn = hasMore && !ownPaging && read < mostPages && !isEnough(current);
+  if (readsOn) {
+    setPages({ of: key, count: read + 1 });
+    setPaging({ of: current });
+  }
+  const limit = read ? pageLength : undefined;
+
   const appendPage = useEffectEvent((of: SearchAnswer, signal: AbortSignal) =>
-    fetchSearch(of.translated?.to || of.q || q, { ...optionsNow(request), next: of.next }, signal).then(
+    fetchSearch(of.translated?.to || of.q || q, { ...optionsNow(request), next: of.next, limit }, signal).then(
       ({ messages, next }) =>
         signal.aborted || search.setData({ ...of, messages: [...of.messages, ...messages], next, isContinued: true }),
       (failure) => signal.aborted || setPaging({ of, error: errorText(failure) }),
@@ -80,7 +93,6 @@ export function useSearch(choices: SearchChoices, translate: boolean) {
     return () => controller.abort();
   }, [continued]);
 
-  const hasMore = current !== undefined && current.next !== undefined;
   return {
     answer,
     error,

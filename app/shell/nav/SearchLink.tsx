@@ -5,8 +5,8 @@ import { useTranslate } from '~/i18n/runtime';
 const SearchIcon = () => <Search width="1.15em" height="1.15em" aria-hidden="true" focusable="false" />;
 
 interface SearchLinkProps {
-  /** Searches the threads of one agent. */
-  agent?: string;
+  /** Searches the chats with people. */
+  rooms?: boolean;
   /** The words to search for. */
   q?: string;
   label?: string;
@@ -14,11 +14,11 @@ interface SearchLinkProps {
 }
 
 /** Leads to the search page. */
-export function SearchLink({ agent, q = '', label, onClick }: SearchLinkProps) {
+export function SearchLink({ rooms, q = '', label, onClick }: SearchLinkProps) {
   const t = useTranslate();
   const name = label ?? t('nav.searchThreads');
   const query = new URLSearchParams();
-  if (agent) query.set('agent', agent);
+  if (rooms) query.set('kind', 'rooms');
   if (q.trim()) query.set('q', q.trim());
   return (
     <Link

@@ -14,13 +14,17 @@ import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useEffect, 
 import { Link, type NavigateFunction, useNavigate } from 'react-router';
 import { sendReply } from '~/core/api/conversations/conversations';
 import { fetchSpeechClip } from '~/core/api/speech/speech';
-import { cachedStates } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
 import { tellLate } from '~/core/notices/lateNews';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { remindSession } from '~/core/sessions/changes/holdSession';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { useSessionStates } from '~/core/sessions/reads/states';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { holdStartTime } from '~/core/sessions/threadOrder';
 import { readAloudSince } from '~/core/speech/readAloud';
-import { sendAside } from '~/core/thread/sends';
+import { readRefusal, waitingKind } from '~/core/thread/replyOutcome';
+import { addSend, markFailed, markSent } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
@@ -28,9 +32,9 @@ import { phraseListener } from '~/speech/dictation/mic/phraseListener';
 import { songVoiceCommand } from '~/speech/song/songCommands';
 import { AudioModeController, type Mode } from './AudioModeController';
 import { AudioModeSpeaker, LineClips, type SpeakerState } from './AudioModeSpeaker';
-import { useAudioBriefing } from './briefing';
 import { ensureEarconContext, playEarcon } from './earcons';
 import { GestureTracker, gestureOfKey } from './GestureTracker';
+import { liveBriefing } from './liveBriefing';
 import { keepRepliesPaused } from './otherVoice';
 import './audioMode.css';
 
@@ -44,17 +48,23 @@ const stateWords: Record<SpeakerState, string> = {
 /** Shown in place of what the speaker does. */
 const modeWords: Partial<Record<Mode, string>> = { listening: 'Listening', writing: 'Getting the words' };
 
-/** Words that failed before are in the chat's draft. They must not go out a second time from there. */
-const sendOnce = (session: string, text: string) =>
-  sendAside(
-    session,
-    { text },
-    () => {
-      boxOf(session).remove(text);
-      return sendReply(session, text);
-    },
-    {},
-  );
+/** The message shows in its thread, also if it fails, or if nobody knows whether it has arrived. */
+async function sendMessage(session: string, text: string): Promise<void> {
+  const id = addSend(session, { text });
+  boxOf(session).remove(text);
+  try {
+    markSent(session, id, waitingKind(await sendReply(session, text)));
+  } catch (error) {
+    markFailed(session, id, readRefusal(error));
+    throw error;
+  }
+}
+
+async function remind(session: string, at: number): Promise<string> {
+  const row = knownSession(session);
+  const { ok, message } = await remindSession(session, at, row && holdStartTime(row));
+  return ok ? '' : message;
+}
 
 function createParts(navigate: NavigateFunction) {
   const speaker = new AudioModeSpeaker(
@@ -66,14 +76,15 @@ function createParts(navigate: NavigateFunction) {
     listener: phraseListener,
     clock: systemClock,
     readAloudSince,
-    isAsking: (session) =>
-      cachedStates()?.sessions.some((one) => one.session === session && one.state === 'approval') ?? false,
+    ...liveBriefing(),
     runSongCommand: (words) => songVoiceCommand(words) !== null,
-    sendReply: sendOnce,
+    sendReply: sendMessage,
+    remind,
     keepWords(session, text) {
       boxOf(session).remove(text);
       boxOf(session).add(text);
     },
+    dropWords: (session, text) => boxOf(session).remove(text),
     openThread: (session) => void navigate(threadPath(session)),
     tellLate: (session, text) => tellLate({ text, failed: true, path: threadPath(session) }),
   });
@@ -105,7 +116,8 @@ const audioModeHints: Record<Mode, [cue: keyof typeof icons, action: string][]> 
   suggest: [['Right', 'next option'], ['Left', 'again'], ['Double tap', 'choose'], ['Down', 'back']],
   listening: [['Listening…', 'speak your reply'], ['Double tap', 'done'], ['Palm', 'cancel']],
   writing: [['Palm', 'cancel']],
-  confirm: [['Double tap', 'send'], ['Left', 'hear it again'], ['Up', 'say it again'], ['Right', 'cancel']],
+  confirm: [['Double tap', 'send'], ['Left', 'hear it again'], ['Up', 'say it again'], ['Down', 'later'], ['Right', 'cancel']],
+  hushed: [['Double tap', 'hear your reply'], ['Up', 'say it again'], ['Down', 'later'], ['Right', 'cancel']],
 };
 
 /** What the gestures do now: a legend to look at, and one line of text to a screen reader. */
@@ -137,10 +149,12 @@ export function AudioMode() {
   const voice = useStore(speaker.state);
   const surface = useRef<HTMLElement>(null);
 
-  useAudioBriefing((items, missing) => controller.brief(items, missing));
+  // Keeps what `liveBriefing` reads up to date.
+  useSessionStates();
   useEffect(keepRepliesPaused, []);
   useEffect(() => {
     surface.current?.focus();
+    void controller.brief();
     return () => {
       tracker.reset();
       controller.close();

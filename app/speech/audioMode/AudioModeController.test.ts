@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ApiError } from '~/core/net/apiError';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { AudioModeController, type AudioModeDeps } from './AudioModeController';
 import type { LineEvents, SpeakerState } from './AudioModeSpeaker';
-import type { BriefingItem } from './briefing';
+import { buildBriefing } from './briefing';
 import type { Gesture } from './GestureTracker';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -11,15 +13,14 @@ afterEach(() => void vi.useRealTimers());
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-const chat = (who: string, person = who): BriefingItem => ({
-  kind: 'unread',
-  session: `s-${who}`,
-  who,
-  person,
-  words: '',
-  say: `${who}.`,
+const chat = (title: string, at: number, fields: Partial<SessionRow> = {}): SessionRow => ({
+  session: `s-${title}`,
+  title,
+  live: true,
+  marked_unread: true,
+  at,
+  ...fields,
 });
-const summary: BriefingItem = { kind: 'summary', session: '', who: '', person: '', words: '', say: 'Nothing else.' };
 
 const loadingMs = 100;
 const lineMs = 3_000;
@@ -32,7 +33,7 @@ function fakeSpeaker() {
     timers.forEach(clearTimeout);
     state.set('idle');
   }
-  function say(_: string, { onBegin, onEnd }: LineEvents = {}) {
+  function say(_: { text: string }[], { onBegin, onEnd }: LineEvents = {}) {
     halt();
     const at = (ms: number, next: SpeakerState, tell?: () => void) =>
       setTimeout(() => {
@@ -45,7 +46,31 @@ function fakeSpeaker() {
   return { state, say: vi.fn(say), halt, prefetch() {}, pause() {}, resume: () => false, dispose: halt };
 }
 
-function briefed() {
+/** The words in the chats' text boxes. */
+function boxes() {
+  const inBox = new Set<string>();
+  return {
+    inBox,
+    keepWords: (_: string, text: string) => void inBox.add(text),
+    dropWords: (_: string, text: string) => void inBox.delete(text),
+  };
+}
+
+async function briefed({ asks = false } = {}) {
+  const ana = { id: 'ana', name: 'Ana' };
+  const lists = {
+    rows: [chat('Ana', 3, { contact: ana }), chat('Ana’s mail', 2, { contact: ana }), chat('Ben', 1)],
+    questions: new Map(asks ? [['s-Ana', 1]] : []),
+    missing: [] as string[],
+    unread: ({ marked_unread }: SessionRow) => marked_unread === true,
+    isArchived: () => false,
+  };
+  /** Another message of its agent, or of the people in it. */
+  let at = 10;
+  const moveOn = (title: string, text: string) => {
+    at += 1;
+    lists.rows = lists.rows.map((row) => (row.title === title ? { ...row, recap: { text, at } } : row));
+  };
   const speaker = fakeSpeaker();
   let closeMic = () => {};
   const listener = {
@@ -64,15 +89,17 @@ function briefed() {
     clock: systemClock,
     playEarcon: vi.fn(),
     readAloudSince: vi.fn((): string[] => []),
-    isAsking: vi.fn((_: string) => false),
+    look: () => buildBriefing(lists),
+    refresh: vi.fn(async () => {}),
     runSongCommand: () => false,
     sendReply: vi.fn<AudioModeDeps['sendReply']>(async () => {}),
-    keepWords: vi.fn(),
+    remind: vi.fn(async () => ''),
+    ...boxes(),
     openThread: vi.fn(),
     tellLate: vi.fn(),
   };
   const controller = new AudioModeController(deps);
-  controller.brief([chat('Ana'), chat('Ana’s mail', 'Ana'), chat('Ben'), summary]);
+  await controller.brief();
   const shown = () => Object.values(controller.view.get()).join(' | ');
   /** Makes gestures one after another, with some time to listen after each, and returns what is shown in the end. */
   async function make(gestures: string, listenMs = 1_200) {
@@ -83,8 +110,8 @@ function briefed() {
     return shown();
   }
   /** The lines that were said since the briefing began. */
-  const said = () => speaker.say.mock.calls.slice(1).map(([words]) => words);
-  return { ...deps, controller, make, shown, said, closeMic: () => closeMic() };
+  const said = () => speaker.say.mock.calls.slice(1).map(([line]) => line.map(({ text }) => text).join(''));
+  return { ...deps, controller, lists, moveOn, make, shown, said, closeMic: () => closeMic() };
 }
 
 /** A request that the test answers. */
@@ -113,13 +140,11 @@ it.each([
   ['right two-left', 'brief | No one before this. | 2 of 3'],
   ['two-right right up', 'brief | Nothing to reply to here. | '],
   ['long-press right right right', 'suggest | Reply: on my way. | 1 of 3'],
-  ['long-press right double-tap', 'brief | Reminders are not built yet. | 1 of 3'],
   ['long-press down', 'brief | Back. Ana. | 1 of 3'],
   ['up left', 'confirm | You said: see you there. Double tap to send it to Ana. Swipe right to cancel. | 1 of 3'],
   ['up right', 'brief | Not sent. | 1 of 3'],
-  ['up palm double-tap', 'brief | Ana. | 1 of 3'],
 ])('after %s, nothing is sent and it shows: %s', async (gestures, shown) => {
-  const { make, sendReply } = briefed();
+  const { make, sendReply } = await briefed();
   expect(await make(gestures)).toBe(shown);
   expect(sendReply).not.toHaveBeenCalled();
 });
@@ -128,7 +153,7 @@ it.each([
   ['a spoken reply', 'up', 'see you there'],
   ['a reply from the options', 'long-press double-tap', 'On my way.'],
 ])('sends %s only a second after the user began to hear it', async (_, gestures, text) => {
-  const { controller, make, sendReply, said } = briefed();
+  const { controller, make, sendReply, said } = await briefed();
   await make(gestures, 0);
   // Also while the voice is still being fetched.
   await pass(loadingMs - 1);
@@ -143,7 +168,7 @@ it.each([
 });
 
 it('says which reply was not sent when the next one has been dealt with, and again if that is cut off', async () => {
-  const { make, listener, sendReply, playEarcon, shown, said } = briefed();
+  const { make, listener, sendReply, playEarcon, shown, said } = await briefed();
   const first = held<void>();
   sendReply.mockReturnValueOnce(first.promise);
   await make('up double-tap two-right');
@@ -163,7 +188,7 @@ it('says which reply was not sent when the next one has been dealt with, and aga
     ['s-Ana', 'see you there'],
     ['s-Ben', 'ship it'],
   ]);
-  const news = 'Not sent to Ana: The server is away. Your words are in the chat’s text box.';
+  const news = 'Not sent to Ana: The server is away. Your words are in the chat, to be sent again.';
   expect(said().slice(-2)).toEqual(['Sending…', `${news} Sent to Ben.`]);
   expect(playEarcon).toHaveBeenLastCalledWith('error');
   await make('left', 3 * lineMs);
@@ -173,7 +198,7 @@ it('says which reply was not sent when the next one has been dealt with, and aga
 });
 
 it('shows after closing what was not sent and not heard', async () => {
-  const { controller, make, sendReply, tellLate } = briefed();
+  const { controller, make, sendReply, tellLate } = await briefed();
   const late = held<void>();
   sendReply.mockRejectedValueOnce(new Error('No.')).mockReturnValueOnce(late.promise);
   await make('up double-tap two-right up double-tap');
@@ -185,7 +210,7 @@ it('shows after closing what was not sent and not heard', async () => {
 });
 
 it('ends a reply at a double tap, and tells that the microphone is closed while the words are on their way', async () => {
-  const { make, listener, closeMic, shown } = briefed();
+  const { make, listener, closeMic, shown } = await briefed();
   const speech = held<{ text: string }>();
   listener.listen.mockReturnValue(speech.promise);
   listener.stop.mockImplementation(closeMic);
@@ -197,25 +222,98 @@ it('ends a reply at a double tap, and tells that the microphone is closed while 
   expect(shown()).toContain('confirm | You said: ship it.');
 });
 
-it.each(['while it is written down', 'before it is sent'])(
-  'keeps a spoken reply when the page closes %s',
-  async (when) => {
-    const { controller, make, listener, closeMic, keepWords, said } = briefed();
-    const speech = held<{ text: string }>();
-    listener.listen.mockReturnValue(speech.promise);
-    await make('up');
-    closeMic();
-    if (when === 'while it is written down') controller.close();
-    speech.answer({ text: 'ship it' });
-    await pass(0);
-    if (when === 'before it is sent') controller.close();
-    else expect(said()).toEqual([]);
-    expect(keepWords.mock.calls).toEqual([['s-Ana', 'ship it']]);
-  },
-);
+const anyReply = 'You said: see you there. Double tap to send it to Ana. Swipe right to cancel.';
+
+it.each([
+  ['palm', 'hushed | Stopped. Double tap to hear your reply, which still waits. | 1 of 3'],
+  ['palm double-tap', `confirm | ${anyReply} | 1 of 3`],
+  ['up', `confirm | I didn’t hear anything. Before, y${anyReply.slice(1)} | 1 of 3`],
+  ['down', 'brief | Not sent. Your words are in the chat’s text box. | 1 of 3'],
+])('keeps a reply that waits for its double tap after %s', async (gestures, shown) => {
+  const { make, listener, inBox, sendReply } = await briefed();
+  await make('up');
+  listener.listen.mockResolvedValue({ text: '' });
+  expect(await make(gestures)).toBe(shown);
+  expect([[...inBox], sendReply.mock.calls]).toEqual([['see you there'], []]);
+});
+
+it('keeps what was heard when the page closes, and puts nothing else into the text box', async () => {
+  const { controller, make, listener, inBox } = await briefed();
+  await make('up right');
+  expect([...inBox]).toEqual([]);
+  await make('up');
+  const speech = held<{ text: string }>();
+  listener.listen.mockReturnValue(speech.promise);
+  await make('up');
+  controller.close();
+  expect([...inBox]).toEqual(['see you there']);
+  speech.answer({ text: 'see you at two' });
+  await pass(0);
+  expect([[...inBox], listener.cancel.mock.calls]).toEqual([['see you at two'], []]);
+});
+
+it('reads each chat as it is now, and at the end what has come meanwhile', async () => {
+  const { make, lists, moveOn } = await briefed({ asks: true });
+  lists.questions = new Map([['s-Ben', 2]]);
+  moveOn('Ana', 'Deleted nothing.');
+  expect(await make('left')).toContain('Ana no longer needs you. Deleted nothing.');
+  lists.rows = [chat('Cleo', 9), chat('Moon', 9, { marked_unread: false }), ...lists.rows];
+  expect(await make('right right')).toBe('brief | Ben needs you. | 3 of 3');
+  moveOn('Ana', 'All done.');
+  expect(await make('right')).toBe('brief | 2 more came. Ana. All done. | 3 of 4');
+  expect(await make('right right')).toBe('brief | And 1 quiet chat. | ');
+  lists.missing = ['Home'];
+  expect(await make('left')).toBe('brief | And 1 quiet chat that I know of. | ');
+  expect(await make('right')).toContain('That’s all I know of. I couldn’t get your chats from Home.');
+});
+
+it('sends nothing to a chat that has moved on before the user has heard so', async () => {
+  const { make, lists, moveOn, refresh, sendReply, said, inBox } = await briefed({ asks: true });
+  await make('up');
+  refresh.mockImplementationOnce(async () => {
+    lists.questions.clear();
+    moveOn('Ana', 'Kept them all.');
+  });
+  const news = 'Wait, this chat has changed. Ana no longer needs you. Kept them all.';
+  expect(await make('double-tap double-tap')).toBe(`confirm | ${news} ${anyReply} | 1 of 3`);
+  expect(sendReply).not.toHaveBeenCalled();
+  await pass(lineMs);
+  await make('double-tap', 2 * lineMs);
+  expect([sendReply.mock.calls.length, said().at(-1)]).toEqual([1, 'Sent to Ana.']);
+
+  await make('up');
+  const lookingUp = held<void>();
+  refresh.mockReturnValueOnce(lookingUp.promise);
+  await make('double-tap two-right');
+  lists.questions.set('s-Ana', 2);
+  lookingUp.answer();
+  await pass(2 * lineMs);
+  expect(said().at(-1)).toMatch(/^Not sent to Ana: the chat has changed/);
+  expect([sendReply.mock.calls.length, [...inBox]]).toEqual([1, ['see you there']]);
+});
+
+it('doesn’t say that a reply was not sent when nobody knows', async () => {
+  const { make, sendReply, said } = await briefed();
+  sendReply.mockRejectedValueOnce(new ApiError('No answer', 0));
+  await make('up double-tap', 2 * lineMs);
+  expect(said().at(-1)).toMatch(/^It isn’t known whether your reply to Ana has arrived\./);
+});
+
+it.each([
+  [12, 'tonight', 18],
+  [22, 'tomorrow morning', 7],
+])('at %i:00, sets a reminder for %s', async (hour, when, due) => {
+  vi.setSystemTime(new Date(2026, 4, 5, hour));
+  const { make, remind, said } = await briefed();
+  expect(await make('long-press right')).toContain(`Remind me ${when}.`);
+  await make('double-tap', 2 * lineMs);
+  expect(said().at(-1)).toBe(`I’ll remind you of Ana ${when}.`);
+  const at = new Date(2026, 4, due === 7 ? 6 : 5, due).getTime() / 1_000;
+  expect(remind.mock.calls).toEqual([['s-Ana', at]]);
+});
 
 it('asks for words again that could not be written down, and listens once it has said so', async () => {
-  const { make, listener, said, shown } = briefed();
+  const { make, listener, said, shown } = await briefed();
   listener.listen.mockResolvedValueOnce({ text: '', error: 'record_no-stt' });
   await make('up');
   expect(said()).toEqual(['Couldn’t write down what you said. Please say it again.']);
@@ -233,20 +331,18 @@ it.each([
   ['high water is at noon', false, 'I only heard what is being read aloud.'],
   ['', false, 'I didn’t hear anything.'],
 ])('says of “%s”, while the chat asks something: %s: “%s”', async (words, asks, said) => {
-  const { make, listener, isAsking, readAloudSince } = briefed();
+  const { make, listener, readAloudSince } = await briefed({ asks });
   listener.listen.mockResolvedValue({ text: words });
-  isAsking.mockReturnValue(asks);
   readAloudSince.mockReturnValue(['All is well. High water is at noon.']);
   expect(await make('up')).toContain(said);
 });
 
-it.each(['a palm', 'leaving the page'])('closes the microphone on %s, and drops what it heard', async (cause) => {
-  const { controller, make, listener, said } = briefed();
+it('closes the microphone on a palm, and drops what it heard', async () => {
+  const { controller, make, listener, said } = await briefed();
   const speech = held<{ text: string }>();
   listener.listen.mockReturnValue(speech.promise);
   await make('up');
-  if (cause === 'a palm') controller.handle('palm');
-  else controller.close();
+  controller.handle('palm');
   speech.answer({ text: 'too late' });
   await pass(lineMs);
   expect([listener.cancel.mock.calls.length, said()]).toEqual([1, []]);

@@ -1,19 +1,23 @@
 import { isNotWritten, isRefused } from '~/core/native/speech/listen';
-import { errorText } from '~/core/net/apiError';
 import { serverOf } from '~/core/net/routing/threadServers';
+import { nextSevenAm, snoozeChoices } from '~/core/sessions/holds/snooze';
+import { readRefusal } from '~/core/thread/replyOutcome';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import type { Clock } from '~/lib/time';
+import { type Clock, waitOn } from '~/lib/time';
 import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
 import type { AudioModeSpeaker, LineEvents } from './AudioModeSpeaker';
-import { type BriefingItem, BriefingQueue, briefingOpening } from './briefing';
+import { type Briefing, type BriefingItem, BriefingQueue, briefingOpening, missingNote } from './briefing';
 import type { Earcon } from './earcons';
 import type { Gesture } from './GestureTracker';
 
-/** Reading the chats, reading the options, hearing a reply, waiting for its words, or asking whether to send it. */
-export type Mode = 'brief' | 'suggest' | 'listening' | 'writing' | 'confirm';
+/**
+ * Reading the chats, reading the options, hearing a reply, waiting for its words, asking whether to send it, or silent
+ * before that was answered.
+ */
+export type Mode = 'brief' | 'suggest' | 'listening' | 'writing' | 'confirm' | 'hushed';
 
 export interface AudioModeView {
   mode: Mode;
@@ -29,14 +33,19 @@ export interface AudioModeDeps {
   clock: Clock;
   /** What the microphone may have picked up since a time from a voice in the room. */
   readAloudSince(at: number): string[];
-  /** Whether a chat's agent waits for an answer or a permission. */
-  isAsking(session: string): boolean;
+  /** What waits now, as far as it is known. */
+  look(): Briefing;
+  /** Asks the servers what waits, unless that is known since `maxAgeMs`. */
+  refresh(maxAgeMs?: number): Promise<void>;
   /** Runs words as a command for the playing song; false when they are none. */
   runSongCommand(words: string): boolean;
-  /** Words that could not be sent are kept in the chat's draft. */
+  /** Takes the words out of the chat's text box. If they can't be sent, they stand in the chat. */
   sendReply(session: string, text: string): Promise<unknown>;
-  /** Puts words into the chat's draft. */
+  /** Puts words into the chat's text box. */
   keepWords(session: string, text: string): void;
+  dropWords(session: string, text: string): void;
+  /** Resolves to why the reminder could not be set; empty if it was. */
+  remind(session: string, at: number): Promise<string>;
   openThread(session: string): void;
   /** Shows what went wrong with a chat after the page has closed. */
   tellLate(session: string, text: string): void;
@@ -52,11 +61,24 @@ interface Outcome {
 /** A reply may have pauses. Whoever is done can tap. */
 const settleMs = 2_000;
 
-/** A double tap sends only what the user has begun to hear. */
-const leastHeardMs = 1_000;
+/** A double tap sends only what the user has begun to hear, and not before they know that the chat has changed. */
+const leastHeardMs = { reply: 1_000, news: 3_000 };
 
-const audioModeOptions = { reply: 'Reply: on my way.', remind: 'Remind me tonight.', open: 'Open the thread.' };
-type Option = keyof typeof audioModeOptions;
+/** Then what was known before is read. */
+const longestWaitMs = 6_000;
+
+/** A chat is read as it was at most so long ago. */
+const maxAgeMs = 20_000;
+
+/** This evening or, once that is close, tomorrow morning. */
+function nextReminder(now: number) {
+  const evening = snoozeChoices(now).find(({ key }) => key === 'evening');
+  return evening ? { at: evening.at, when: 'tonight' } : { at: nextSevenAm(new Date(now)), when: 'tomorrow morning' };
+}
+
+const gettingChats = 'Audio mode. Getting your chats…';
+
+type Option = 'reply' | 'remind' | 'open';
 const optionAfter: Record<Option, Option> = { reply: 'remind', remind: 'open', open: 'reply' };
 
 const asSentence = (text: string) => (/[.!?…]$/.test(text) ? text : `${text}.`);
@@ -78,19 +100,29 @@ type Actions = Partial<Record<Gesture, () => void>>;
 
 /** What each gesture does in each mode, and what is said back. */
 export class AudioModeController {
-  readonly view = createStore<AudioModeView>({ mode: 'brief', words: 'Audio mode. Getting your chats…', position: '' });
-  private queue = new BriefingQueue();
-  /** Is said again with the first chat, until the user moves on. */
-  private opening = '';
+  readonly view = createStore<AudioModeView>({ mode: 'brief', words: gettingChats, position: '' });
+  private isReady = false;
+  private queue: BriefingQueue;
+  /** How much waits is said again with the first chat, until the user moves on. */
+  private isOpening = false;
   private option: Option = 'reply';
+  /** What the user has said to the current chat, and neither sent nor cancelled. It stands in the chat's text box, too. */
   private reply = '';
+  private gestures = 0;
   /** From when on a double tap sends the reply. */
   private sendableAt = Number.POSITIVE_INFINITY;
-  /** Raised when a hearing starts or is given up, so that a late answer is dropped. */
+  /** Raised when a hearing starts or is cancelled, so that a late answer is dropped. */
   private hearing = 0;
   /** What is still to be said, and the failures that the user has not heard to their end. */
   private outcomes: readonly Outcome[] = [];
   private closed = false;
+
+  private readonly replyActions: Actions = {
+    left: () => this.confirm(this.reply),
+    up: () => void this.replyByVoice(),
+    right: () => this.cancelReply(),
+    down: () => this.leaveReply(),
+  };
 
   private readonly actions: Record<Mode, Actions> = {
     brief: {
@@ -113,39 +145,43 @@ export class AudioModeController {
     },
     listening: { 'double-tap': () => this.deps.listener.stop() },
     writing: {},
-    confirm: {
-      'double-tap': () => void this.send(),
-      left: () => this.confirm(this.reply),
-      up: () => void this.replyByVoice(),
-      right: () => this.say('Not sent.'),
-      down: () => this.say('Not sent.'),
-    },
+    confirm: { ...this.replyActions, 'double-tap': () => void this.send() },
+    hushed: { ...this.replyActions, 'double-tap': () => this.confirm(this.reply) },
   };
 
-  constructor(private readonly deps: AudioModeDeps) {}
+  constructor(private readonly deps: AudioModeDeps) {
+    this.queue = new BriefingQueue(deps.look);
+  }
 
-  /** Starts reading. Chats that arrive later are not added: the list must not move under a user who cannot see it. */
-  brief(items: BriefingItem[], missing?: string[]): void {
+  /** Starts reading once the servers have told what waits, or take too long. */
+  async brief(): Promise<void> {
     this.closed = false;
-    this.queue = new BriefingQueue(items);
-    this.opening = briefingOpening(items, missing);
+    const { refresh, clock } = this.deps;
+    await Promise.race([refresh(), waitOn(clock, longestWaitMs)]);
+    if (this.closed) return;
+    this.queue = new BriefingQueue(this.deps.look);
+    this.isReady = true;
+    this.isOpening = true;
     this.sayCurrent();
   }
 
   handle(gesture: Gesture): void {
+    if (!this.isReady) {
+      this.say(gettingChats);
+      return;
+    }
     const isHasty = this.mode === 'confirm' && this.deps.clock.now() < this.sendableAt;
     if (gesture === 'double-tap' && isHasty) return;
-    if (!['left', 'double-tap', 'palm'].includes(gesture)) this.opening = '';
+    this.gestures += 1;
+    if (!['left', 'double-tap', 'palm'].includes(gesture)) this.isOpening = false;
     this.deps.playEarcon(gesture);
     if (gesture === 'palm') this.stop();
     else this.actions[this.mode][gesture]?.();
   }
 
-  /** Ends the speaking and the listening, as the page goes away. A reply that was spoken to its end is kept. */
+  /** Ends the speaking and the listening, as the page goes away. What was heard until then is kept. */
   close(): void {
-    const { chat } = this.queue;
-    if (chat && this.mode === 'confirm') this.deps.keepWords(chat.session, this.reply);
-    if (this.mode !== 'writing') this.stopListening();
+    if (this.mode === 'listening') this.deps.listener.stop();
     this.deps.speaker.dispose();
     this.closed = true;
     for (const outcome of this.outcomes) this.tell(outcome);
@@ -160,9 +196,12 @@ export class AudioModeController {
     this.view.set({ mode, words, position: this.queue.position });
   }
 
-  private say(words: string, mode: Mode = 'brief', { onBegin, onEnd }: LineEvents = {}): void {
-    this.show(words, mode);
-    this.deps.speaker.say(words, {
+  /** Of several pieces, every second one is quoted: words of a chat or of the user, in their own language. */
+  private say(words: string | string[], mode: Mode = 'brief', { onBegin, onEnd }: LineEvents = {}): void {
+    const pieces = [words].flat();
+    this.show(pieces.join(''), mode);
+    const line = pieces.map((text, at) => ({ text, lang: at % 2 ? undefined : 'en' }));
+    this.deps.speaker.say(line, {
       onBegin,
       onEnd: () => {
         onEnd?.();
@@ -171,16 +210,26 @@ export class AudioModeController {
     });
   }
 
-  private sayCurrent(prefix = this.opening): void {
-    const { current, upcoming } = this.queue;
-    this.say(prefix + (current?.say ?? 'Nothing here.'));
-    if (upcoming) this.deps.speaker.prefetch(upcoming.say);
+  private sayCurrent(prefix = ''): void {
+    const { queue, deps } = this;
+    const opening = this.isOpening ? briefingOpening(deps.look()) : '';
+    const more = queue.takeMore();
+    const [own, quoted] = queue.line;
+    queue.markKnown();
+    this.say([`${opening}${prefix}${more ? `${more} more came. ` : ''}${own}`, quoted]);
+    if (queue.upcomingLine) deps.speaker.prefetch(queue.upcomingLine);
+    void deps.refresh(maxAgeMs);
   }
 
   private next(): void {
     const outcome = this.queue.next();
-    if (outcome === 'end') this.say('That’s everything. Swipe left to hear it again, or two fingers left to go back.');
-    else this.sayCurrent(outcome === 'backToLater' ? 'Back to the ones you kept for later. ' : '');
+    if (outcome !== 'end') {
+      this.sayCurrent(outcome === 'backToLater' ? 'Back to the ones you kept for later. ' : '');
+      return;
+    }
+    const note = missingNote(this.deps.look());
+    const all = note ? `That’s all I know of. ${note}.` : 'That’s everything.';
+    this.say(`${all} Swipe left to hear it again, or two fingers left to go back.`);
   }
 
   private pauseOrResume(): void {
@@ -197,30 +246,43 @@ export class AudioModeController {
   }
 
   private sayOption(option: Option, prefix = ''): void {
+    const texts: Record<Option, string> = {
+      reply: 'Reply: on my way.',
+      remind: `Remind me ${nextReminder(this.deps.clock.now()).when}.`,
+      open: 'Open the thread.',
+    };
     this.option = option;
-    this.say(prefix + audioModeOptions[option], 'suggest');
+    this.say(prefix + texts[option], 'suggest');
   }
 
   private chooseOption(): void {
     const { chat } = this.queue;
+    if (!chat) return;
     if (this.option === 'reply') this.confirm('On my way.');
-    else if (this.option === 'remind') this.say('Reminders are not built yet.');
-    else if (chat) {
-      this.show(chat.say);
+    else if (this.option === 'remind') void this.remind(chat);
+    else {
       this.deps.speaker.halt();
       this.deps.openThread(chat.session);
     }
   }
 
+  private async remind({ session, who }: BriefingItem): Promise<void> {
+    const { at, when } = nextReminder(this.deps.clock.now());
+    this.say('Setting a reminder…');
+    const why = await this.deps.remind(session, at);
+    if (why) this.tell({ session, text: `No reminder for ${who}: ${asSentence(why)}`, failed: true });
+    else this.tell({ session, text: `I’ll remind you of ${who} ${when}.` });
+  }
+
   private async replyByVoice(why = ''): Promise<void> {
     const { chat } = this.queue;
     if (!chat) return this.say('Nothing to reply to here.');
-    const { speaker, listener, playEarcon, isAsking, clock, readAloudSince } = this.deps;
+    const { speaker, listener, playEarcon, clock, readAloudSince } = this.deps;
     speaker.halt();
     this.show(`${why}Listening… reply to ${chat.who}`, 'listening');
     playEarcon('listen');
     const hearing = ++this.hearing;
-    const offered = isAsking(chat.session) ? unknownQuestion : nothingOffered;
+    const offered = chat.kind === 'needs' ? unknownQuestion : nothingOffered;
     const startedAt = clock.now();
     const unsubscribe = listener.onClosed(() => {
       listener.playCue('end');
@@ -230,11 +292,11 @@ export class AudioModeController {
     unsubscribe();
     if (hearing !== this.hearing) return;
     const words = text.trim();
-    if (this.closed) return words ? this.deps.keepWords(chat.session, words) : undefined;
+    if (this.closed) return words ? this.keepReply(chat.session, words) : undefined;
     if (words) return this.takeReply(words, { offered, readAloud: readAloudSince(startedAt) });
     playEarcon('error');
     const reason = whyUnheard(error);
-    this.say(reason, 'brief', { onEnd: () => isNotWritten(error) && void this.replyByVoice(`${reason} `) });
+    this.sayNoReply(reason, { onEnd: () => isNotWritten(error) && void this.replyByVoice(`${reason} `) });
   }
 
   private takeReply(words: string, context: { offered: Offered; readAloud: string[] }): void {
@@ -242,10 +304,11 @@ export class AudioModeController {
     const commands = ['stop', 'leave', 'cancel'] as const;
     const { kind } = readHeard(words, { ...context, commands, language: currentLanguage(), runSongCommand });
     if (kind === 'text') this.confirm(words);
-    else if (kind === 'command' || kind === 'song') this.say('Not sent.');
+    else if (kind === 'command') this.cancelReply();
+    else if (kind === 'song') this.sayNoReply('That was for the song.');
     else {
       playEarcon('error');
-      this.say(
+      this.sayNoReply(
         kind === 'echo'
           ? 'I only heard what is being read aloud. Swipe up to say it again.'
           : 'This chat asks you something that I can’t answer. Long press for its options, and open the thread.',
@@ -253,13 +316,45 @@ export class AudioModeController {
     }
   }
 
-  private confirm(reply: string): void {
+  /** Says why there is no new reply. One from before still waits to be confirmed. */
+  private sayNoReply(why: string, events?: LineEvents): void {
+    if (this.reply) this.confirm(this.reply, `${why} Before, you said: `);
+    else this.say(why, 'brief', events);
+  }
+
+  /** Takes the place of the reply from before; an empty one cancels that. */
+  private keepReply(session: string, reply: string): void {
+    if (reply === this.reply) return;
+    if (this.reply) this.deps.dropWords(session, this.reply);
+    if (reply) this.deps.keepWords(session, reply);
     this.reply = reply;
+  }
+
+  private cancelReply(): void {
+    const { chat } = this.queue;
+    if (chat) this.keepReply(chat.session, '');
+    this.say('Not sent.');
+  }
+
+  private leaveReply(): void {
+    this.reply = '';
+    this.say('Not sent. Your words are in the chat’s text box.');
+  }
+
+  private confirm(reply: string, why = 'You said: '): void {
+    const { queue, deps } = this;
+    const { chat } = queue;
+    if (!chat) return;
+    this.keepReply(chat.session, reply);
+    const hasNews = queue.hasNews(chat.session);
+    const [own, quoted] = queue.line;
+    const news = hasNews ? [`Wait, this chat has changed. ${own}`, quoted, ` ${why}`] : [why];
+    queue.markKnown();
     this.sendableAt = Number.POSITIVE_INFINITY;
-    const who = this.queue.chat?.who ?? 'them';
-    this.say(`You said: ${asSentence(reply)} Double tap to send it to ${who}. Swipe right to cancel.`, 'confirm', {
+    const question = ` Double tap to send it to ${chat.who}. Swipe right to cancel.`;
+    this.say([...news, asSentence(reply), question], 'confirm', {
       onBegin: () => {
-        this.sendableAt = this.deps.clock.now() + leastHeardMs;
+        this.sendableAt = deps.clock.now() + leastHeardMs[hasNews ? 'news' : 'reply'];
       },
     });
   }
@@ -268,12 +363,23 @@ export class AudioModeController {
     const { chat } = this.queue;
     if (!chat) return;
     const { session, who } = chat;
+    const { reply, gestures } = this;
+    this.reply = '';
     this.say('Sending…');
+    await this.deps.refresh();
+    if (this.queue.hasNews(session)) {
+      if (gestures === this.gestures && !this.closed) return this.confirm(reply);
+      const text = `Not sent to ${who}: the chat has changed since you heard it. Your words are in its text box.`;
+      return this.tell({ session, text, failed: true });
+    }
     try {
-      await this.deps.sendReply(session, this.reply);
+      await this.deps.sendReply(session, reply);
       this.tell({ session, text: `Sent to ${who}.` });
-    } catch (error) {
-      const text = `Not sent to ${who}: ${asSentence(errorText(error))} Your words are in the chat’s text box.`;
+    } catch (failure) {
+      const { error, unanswered } = readRefusal(failure);
+      const text = unanswered
+        ? `It isn’t known whether your reply to ${who} has arrived. The chat will show it.`
+        : `Not sent to ${who}: ${asSentence(error)} Your words are in the chat, to be sent again.`;
       this.tell({ session, text, failed: true });
     }
   }
@@ -305,12 +411,9 @@ export class AudioModeController {
 
   private stop(): void {
     this.deps.speaker.halt();
-    this.stopListening();
-    this.show('Stopped. Double tap to play.');
-  }
-
-  private stopListening(): void {
     this.hearing += 1;
     if (this.mode === 'listening' || this.mode === 'writing') this.deps.listener.cancel();
+    if (this.reply) this.show('Stopped. Double tap to hear your reply, which still waits.', 'hushed');
+    else this.show('Stopped. Double tap to play.');
   }
 }

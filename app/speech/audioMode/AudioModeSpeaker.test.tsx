@@ -45,6 +45,14 @@ it.each([
   expect(fetchClip).toHaveBeenCalledTimes(requests);
 });
 
+it('lets each part of a line be read by a voice of its language', async () => {
+  document.documentElement.lang = 'de';
+  const speak = vi.spyOn(speechSynthesis, 'speak').mockImplementation(() => {});
+  const speaker = new AudioModeSpeaker(new LineClips(async () => new Blob([]), systemClock));
+  speaker.say([{ text: 'You said: ', lang: 'en' }, { text: 'Bis morgen.' }, { text: '', lang: 'en' }]);
+  await expect.poll(() => speak.mock.calls.map(([{ lang }]) => lang)).toEqual(['en', 'de']);
+});
+
 it('goes on without any voice, and tells nothing more of a line that was cut off', async () => {
   const events: string[] = [];
   const told = (line: string) => ({

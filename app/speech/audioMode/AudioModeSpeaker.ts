@@ -71,10 +71,16 @@ export interface LineEvents {
   onEnd?(): void;
 }
 
-interface Line extends LineEvents {
+/** A part of a line. Without a language, it is in the user's. */
+interface Piece {
   text: string;
+  lang?: string;
+}
+
+interface Line extends LineEvents {
+  pieces: readonly Piece[];
   /** Kept here because Chromium sends no events for one that nothing refers to. */
-  utterance?: SpeechSynthesisUtterance;
+  utterances?: SpeechSynthesisUtterance[];
 }
 
 /** Absent in many web views. */
@@ -105,12 +111,13 @@ export class AudioModeSpeaker {
   }
 
   /** Cuts off the line before. */
-  say(text: string, events: LineEvents = {}): void {
+  say(words: string | readonly Piece[], events: LineEvents = {}): void {
     this.halt();
-    const line: Line = { ...events, text };
+    const pieces = typeof words === 'string' ? [{ text: words }] : words;
+    const line: Line = { ...events, pieces };
     this.line = line;
     this.state.set('loading');
-    void this.clips.get(text).then((url) => {
+    void this.clips.get(pieces.map(({ text }) => text).join('')).then((url) => {
       if (line !== this.line) return;
       if (url) this.playClip(url, line);
       else this.synthesise(line);
@@ -186,17 +193,23 @@ export class AudioModeSpeaker {
       this.finish(line);
       return;
     }
-    const utterance = new SpeechSynthesisUtterance(line.text);
-    line.utterance = utterance;
-    utterance.lang = document.documentElement.lang || navigator.language || 'en';
-    utterance.onstart = () => line === this.line && this.begin(line);
-    utterance.onend = () => line === this.line && this.finish(line);
-    utterance.onerror = utterance.onend;
+    const userLanguage = document.documentElement.lang || navigator.language || 'en';
+    const spoken = line.pieces.filter(({ text }) => text.trim());
+    const utterances = spoken.map(({ text, lang = userLanguage }, at) => {
+      const utterance = new SpeechSynthesisUtterance(text);
+      utterance.lang = lang;
+      utterance.onstart = () => line === this.line && this.begin(line);
+      const end = () => line === this.line && this.finish(line);
+      utterance.onerror = end;
+      if (at === spoken.length - 1) utterance.onend = end;
+      return utterance;
+    });
+    line.utterances = utterances;
     this.engine = 'web';
     speech.cancel();
     // Cancelling does not undo a pause, and a paused synthesis would only queue the line.
     speech.resume();
-    speech.speak(utterance);
+    for (const utterance of utterances) speech.speak(utterance);
   }
 
   private begin(line: Line): void {

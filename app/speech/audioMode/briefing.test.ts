@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { briefingOpening, buildBriefing, toSpeechText } from './briefing';
+import { BriefingQueue, briefingOpening, buildBriefing, toSpeechText } from './briefing';
 
 const words = (count: number) => 'word '.repeat(count).trim();
 
@@ -15,13 +15,15 @@ it.each([
 
 function brief(...fields: Partial<SessionRow>[]): string {
   const rows = fields.map((row, at) => ({ session: `s${at}`, title: '', ...row }));
-  const items = buildBriefing({
+  const briefing = buildBriefing({
     rows,
-    states: Object.fromEntries(rows.map(({ session }) => [session, 'approval'])),
+    questions: new Map(rows.map(({ session }) => [session, 1])),
     unread: (row) => row.marked_unread === true,
     isArchived: (row) => row.archived === true,
   });
-  return briefingOpening(items) + items.map(({ say }) => say).join(' | ');
+  const queue = new BriefingQueue(() => briefing);
+  const lines = [queue.line, ...briefing.waiting.map(() => queue.next() && queue.line)];
+  return briefingOpening(briefing) + lines.map((line) => line.join('')).join(' | ');
 }
 
 it('reads what needs the user, then what is unread, each newest first, and counts the rest', () => {
@@ -41,11 +43,6 @@ it('reads what needs the user, then what is unread, each newest first, and count
       { title: 'Sealed', live: true, sealed: true },
     ),
   ).toBe('2 need you, 1 unread. A thread needs you. | Old needs you. | Ana. Hi! | And 1 quiet chat.');
-});
-
-it('names the servers whose chats are missing', () => {
-  const warning = 'I couldn’t get your chats from Home and Studio, so this may be out of date. ';
-  expect(briefingOpening([], ['Home', 'Studio'])).toBe(warning);
 });
 
 it.each<[Partial<SessionRow>[], string]>([

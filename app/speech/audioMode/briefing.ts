@@ -1,15 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { cachedStates } from '~/core/cache/lists';
-import { serverStatus } from '~/core/net/routing/serverStatus';
-import { serversInUse } from '~/core/pairing/pairings';
-import { isReminderDue } from '~/core/sessions/holds/holds';
-import { isOverdue } from '~/core/sessions/reads/lastAnswers';
-import type { StateMap } from '~/core/sessions/reads/states';
-import { useSessionStates } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { useSessions } from '~/core/sessions/sessions';
 import {
   bareLinkEndMark,
   bareLinkSpokenMark,
@@ -50,166 +40,226 @@ export function toSpeechText(markdown: string): string {
   return shorten(collapseSpaces(plain));
 }
 
-/** One line of the briefing: a chat, or the summary at its end. */
+/** A chat as it is now. */
 export interface BriefingItem {
-  kind: 'needs' | 'unread' | 'summary';
+  /** "quiet" once it waits for nothing. */
+  kind: 'needs' | 'unread' | 'quiet';
   session: string;
   /** The name that is said. */
   who: string;
   /** The same for all chats with one contact. */
   person: string;
   words: string;
-  /** The whole line. */
-  say: string;
+  /** Another one for each question; absent without one. */
+  question?: number;
+  /** Another one for each message of the others. */
+  message: number | string;
+}
+
+/** What waits in all chats now. */
+export interface Briefing {
+  /** Those that need the user, then the unread ones, each newest first. */
+  waiting: BriefingItem[];
+  /** How many wait for nothing. */
+  quiet: number;
+  /** The servers that have not told their chats: without them, "Nothing waiting." would pass for the truth. */
+  missing: string[];
+  find(session: string): BriefingItem | undefined;
 }
 
 interface BriefingSources {
-  rows: SessionRow[];
-  states: StateMap;
+  rows: readonly SessionRow[];
+  /** Since when each question waits, in seconds. */
+  questions: ReadonlyMap<string, number>;
+  missing?: string[];
   unread(row: SessionRow): boolean;
   isArchived(row: SessionRow): boolean;
 }
 
 const audioRowTime = (row: SessionRow) => row.recap?.at ?? row.at ?? 0;
 
-function chatItem(kind: 'needs' | 'unread', row: SessionRow, title: string): BriefingItem {
-  const who = isRoom(row) ? row.contact?.name || title || 'A chat' : title || 'A thread';
-  const words = toSpeechText(row.recap?.text ?? '');
-  const say = `${who}${kind === 'needs' ? ' needs you' : ''}. ${words}`.trim();
-  return { kind, session: row.session, who, person: row.contact?.id || row.session, words, say };
-}
+export function buildBriefing({ rows, questions, missing = [], unread, isArchived }: BriefingSources): Briefing {
+  const isOpen = (row: SessionRow) => !isArchived(row) && !row.sealed;
+  const open = () => rows.filter(isOpen);
+  const questionOf = ({ live, session }: SessionRow) => (live ? questions.get(session) : undefined);
 
-function summaryLine(quiet: number, afterChats: boolean): string {
-  if (quiet === 0) return afterChats ? 'Nothing else.' : 'Nothing waiting.';
-  return `${afterChats ? 'And ' : ''}${quiet} quiet ${quiet === 1 ? 'chat' : 'chats'}.`;
-}
+  function kindOf(row: SessionRow): BriefingItem['kind'] {
+    if (!isOpen(row)) return 'quiet';
+    if (questionOf(row) !== undefined) return 'needs';
+    return unread(row) ? 'unread' : 'quiet';
+  }
 
-/** The chats that need the user, then the unread ones, each newest first, and then one line for all the rest. */
-export function buildBriefing({ rows, states, unread, isArchived }: BriefingSources): BriefingItem[] {
-  const open = rows.filter((row) => !isArchived(row) && !row.sealed).sort((a, b) => audioRowTime(b) - audioRowTime(a));
-  const needsUser = (row: SessionRow) => row.live && states[row.session] === 'approval';
-  const chats = [
-    ...open.filter(needsUser).map((row) => chatItem('needs', row, row.title)),
-    ...open.filter((row) => !needsUser(row) && unread(row)).map((row) => chatItem('unread', row, row.title)),
-  ];
-  const words = summaryLine(open.length - chats.length, chats.length > 0);
-  return [...chats, { kind: 'summary', session: '', who: '', person: '', words, say: words }];
+  function itemOf(row: SessionRow): BriefingItem {
+    const { session, title, contact, recap, last_from_you } = row;
+    return {
+      kind: kindOf(row),
+      session,
+      who: isRoom(row) ? contact?.name || title || 'A chat' : title || 'A thread',
+      person: contact?.id || session,
+      words: toSpeechText(recap?.text ?? ''),
+      question: questionOf(row),
+      // In a chat with people, the recap may be the user's own message.
+      message: isRoom(row) && last_from_you ? '' : (recap?.at ?? recap?.text ?? ''),
+    };
+  }
+
+  return {
+    // Most readers look up a single chat.
+    get waiting() {
+      const waiting = open().filter((row) => kindOf(row) !== 'quiet');
+      const newest = waiting.sort((a, b) => audioRowTime(b) - audioRowTime(a)).map(itemOf);
+      return [...newest.filter(({ kind }) => kind === 'needs'), ...newest.filter(({ kind }) => kind === 'unread')];
+    },
+    get quiet() {
+      return open().filter((row) => kindOf(row) === 'quiet').length;
+    },
+    missing,
+    find(session) {
+      const row = rows.find((one) => one.session === session);
+      return row && itemOf(row);
+    },
+  };
 }
 
 const listNames = new Intl.ListFormat('en');
 
-/**
- * What is said before the first chat, as in "3 need you, 2 unread. "; empty when nothing waits. `missing` names the
- * servers that have not told their chats: without that, "Nothing waiting." would pass for the truth.
- */
-export function briefingOpening(items: BriefingItem[], missing: string[] = []): string {
-  const count = (kind: BriefingItem['kind']) => items.filter((item) => item.kind === kind).length;
+export const missingNote = ({ missing }: Briefing) =>
+  missing.length ? `I couldn’t get your chats from ${listNames.format(missing)}` : '';
+
+/** What is said before the first chat, as in "3 need you, 2 unread. "; empty when nothing waits. */
+export function briefingOpening(briefing: Briefing): string {
+  const count = (kind: BriefingItem['kind']) => briefing.waiting.filter((item) => item.kind === kind).length;
   const [needs, unread] = [count('needs'), count('unread')];
   const counts = [needs && `${needs} ${needs === 1 ? 'needs' : 'need'} you`, unread && `${unread} unread`];
+  const note = missingNote(briefing);
   return [
-    missing.length && `I couldn’t get your chats from ${listNames.format(missing)}, so this may be out of date. `,
+    note && `${note}, so this may be out of date. `,
     (needs || unread) && `${counts.filter(Boolean).join(', ')}. `,
   ]
     .filter(Boolean)
     .join('');
 }
 
-/** The user's place in a briefing, and the chats that were put off until its end. */
+/** Whether there is something new for somebody who has heard of a chat as it `was`. */
+const hasMovedOn = (was: BriefingItem, now: BriefingItem) =>
+  was.question !== now.question || (now.message !== '' && was.message !== now.message);
+
+/**
+ * The user's place among the chats that wait. They are looked up each time, so each is read as it is now. But their order
+ * stays, and what comes meanwhile follows at the end: a list must not move under a user who can't see it.
+ */
 export class BriefingQueue {
   private index = 0;
+  private items: BriefingItem[];
   private later: BriefingItem[] = [];
+  /** The chats as the user has last heard of them. */
+  private readonly known: Map<string, BriefingItem>;
 
-  constructor(private items: BriefingItem[] = []) {}
-
-  get current(): BriefingItem | undefined {
-    return this.items[this.index];
+  constructor(private readonly look: () => Briefing) {
+    this.items = look().waiting;
+    this.known = new Map(this.items.map((item) => [item.session, item]));
   }
 
-  get upcoming(): BriefingItem | undefined {
-    return this.items[this.index + 1];
-  }
-
-  /** The current item, unless it is the summary. */
+  /** The current chat as it is now; none at the end. */
   get chat(): BriefingItem | undefined {
-    return this.current?.kind === 'summary' ? undefined : this.current;
+    return this.present(this.items[this.index]);
   }
 
   /** As in "2 of 5 · 1 for later". */
   get position(): string {
-    const place = this.chat && `${this.index + 1} of ${this.items.length - 1}`;
+    const place = this.items[this.index] && `${this.index + 1} of ${this.items.length}`;
     return [place, this.later.length && `${this.later.length} for later`].filter(Boolean).join(' · ');
   }
 
-  /** Moves on; from the summary back to the chats that were kept for later. */
+  /** The line of the current chat, whose own words come second, or what there is to say at the end. */
+  get line(): [own: string, quoted: string] {
+    return this.chat ? this.lineOf(this.chat) : [this.summary(), ''];
+  }
+
+  get upcomingLine(): string {
+    const upcoming = this.present(this.items[this.index + 1]);
+    return upcoming ? this.lineOf(upcoming).join('') : '';
+  }
+
+  /** Call it when the current chat is read. */
+  markKnown(): void {
+    if (this.chat) this.known.set(this.chat.session, this.chat);
+  }
+
+  /** Whether a chat has moved on since the user has heard of it. */
+  hasNews(session: string): boolean {
+    const was = this.known.get(session);
+    const now = this.look().find(session);
+    return was !== undefined && now !== undefined && hasMovedOn(was, now);
+  }
+
+  /** Moves on; from the end back to the chats that were kept for later. */
   next(): 'moved' | 'backToLater' | 'end' {
-    if (this.upcoming) {
-      this.index += 1;
+    if (this.items[this.index] || this.findMore().length) {
+      this.index = Math.min(this.index + 1, this.items.length);
       return 'moved';
     }
     if (this.later.length === 0) return 'end';
-    this.items = [...this.later, ...this.items.slice(-1)];
+    this.items = this.later;
     this.later = [];
     this.index = 0;
     return 'backToLater';
   }
 
-  /** Puts the current chat off; the next item takes its place. False on the summary. */
+  /** At the end, goes on with the chats that have come or moved on meanwhile. Returns how many there are. */
+  takeMore(): number {
+    if (this.items[this.index]) return 0;
+    const more = this.findMore();
+    const others = this.items.filter((item) => !more.some(({ session }) => session === item.session));
+    this.items = [...others, ...more];
+    this.index = others.length;
+    return more.length;
+  }
+
+  /** Puts the current chat off; the next one takes its place. False at the end. */
   keepForLater(): boolean {
-    const { chat } = this;
-    if (!chat) return false;
-    this.later = [...this.later, chat];
-    this.items = this.items.filter((item) => item !== chat);
+    const item = this.items[this.index];
+    if (!item) return false;
+    this.later = [...this.later, item];
+    this.items = this.items.filter((one) => one !== item);
     return true;
   }
 
   /** Moves to the first chat of the next or the previous person. False when there is none. */
   skipPerson(direction: 1 | -1): boolean {
-    const { items, current } = this;
-    let at = this.index;
-    while (items[at] && items[at]?.person === current?.person) at += direction;
+    const { items } = this;
+    const person = items[this.index]?.person;
+    let at = this.index + direction;
+    while (items[at] && items[at]?.person === person) at += direction;
     const reached = items[at];
-    if (!reached || reached.kind === 'summary') return false;
+    if (!reached) return false;
     while (items[at - 1]?.person === reached.person) at -= 1;
     this.index = at;
     return true;
   }
-}
 
-const statesWaitMs = 4_000;
+  private present(item: BriefingItem | undefined): BriefingItem | undefined {
+    return item && (this.look().find(item.session) ?? { ...item, kind: 'quiet' });
+  }
 
-const rowTests = {
-  isArchived: ({ session, archived, remind }: SessionRow) => archived === true && !isReminderDue(session, remind),
-  unread: isUnread,
-};
+  private findMore(): BriefingItem[] {
+    return this.look().waiting.filter((item) => {
+      const was = this.known.get(item.session);
+      return (!was || hasMovedOn(was, item)) && !this.later.some(({ session }) => session === item.session);
+    });
+  }
 
-/** The names of the servers whose chats may have changed since they last answered. */
-const missingServers = (isCurrentMissing: boolean) =>
-  serversInUse()
-    .filter(({ base, current }) => (current ? isCurrentMissing : serverStatus(base) || isOverdue(base)))
-    .map(({ name }) => name);
+  private lineOf({ session, kind, who, words }: BriefingItem): [own: string, quoted: string] {
+    const isOver = kind !== 'needs' && this.known.get(session)?.kind === 'needs';
+    const need = kind === 'needs' ? ' needs you' : '';
+    return [`${who}${isOver ? ' no longer needs you' : need}.`, words && ` ${words}`];
+  }
 
-/**
- * Calls back once with the briefing, when the chats and their states are known or the states took too long, and with the
- * names of the servers that are missing.
- */
-export function useAudioBriefing(onBriefing: (items: BriefingItem[], missing: string[]) => void): void {
-  const { sessions, loading, error } = useSessions();
-  const states = useSessionStates();
-  const [waited, setWaited] = useState(false);
-  const briefed = useRef(false);
-  const deliver = useEffectEvent(() =>
-    onBriefing(buildBriefing({ rows: sessions, states, ...rowTests }), missingServers(error !== '')),
-  );
-
-  useEffect(() => {
-    const timer = setTimeout(() => setWaited(true), statesWaitMs);
-    return () => clearTimeout(timer);
-  }, []);
-
-  useEffect(() => {
-    const statesKnown = Object.keys(states).length > 0 || cachedStates()?.sessions.length === 0;
-    if (briefed.current || loading || !(statesKnown || waited)) return;
-    briefed.current = true;
-    deliver();
-  }, [loading, states, waited]);
+  private summary(): string {
+    const { quiet, missing } = this.look();
+    const hadChats = this.known.size > 0;
+    const nothing = hadChats ? 'Nothing else' : 'Nothing waiting';
+    const others = `${hadChats ? 'And ' : ''}${quiet} quiet ${quiet === 1 ? 'chat' : 'chats'}`;
+    return `${quiet ? others : nothing}${missing.length ? ' that I know of' : ''}.`;
+  }
 }

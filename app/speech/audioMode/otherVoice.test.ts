@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers());
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-test('what this device reads aloud is paused, also a reply that begins later; what another one reads goes on', async () => {
+test('what this device reads aloud is paused, also a reply that begins later; what another one reads goes on, and so does it at the end', async () => {
   let reply = { live: true, paused: false, sentences: ['High water', 'is at noon.'] };
   let isDown = true;
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => {
@@ -25,7 +25,8 @@ test('what this device reads aloud is paused, also a reply that begins later; wh
   const pauses = () => sent.filter(({ path }) => path === '/speech/ctl').map(({ to, body }) => [to, body]);
   const toggle = [home, { action: 'toggle' }];
 
-  const stops = [speech.start(), keepRepliesPaused()];
+  const stopSpeech = speech.start();
+  const stopPausing = keepRepliesPaused();
   await pass(5_000);
   expect([pauses(), readAloud()]).toEqual([[], ['High water is at noon.']]);
 
@@ -41,5 +42,16 @@ test('what this device reads aloud is paused, also a reply that begins later; wh
   browserReads.set(true);
   await pass(10_000);
   expect([pauses().length, reply.paused]).toEqual([3, true]);
-  for (const stop of stops) stop();
+
+  stopPausing();
+  await pass(10_000);
+  expect([pauses().length, reply.paused]).toEqual([4, false]);
+
+  // What the user has paused stays so.
+  reply = { ...reply, paused: true };
+  await pass(10_000);
+  keepRepliesPaused()();
+  await pass(10_000);
+  expect([pauses().length, reply.paused]).toEqual([4, true]);
+  stopSpeech();
 });

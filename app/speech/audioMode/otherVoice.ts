@@ -4,19 +4,34 @@ import { speech } from '~/speech/store/speech';
 
 /**
  * Pauses the reply that this device reads aloud, and any that begins until the returned function is called. They stay in
- * the player.
+ * the player, and go on then.
  */
 export function keepRepliesPaused(): () => void {
   let answeredAt = -1;
   let stopped = false;
+  let hasPaused = false;
 
   async function pauseOwn(): Promise<void> {
     const isWanted = () => !stopped && isSpeaking();
-    if (isWanted() && (await readsHere()) && isWanted()) speech.setPaused(true);
+    if (!isWanted() || !(await readsHere()) || !isWanted()) return;
+    hasPaused = true;
+    speech.setPaused(true);
+  }
+
+  /** Waits until the server has confirmed the pause: another press would only undo it. */
+  function resumeOwn(): void {
+    const { now, pausePress } = speechState.get();
+    if (hasPaused && pausePress) return;
+    unsubscribe();
+    if (hasPaused && now?.live && now.paused) speech.setPaused(false, { server: now.server });
   }
 
   /** Looks once at each answer of the server, so that a pause that failed is tried again, but not at once. */
   function onAnswer(): void {
+    if (stopped) {
+      resumeOwn();
+      return;
+    }
     const { nowAskedAt } = speechState.get();
     if (nowAskedAt === answeredAt) return;
     answeredAt = nowAskedAt;
@@ -32,7 +47,7 @@ export function keepRepliesPaused(): () => void {
   });
   return () => {
     stopped = true;
-    unsubscribe();
     stopListening();
+    resumeOwn();
   };
 }

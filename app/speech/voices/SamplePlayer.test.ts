@@ -15,7 +15,7 @@ function start() {
     clock: systemClock,
     voiceSampleUrl: vi.fn((path: string) => sleep(3_000).then(() => path)),
     playSound: vi.fn((_url: string, signal: AbortSignal) => sleep(5_000, signal)),
-    playPhoneSample: vi.fn(),
+    playPhoneSample: vi.fn(async () => true),
     stopPhoneSample: vi.fn(),
   };
   const player = new SamplePlayer(deps);
@@ -47,11 +47,19 @@ test('a second press stops the sample, and a failure is shown', async () => {
   expect(await after(3_000)).toEqual({ error: 'no engine' });
 });
 
-test('the phone speaks a voice without a sample, in that voice’s language', () => {
-  const { player, playPhoneSample } = start();
-  player.toggle(testVoice('edge:Greta · neural', { locale: 'de_DE' }));
-  expect(playPhoneSample.mock.lastCall?.slice(1)).toEqual([
-    'Hallo, ich bin Greta. So werden deine Antworten klingen.',
-    'en-au-x-aua-network',
-  ]);
+test('the phone speaks a voice without a sample in that voice’s language, and without a phone the server does', async () => {
+  const { player, after, playPhoneSample, playSound } = start();
+  const greta = testVoice('edge:Greta · neural', { locale: 'de_DE' });
+  const text = 'Hallo, ich bin Greta. So werden deine Antworten klingen.';
+  player.toggle(greta);
+  expect(await after(4_000)).toEqual({});
+  expect(playPhoneSample.mock.calls).toEqual([[greta.name, text, 'en-au-x-aua-network']]);
+
+  playPhoneSample.mockResolvedValue(false);
+  player.toggle(greta);
+  expect(await after(4_000)).toEqual({ playing: greta.name });
+  const [url = '', signal] = playSound.mock.lastCall ?? [];
+  expect(Object.fromEntries(new URL(url, 'https://home.test').searchParams)).toEqual({ text, voice: greta.name });
+  player.toggle(greta);
+  expect([await after(0), signal?.aborted]).toEqual([{}, true]);
 });

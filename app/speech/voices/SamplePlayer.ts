@@ -1,3 +1,4 @@
+import { withQuery } from '~/core/api/call';
 import type { Voice } from '~/core/api/speech/voices';
 import { errorText } from '~/core/net/apiError';
 import { own } from '~/lib/data/records';
@@ -31,7 +32,8 @@ export interface SampleDeps {
   voiceSampleUrl(path: string): Promise<string>;
   /** Resolves when the sound has ended, and stops it when `signal` aborts. */
   playSound(url: string, signal: AbortSignal): Promise<void>;
-  playPhoneSample(voice: string, text: string, fallback?: string): unknown;
+  /** Resolves to false where there is no phone that could speak. */
+  playPhoneSample(voice: string, text: string, fallback?: string): Promise<boolean>;
   stopPhoneSample(): unknown;
 }
 
@@ -43,7 +45,7 @@ export interface SampleState {
   error?: string;
 }
 
-/** Plays one voice's sample at a time: the server's recording, or else a sentence spoken by the phone. */
+/** Plays one voice's sample at a time: the server's recording, or else a sentence spoken by the phone or the server. */
 export class SamplePlayer {
   readonly state = createStore<SampleState>({});
   private current: AbortController | undefined;
@@ -53,14 +55,9 @@ export class SamplePlayer {
   /** Plays a voice's sample, or stops it if it is playing. */
   toggle(voice: Voice): void {
     const wasPlaying = this.state.get().playing === voice.name;
-    if (voice.sample) {
-      this.stop();
-      if (!wasPlaying) void this.playRecording(voice);
-    } else {
-      this.stopRecording();
-      const fallback = voice.name.startsWith('edge:') ? edgeFallback : undefined;
-      this.deps.playPhoneSample(voice.name, voiceSampleText(voice), fallback);
-    }
+    if (wasPlaying || voice.sample) this.stop();
+    else this.stopRecording();
+    if (!wasPlaying) void this.play(voice);
   }
 
   stop(): void {
@@ -73,15 +70,22 @@ export class SamplePlayer {
     this.state.set({});
   }
 
-  private async playRecording({ name, sample, live }: Voice): Promise<void> {
+  private async play(voice: Voice): Promise<void> {
+    const { name, sample, live } = voice;
     this.current = new AbortController();
     const { signal } = this.current;
+    const text = voiceSampleText(voice);
+    const fallback = name.startsWith('edge:') ? edgeFallback : undefined;
+    const isSpoken = !sample && (await this.deps.playPhoneSample(name, text, fallback));
+    if (isSpoken || signal.aborted) return;
+
     const show = (state: SampleState) => signal.aborted || this.state.set(state);
 
     show({ playing: name });
     const cancelWait = this.deps.clock.after(live ? sampleWaitMs : 0, () => show({ playing: name, making: true }));
     try {
-      const url = await this.deps.voiceSampleUrl(sample).finally(cancelWait);
+      const path = sample || withQuery('/speech/clip', { text, voice: name });
+      const url = await this.deps.voiceSampleUrl(path).finally(cancelWait);
       if (signal.aborted) return;
       show({ playing: name });
       await this.deps.playSound(url, signal);

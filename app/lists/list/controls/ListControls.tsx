@@ -84,7 +84,7 @@ function ListTools({ view, rows, networks, newChat }: ListToolsProps) {
         onClearAll={clearAll}
         search={
           view.mode === 'messages' ? (
-            <SearchLink q={query} agent="matrix" label={t('messages.searchTexts')} />
+            <SearchLink q={query} rooms label={t('messages.searchTexts')} />
           ) : (
             <SearchLink q={query} label={t('nav.searchEverything')} />
           )
