@@ -52,9 +52,12 @@ export const installTalker = (page: Page) =>
     navigator.mediaDevices.getUserMedia = async () => {
       const audio = new AudioContext();
       const output = audio.createMediaStreamDestination();
-      const voice = new OscillatorNode(audio);
-      voice.connect(output);
-      voice.start(audio.currentTime + 0.6);
+      // Together they swell three times a second: a steady sound is no speech.
+      for (const frequency of [440, 443]) {
+        const tone = new OscillatorNode(audio, { frequency });
+        tone.connect(output);
+        tone.start(audio.currentTime + 0.6);
+      }
       const timer = new ConstantSourceNode(audio, { offset: 0 });
       timer.connect(output);
       timer.onended = () => document.body.toggleAttribute('data-talked', true);

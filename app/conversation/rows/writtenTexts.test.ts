@@ -32,6 +32,18 @@ const texts: [string, string?][] = [
   ['  1. Run:\n  ```py\n  if a:\n\n      b()  \n  ```', '1. Run:\nif a:\n\n    b()  '],
   ['Une note : *très* « bien »', 'Une note : très « bien »'],
   ['See booking.com or https://a.test/*b*'],
+  ['SELECT *, count(*) FROM tides'],
+  ['Room 80 €*, suite 120 €* (*with breakfast)'],
+  ['带*的为必填项，没有*的可不填'],
+  ['Allow "*" or "*"; ^(.*)-(.*)$'],
+  ['call handlers[name](event) there'],
+  ['del C:\\temp\\*.*'],
+  ['- const a = 1;\n+ const a = 2;'],
+  ['# of guests: 12'],
+  ['5` and 6``'],
+  ['https://a.test/wiki/Tide_(sea) is right'],
+  ['~~~ hello ~~~'],
+  ['Shared file: the plan\nis on the table'],
 ];
 
 const itemOf = (text: string, from: Partial<ServerMessage>, inRoom = false) => {

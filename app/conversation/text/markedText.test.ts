@@ -57,13 +57,13 @@ test('paragraphs, code and tables are separate blocks, without the blank lines a
   ]);
 });
 
-test('a table fills short rows and cuts long ones', () => {
+test('a table shows all cells of its longest row', () => {
   expect(readTable('|a|b|\n|:-:|--:|\n| x \\| y |\n|1|2|3|')).toEqual({
-    head: ['a', 'b'],
-    alignments: ['center', 'right'],
+    head: ['a', 'b', ''],
+    alignments: ['center', 'right', undefined],
     rows: [
-      ['x | y', ''],
-      ['1', '2'],
+      ['x | y', '', ''],
+      ['1', '2', '3'],
     ],
   });
   expect(short('**so** `a/b.ts` [c](d.md)', cellPieces)).toEqual(['strong:so', ' ', 'code:a/b.ts', ' ', 'c?d.md']);
@@ -74,7 +74,7 @@ test('what is copied has the addresses of its links and no marks', () => {
   expect(plainText(toSpeakableText(markdown))).toBe('See the guide (https://a.test), a.com and https://b.test.\ncode');
 });
 
-test.each(['.', ' ', '[', '[a](', linkStartMark, '|a|\n|-|'])(
+test.each(['.', ' ', '[', '[a](', '*a ', '**a ', '- a\n', 'https://a(', linkStartMark, '|a|\n|-|'])(
   'a message of nothing but %j keeps nobody waiting',
   (mark) => {
     const text = `a${mark.repeat(200_000 / mark.length)}x`;

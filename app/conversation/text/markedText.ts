@@ -54,7 +54,7 @@ function splitPathWords(text: string): Piece[] {
 }
 
 const linkFinderPattern = new RegExp(
-  `(?<address>https?://[^\\s<>()[\\]]*[^\\s<>()[\\].,;:!?'"])|${bareDomainPattern}`,
+  `(?<address>https?://(?:[^\\s<>()[\\]]|\\([^\\s<>()]*\\))*(?:[^\\s<>()[\\].,;:!?'"]|\\([^\\s<>()]*\\)))|${bareDomainPattern}`,
   'gi',
 );
 
@@ -179,7 +179,12 @@ interface Table {
 }
 
 export function readTable(source: string): Table {
-  const [head = [], rules = [], ...rows] = source.split('\n').map(splitTableRow);
+  const [named = [], rules = [], ...rows] = source.split('\n').map(splitTableRow);
+  // A row may have more cells than the head.
+  const head = Array.from(
+    { length: Math.max(named.length, ...rows.map(({ length }) => length)) },
+    (_, at) => named[at] ?? '',
+  );
   return {
     head,
     alignments: head.map((_, column) => alignment(rules[column] ?? '')),

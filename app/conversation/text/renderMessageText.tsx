@@ -73,7 +73,7 @@ function Paragraph({ text }: { text: string }) {
   return (
     <>
       {hasLongRun(words) ? <span className="long-run">{content}</span> : content}
-      {words !== text && <span className="paragraph-gap">{'\n'}</span>}
+      {words !== text && <span className="paragraph-gap">{text.slice(words.length + 1)}</span>}
     </>
   );
 }

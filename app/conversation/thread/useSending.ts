@@ -7,7 +7,7 @@ import type { ViewOptions } from '~/conversation/threadRuntime';
 import { useTidy } from '~/conversation/tidy/useTidy';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
-import { joinSharedFiles } from '~/core/thread/sharedFiles';
+import { joinSharedFiles, trimLines } from '~/core/thread/sharedFiles';
 import { flag, number } from '~/lib/data/fields';
 import { createStore, type ReadableStore, storedStore } from '~/lib/store';
 import { useCountedTip } from '~/shell/tips/useTip';
@@ -114,7 +114,7 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     // Sending an edit uncovers the draft, which the second tap of a double tap must not send.
     if (disabled || isSecondTap() || !(await filesReady(draftKey ? leaveWaiting : undefined))) return;
     const typed = composer.text.get();
-    const text = typed.trim();
+    const text = trimLines(typed).trimEnd();
     clearBoxFocus();
     // Their answers are not waited for: each message is stored and shown at once.
     tidy.actions.sendMine();

@@ -2,6 +2,9 @@ import { withoutEnd } from '~/lib/text';
 
 const mark = 'Shared file: ';
 
+/** Servers name a file by its whole path, a phone by a scheme of its own. Other words after the mark are just words. */
+const isPath = /^(?:[~/]|[a-z][a-z\d-]*:)/i;
+
 /** Without empty lines at both ends. A blank after the last word stays: the user may be about to type the next one. */
 export const trimLines = (text: string) => (text.trim() ? text.replace(/^\s*\n|\n\s*$/g, '') : '');
 
@@ -19,13 +22,13 @@ export function splitSharedFiles(
   if (!text.includes(mark)) return { words: text, files: [] };
   const files = new Set<string>();
   const lines = text.split('\n').filter((line) => {
-    const path = line.startsWith(mark) && /^\S/.test(line.slice(mark.length)) && line.slice(mark.length).trimEnd();
+    const path = line.startsWith(mark) && isPath.test(line.slice(mark.length)) && line.slice(mark.length).trimEnd();
     if (!path || !wanted(path)) return true;
     files.add(path);
     return false;
   });
   if (!files.size) return { words: text, files: [] };
-  return { words: trimLines(lines.join('\n').replace(/\n{3,}/g, '\n\n')), files: [...files] };
+  return { words: trimLines(lines.join('\n')), files: [...files] };
 }
 
 /** A message as others quote it: its words or, without any, the names of its files. */

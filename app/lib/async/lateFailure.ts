@@ -55,7 +55,7 @@ function reportOf(begun: Begun, isShown: () => boolean): Report {
 export const beginChange = (isShown: () => boolean, tried?: string): Report => reportOf(beginning(tried), isShown);
 
 /** Nobody has read a line that goes sooner. The page may have been waiting for the next one to load. */
-const shortestReadMs = 1_200;
+export const shortestReadMs = 1_200;
 
 /**
  * Returns a function to call when the user begins something. Pass a failure to what that returns: if the component can no

@@ -17,7 +17,7 @@ function setQuestionUp(questionUp: boolean): void {
 }
 
 /** Whoever clicks into a text box is about to write for this long. */
-const clickLastsMs = 5_000;
+const clickLastsMs = 20_000;
 
 /** Keeps the time of a click into a text box, until the user types there or presses something else. */
 function followClicks(clickedAt: RefObject<number>): () => void {

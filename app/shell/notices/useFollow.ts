@@ -1,6 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { dropNewsAbout, type News, tellLate } from '~/core/notices/lateNews';
+import { shortestReadMs } from '~/lib/async/lateFailure';
+import { steadyNow } from '~/lib/time';
 
 interface Way {
   path: string;
@@ -32,10 +34,13 @@ export interface Followed {
 export function useFollow(): (about?: string) => Followed {
   const navigate = useNavigate();
   const isShown = useRef(false);
+  /** What the page itself has shown last. */
+  const last = useRef<{ at: number; news: News }>(undefined);
   useEffect(() => {
     isShown.current = true;
     return () => {
       isShown.current = false;
+      if (last.current && steadyNow() - last.current.at < shortestReadMs) tellLate(last.current.news);
     };
   }, []);
   return (about) => {
@@ -55,7 +60,11 @@ export function useFollow(): (about?: string) => Followed {
       isOpen,
       isAwaited,
       leave,
-      tellIfLeft: (news) => isShown.current || tellLate({ about, ...news }),
+      tellIfLeft(news) {
+        const all = { about, ...news };
+        if (isShown.current) last.current = { at: steadyNow(), news: all };
+        else tellLate(all);
+      },
       goTo({ path, state, replace, offer }) {
         if (isAwaited()) void navigate(path, { state, replace });
         else tellLate({ about, text: offer, path, state, ready: true });

@@ -12,8 +12,10 @@ import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, openPath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/speechState';
+import { randomUuid } from '~/lib/data/randomUuid';
 import { steadyNow } from '~/lib/time';
 import { isBubble } from '~/shell/bubble/bubble';
+import { uncoverPage, watchTyping } from '~/shell/overlay/uncoverPage';
 import { useContentShown } from './firstContent';
 
 /** Where a tap on a notification leads. */
@@ -74,14 +76,30 @@ function useNotificationTaps(): void {
   );
 }
 
-/** The open thread, and a function that re-enters its page so that it starts listening. */
+/** Keeps words beside the box of a thread, or of a new chat. */
+async function keepWords(session: string, text: string): Promise<void> {
+  const [{ keepBeside }, { newChatDraftKey }] = await Promise.all([
+    import('~/core/sessions/drafts/waiting'),
+    import('~/core/sessions/drafts/drafts'),
+  ]);
+  keepBeside(session || newChatDraftKey, { text, purpose: randomUuid() });
+}
+
+/**
+ * The open thread, and a function that starts listening there, or on another page. It closes what would hide the microphone;
+ * words that were typed there wait beside the box.
+ */
 function useThreadOnScreen() {
   const navigate = useNavigate();
   const { pathname, search, hash, state } = useLocation();
+  const session = threadInPath(pathname)?.session ?? '';
   return {
-    session: threadInPath(pathname)?.session ?? '',
-    listenAgain: (start: ListenRequest) =>
-      void navigate({ pathname, search, hash }, { replace: true, state: { ...state, start } }),
+    session,
+    async listen(start: ListenRequest, to?: string) {
+      await uncoverPage((words) => keepWords(session, words));
+      if (to) void navigate(to, { replace: to === pathname, state: { start } });
+      else void navigate({ pathname, search, hash }, { replace: true, state: { ...state, start } });
+    },
   };
 }
 
@@ -90,9 +108,7 @@ const repeatMs = 20_000;
 
 /** The phone's assistant key starts listening: in the open thread, or else in a new conversation. */
 function useAssistKey(): void {
-  const navigate = useNavigate();
-  const { pathname } = useLocation();
-  const { session, listenAgain } = useThreadOnScreen();
+  const { session, listen } = useThreadOnScreen();
   const reopenedAt = useRef(0);
 
   const onAssist = useEffectEvent((shown: boolean, headset: boolean, dark: boolean) => {
@@ -104,16 +120,14 @@ function useAssistKey(): void {
     const isRepeat = steadyNow() - reopenedAt.current <= repeatMs;
     const continuesThread = session && (shown || headset) && !isRepeat;
     reopenedAt.current = continuesThread ? steadyNow() : 0;
-    if (continuesThread) listenAgain(start);
-    else void navigate('/new', { replace: pathname === '/new', state: { start } });
+    void listen(start, continuesThread ? undefined : '/new');
   });
   useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);
 }
 
 /** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
 function useHandsFreeKey(): void {
-  const navigate = useNavigate();
-  const { session, listenAgain } = useThreadOnScreen();
+  const { session, listen } = useThreadOnScreen();
   const hasStarted = useContentShown();
   /** The time of a press that has started the app, while that is on its way to the last thread. */
   const startedBy = useRef<number>(undefined);
@@ -123,8 +137,7 @@ function useHandsFreeKey(): void {
     startedBy.current = target || hasStarted ? undefined : at;
     if (!target || !isPaired()) return;
     const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
-    if (target === session) listenAgain(start);
-    else void navigate(threadPath(target), { state: { start } });
+    void listen(start, target === session ? undefined : threadPath(target));
   });
   useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
   useEffect(() => {
@@ -188,6 +201,7 @@ function useShares(): void {
 
 /** Handles the ways the phone opens the app: a notification, the assistant and hands-free keys, a share. */
 export function LaunchListeners(): null {
+  useEffect(() => watchTyping(), []);
   useNotificationTaps();
   useAssistKey();
   useHandsFreeKey();

@@ -1,7 +1,8 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { createBrowserRouter, type Location, useLocation } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { installFakeShell } from '~/core/native/fakeShell';
 import { render } from '~/lib/testing/render';
 
@@ -17,6 +18,8 @@ const shell = installFakeShell({
 const { wireCore } = await import('~/core/wire');
 const { AppEffects } = await import('./AppEffects');
 const { LaunchListeners } = await import('./LaunchListeners');
+const { Sheet } = await import('~/shell/overlay/Sheet');
+const { waitingOf } = await import('~/core/sessions/drafts/waiting');
 const { reportBuild } = await import('./reportBuild');
 const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
 const { idleSpeech, speechState } = await import('~/core/speech/speechState');
@@ -153,6 +156,31 @@ test('the assistant key continues the open thread, and a quick second press star
   press({ dark: true });
   await expect.poll(() => shell.calls).toContainEqual(['Screen.off', { delay: 0 }]);
   await expect.poll(place).toEqual(['/t/a?at=3', { start: { kind: 'assist', at: 1_025_000, eyesFree: false } }]);
+});
+
+function RenameForm() {
+  const [name, setName] = useState('Tides');
+  const [isOpen, setOpen] = useState(true);
+  const box = { value: name, onChange: ({ target }: { target: { value: string } }) => setName(target.value) };
+  return (
+    isOpen && (
+      <Sheet label="Rename" onClose={() => setOpen(false)}>
+        <input aria-label="Name" {...box} />
+        <textarea aria-label="Untouched" defaultValue="As it was" />
+      </Sheet>
+    )
+  );
+}
+
+test('the assistant key closes the sheet over the thread, and keeps what was typed there beside its box', async () => {
+  const { place } = await open('/t/a');
+  await render(<RenameForm />);
+  await page.getByRole('textbox', { name: 'Name' }).fill('High tides');
+  now = 1_100_000;
+  shell.fire('Assist', 'assist', { headset: true });
+  await expect.poll(place).toEqual(['/t/a', { start: { kind: 'assist', at: 1_100_000, eyesFree: false } }]);
+  expect(page.getByRole('dialog').query()).toBeNull();
+  expect(waitingOf('a').map(({ text }) => text)).toEqual(['High tides']);
 });
 
 test('the hands-free key answers what is being read, else the open thread', async () => {

@@ -193,6 +193,10 @@ const answerPhrases: [RegExp, string][] = [
   ],
   [/(?<!\p{L})tutt[ei] e(?= )/giu, 'all'],
   [
+    /(?<!\p{L})(?:otra vez|de nuevo|encore(?: une fois)?|à nouveau|noch ?mals?|noch einmal|ancora|di nuovo|igen|en gång till)(?!\p{L})/giu,
+    'again',
+  ],
+  [
     /(?<!\p{L})(?:va bene|alles (?:klar|gut)|todo (?:bien|claro)|tout va bien|tutto (?:bene|chiaro)|allt (?:klart|bra))(?!\p{L})/giu,
     'okay',
   ],

@@ -1,4 +1,5 @@
 import type { Language } from '~/i18n/languages';
+import { spokenCommand } from '~/speech/heard/spokenCommands';
 import { foldAnswerLanguage, foldLabelLanguage } from './answerLanguages';
 import {
   matchPartOfLabel,
@@ -86,12 +87,16 @@ function readPosition(said: string, count: number): SpokenPosition | undefined {
 const matchOf = (option: SpokenOption | undefined, how: AnswerMatch['how']): AnswerMatch | null =>
   option ? { selected: [option.n], how } : null;
 
+/** What is also said to the app, such as "wait", chooses only what has exactly that name. */
+const isSaidToApp = (said: string) => spokenCommand(said, 'stop', 'leave', 'cancel', 'again', 'wait', 'send') !== null;
+
 /** What one choice names: a position, which counts the options in their order, or a label. */
 function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch | null {
   const [core, inner] = [withoutPoliteness(said, options), withoutChoosing(said, options)];
+  const mayBePart = !isSaidToApp(core);
   const label = [said, core, inner]
     .map((words) => spokenTokens(words))
-    .map((tokens) => matchWholeLabel(tokens, options) ?? matchPartOfLabel(tokens, options))
+    .map((tokens) => matchWholeLabel(tokens, options) ?? (mayBePart ? matchPartOfLabel(tokens, options) : undefined))
     .find(Boolean);
   const position = readPosition(core, options.length) ?? readPosition(inner, options.length);
   // "I'd like two" names an amount, but "I'd like the second" doesn't.

@@ -22,7 +22,7 @@ export const listJoiners = wordSet('and plus also');
 /** Words that are in too many sentences to choose a label by themselves. */
 export const smallWords = wordSet(`
   to of for in on at by with and or it is be as this that my your our me i we you do just from into then so its it's via
-  are was all both every everything only
+  are was all both every everything only again
 `);
 
 /** Words that turn a sentence around, or leave something out of it, in the languages that are written with blanks. */

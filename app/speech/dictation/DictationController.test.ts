@@ -53,15 +53,15 @@ describe('a recogniser that goes on after a pause', () => {
     { text: '', said: ['send', 'undo'], box: '', sent: [], open: true },
     { text: '', said: ['Buy milk, send it'], box: '', sent: ['Buy milk'], open: false },
     { text: '', said: ['Delete the old log files.'], box: '', sent: ['Delete the old log files.'], open: false },
-    { text: '', said: ['Delete everything.'], box: 'Delete everything.', sent: [], open: true },
+    { text: '', said: ['Delete everything.'], box: '', sent: ['Delete everything.'], open: false },
     { text: 'a', said: ['b', 'send'], box: '', sent: ['a b'], open: false },
     { text: 'a', said: ['b', 'clear', 'c', 'undo', 'undo'], box: 'a b', sent: [], open: true },
     { text: 'a', said: ['clear'], box: 'a', sent: [], open: true },
     { text: 'a', said: ['Clear everything.'], box: 'a Clear everything.', sent: [], open: true },
     {
       text: '',
-      said: ['Check the old logs.', 'Delete old logs.'],
-      box: 'Check the old logs. Delete old logs.',
+      said: ['The folder is full of old logs.', 'Delete everything.'],
+      box: 'The folder is full of old logs. Delete everything.',
       sent: [],
       open: true,
     },
@@ -202,15 +202,13 @@ describe('recorded dictation', () => {
     expect([sent, box.get(), state().closingIn]).toEqual([[], 'One. Two.', 6]);
   });
 
-  test('after 30 s of quiet, two sentences send themselves', async () => {
-    const { mic, sent } = recording('One.', 'Two.');
+  test('two sentences never send themselves, however long it is quiet', async () => {
+    const { mic, box, sent, state } = recording('One.', 'Two.');
     await mic.speak(500);
     await wait(1_000);
     await mic.speak(500);
-    await wait(33_000);
-    expect(sent).toEqual([]);
-    await wait(2_000);
-    expect(sent).toEqual(['One. Two.']);
+    await wait(60_000);
+    expect([sent, box.get(), state()]).toMatchObject([[], 'One. Two.', { listening: false, sendIn: 0 }]);
   });
 
   test('a cough starts the countdown again', async () => {
@@ -222,6 +220,16 @@ describe('recorded dictation', () => {
     await wait(4_400);
     expect([state().sendIn, sent]).toEqual([1, []]);
     await wait(1_000);
+    expect(sent).toEqual(['One.']);
+  });
+
+  test('a cough before the words have come only delays their countdown', async () => {
+    const { mic, sent, state } = recording('One.', '');
+    await mic.speak(500);
+    await wait(950);
+    await mic.speak(1_000);
+    expect(state().sendIn).toBe(0);
+    await wait(4_600);
     expect(sent).toEqual(['One.']);
   });
 
@@ -353,7 +361,7 @@ describe('a recogniser that stops at each pause', () => {
     expect([sent, isRecognising()]).toEqual([['fine, thanks.'], false]);
   });
 
-  test('ignores the reply that is read aloud, and counts down again after 30 s of quiet', async () => {
+  test('ignores the reply that is read aloud, and closes after 30 s of quiet', async () => {
     const { hear, box, sent, state, deps } = listening({
       deps: { readAloudSince: () => ['The deploy is finished now.'] },
     });
@@ -363,9 +371,8 @@ describe('a recogniser that stops at each pause', () => {
     expect(deps.noteHearing).toHaveBeenLastCalledWith('echo');
     await wait(30_000);
     await hear('');
-    expect([box.get(), state()]).toMatchObject(['one two', { listening: false, sendIn: 3 }]);
-    await wait(3_000);
-    expect(sent).toEqual(['one two']);
+    await wait(10_000);
+    expect([box.get(), sent, state()]).toMatchObject(['one two', [], { listening: false, sendIn: 0 }]);
   });
 
   test.each(['cancel', 'stop', 'never mind', 'send'])('obeys “%s” as the first words', async (command) => {

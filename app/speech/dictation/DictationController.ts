@@ -56,8 +56,8 @@ export class DictationController {
   private readonly check: WordsCheck;
   private readonly steps: Steps<DictationNext>;
   private step: DictationNext = { to: 'rest' };
-  /** A countdown that ended because the user seemed to speak. */
-  private interrupted?: DictationNext;
+  /** The countdown that waits because the user seems to speak, and whether it had begun. */
+  private interrupted?: { count: DictationNext; hasBegun: boolean };
   /** The newest microphone, until all of its words have come. */
   private mic?: OpenMic;
   /** Until then, words of earlier ones may still come. */
@@ -259,7 +259,7 @@ export class DictationController {
       onNothing: () => this.resume(),
       onClosing: (closingIn: number) => this.update({ closingIn }),
       onClosed: () => this.showClosed(),
-      onEnd: (why?: 'quiet' | 'failed') => this.onMicEnd(why),
+      onEnd: (hasFailed: boolean) => this.onMicEnd(hasFailed),
     };
     const settings = {
       continuous,
@@ -282,7 +282,7 @@ export class DictationController {
   /** Once the user goes on speaking, the words don't send themselves. */
   private interrupt(): void {
     if (this.step.to !== 'count') return;
-    this.interrupted = this.step;
+    this.interrupted = { count: this.step, hasBegun: true };
     this.go({ to: 'rest' });
   }
 
@@ -290,7 +290,7 @@ export class DictationController {
   private resume(): void {
     const { interrupted } = this;
     this.interrupted = undefined;
-    if (interrupted && this.step.to === 'rest' && this.text.isAsPlaced && !this.isHeld) this.go(interrupted);
+    if (interrupted && this.step.to === 'rest' && this.text.isAsPlaced && !this.isHeld) this.go(interrupted.count);
   }
 
   private showClosed(): void {
@@ -331,23 +331,20 @@ export class DictationController {
   }
 
   /** The microphone has closed by itself. */
-  private onMicEnd(why?: 'quiet' | 'failed'): void {
-    const { text } = this;
-    text.preview('');
+  private onMicEnd(hasFailed: boolean): void {
+    this.text.preview('');
     this.forgetMic();
     // Nobody could say "cancel" any more, and what was said last may be missing.
-    if (why === 'failed') this.endCountdown();
+    if (hasFailed) this.endCountdown();
     if (this.step.to !== 'rest') return;
     if (this.eyesFree) this.endEyesFree();
     else if (this.launched) this.go({ to: 'offer', ms: offerMs });
-    else if (why === 'quiet' && text.blankAtStart && text.isAsPlaced && !text.isBlank && !this.isHeld)
-      this.go({ to: 'count' });
   }
 
   private hear(phrase: Phrase): void {
     const { words, confidence, more, last, isCut } = phrase;
     const { text } = this;
-    const begun = this.step.to === 'count' || this.interrupted ? 'counting' : 'begun';
+    const begun = this.step.to === 'count' || this.interrupted?.hasBegun ? 'counting' : 'begun';
     this.endCountdown();
     this.interrupted = undefined;
     const opensMessage = !this.hasWords && text.isBlank;
@@ -360,9 +357,10 @@ export class DictationController {
       return;
     }
     const counts = this.write(phrase, text.isBlank ? 'blank' : begun);
-    if (!counts || !opensMessage || text.isBlank || more || this.isHeld) return;
+    if (!counts || !opensMessage || text.isBlank || this.isHeld) return;
     const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
+    else if (more) this.interrupted = { count: { to: 'count', confidence, isChecked }, hasBegun: false };
     else this.go({ to: 'count', confidence, isChecked });
   }
 

@@ -89,6 +89,8 @@ describe('asked aloud', () => {
     { answers: ['Yes.'], sent: ['pool request'], box: '' },
     { answers: ['did you mean pull request', 'yes'], sent: ['pool request'], box: '' },
     { answers: ['stop'], sent: [], box: 'pool request' },
+    { answers: ['No, wait.'], sent: [], box: 'pool request' },
+    { answers: ['No, for six.'], sent: ['pool request No, for six.'], box: '' },
     { answers: ['no'], sent: [], box: '' },
     { answers: ['no', 'again', 'yes'], sent: ['again'], box: '' },
     { answers: ['second text', 'third text'], sent: ['third text'], box: '' },
@@ -107,6 +109,7 @@ describe('asked aloud', () => {
     { answer: 'yes', sent: ['Tidy, plain.'], box: '', phase: undefined },
     { answer: 'send mine', sent: [messy], box: '', phase: undefined },
     { answer: 'cancel', sent: [], box: '', phase: undefined },
+    { answer: 'No, not late.', sent: [], box: `${messy} No, not late.`, phase: undefined },
     { answer: { error: 'error_2' }, sent: [], box: messy, phase: 'tidy' },
   ])('send this one: $answer', async ({ answer, ...expected }) => {
     const { hear, sent, box, state } = await asked(messy, { tidy });

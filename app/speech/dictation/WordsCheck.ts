@@ -1,7 +1,7 @@
 import { translate } from '~/i18n/runtime';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/heard/readHeard';
-import { afterYes, spokenReply } from '~/speech/heard/spokenCommands';
+import { afterYes, goesOnAfterNo, spokenReply } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import type { VoiceCheck } from '~/speech/tidy/services';
@@ -202,7 +202,7 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenReply(answer.words, 'yes', 'send', 'no', 'stop', 'leave', 'cancel', 'again')) {
+    switch (spokenReply(answer.words, 'yes', 'send', 'no', 'stop', 'leave', 'wait', 'cancel', 'again')) {
       case 'yes':
       case 'send':
         return (await this.offerTidy(step, words, true)) ?? this.sendWords(words);
@@ -212,9 +212,10 @@ export class WordsCheck {
         return { to: 'again' };
       case 'stop':
       case 'leave':
+      case 'wait':
         return { to: 'rest' };
       case null:
-        return this.takeMore(words, answer, attempt + 1);
+        return this.takeMore({ words }, answer, attempt + 1);
     }
   }
 
@@ -244,7 +245,7 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenReply(answer.words, 'mine', 'yes', 'send', 'no', 'stop', 'leave', 'cancel', 'again')) {
+    switch (spokenReply(answer.words, 'mine', 'yes', 'send', 'no', 'stop', 'leave', 'wait', 'cancel', 'again')) {
       case 'yes':
       case 'send':
         return this.acceptTidy();
@@ -258,16 +259,22 @@ export class WordsCheck {
         return { to: 'again' };
       case 'stop':
       case 'leave':
+      case 'wait':
         return { to: 'rest' };
       case null:
-        return this.takeMore(tidy, answer, 1);
+        return this.takeMore({ words, tidy }, answer, 1);
     }
   }
 
-  /** A yes that goes on is added to the message. Anything else is the message said again. */
-  private takeMore(words: string, answer: { words: string; confidence?: number }, attempt: number): DictationNext {
-    const more = afterYes(answer.words);
-    this.host.text.restate(more ? addWords(words, more) : answer.words);
+  /** A yes or no that goes on is added to the message. Anything else is the message said again. */
+  private takeMore(
+    { words, tidy = words }: { words: string; tidy?: string },
+    answer: { words: string; confidence?: number },
+    attempt: number,
+  ): DictationNext {
+    const isNo = goesOnAfterNo(answer.words);
+    const more = isNo ? answer.words : afterYes(answer.words);
+    this.host.text.restate(more ? addWords(isNo ? words : tidy, more) : answer.words);
     return more ? { to: 'count', isChecked: true } : { to: 'confirm', ...answer, attempt };
   }
 

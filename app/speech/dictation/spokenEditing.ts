@@ -114,10 +114,10 @@ export type VoiceCommand =
 
 const editPatterns = [
   ['send', /^send(?: it| that| now| the message| message)?$/],
-  ['clear', /^(?:clear(?: all| it| everything)?|delete (?:all|everything))$/],
-  ['undo', /^(?:undo(?: that)?|delete (?:that|last)|scratch that|never ?mind)$/],
+  // "Delete that" and "clear it" may be meant for the agent.
+  ['clear', /^clear$/],
+  ['undo', /^(?:undo|scratch that|never ?mind)$/],
 ] as const;
-const barePattern = /^(?:send|clear|undo|scratch that|never ?mind)$/;
 
 const trailingSend = /^(.+?)([\s,;:–—-]+)send (?:it|that|now|the message)[.!]?$/is;
 
@@ -180,7 +180,7 @@ export function parseVoiceCommand(heard: string, language: Language, stage: Mess
   const written = spokenPunctuation(heard.trim(), language);
   const said = stage === 'blank' && !/[\p{L}\p{N}]/u.test(written) ? heard.trim() : written;
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
-  if (edit) return { kind: edit, said, bare: barePattern.test(command) };
+  if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
   const ended = spokenCommand(heard, 'stop', 'cancel');
   if (ended) return { kind: ended };
   const reply = stage === 'counting' && spokenReply(heard, 'stop', 'cancel', 'again', 'wait', 'send');

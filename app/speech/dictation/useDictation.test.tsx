@@ -34,13 +34,15 @@ function Composer({ box, ...inputs }: { box: ComposerText } & Partial<DictationI
   );
 }
 
-/** A microphone that hears a steady tone. Needs a tap on the page first. */
+/** A microphone that hears a voice: two tones that swell three times a second. Needs a tap on the page first. */
 function humIntoMicrophone() {
   const context = new AudioContext();
-  const tone = new OscillatorNode(context);
   const output = context.createMediaStreamDestination();
-  tone.connect(output);
-  tone.start();
+  for (const frequency of [440, 443]) {
+    const tone = new OscillatorNode(context, { frequency });
+    tone.connect(output);
+    tone.start();
+  }
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(output.stream);
   return { context, stream: output.stream };
 }

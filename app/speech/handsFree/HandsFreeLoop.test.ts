@@ -280,7 +280,7 @@ describe('the countdown', () => {
   it.each([
     ['cancel', '', 'cancelled'],
     ['No, cancel.', '', 'cancelled'],
-    ['Delete that.', '', 'cancelled'],
+    ['Undo.', '', 'cancelled'],
     ['Start again.', '', 'cancelled'],
     ['Okay, stop.', 'run the tests', 'endedStop'],
     ['Don’t send it.', 'run the tests', ''],
@@ -548,6 +548,7 @@ describe('checking and confirming', () => {
 
   it.each([
     ['Yes, and the charts too.', 'Update the tight tables. And the charts too.'],
+    ['No, for six.', 'Update the tight tables. No, for six.'],
     ['The tide tables.', 'The tide tables.'],
   ])('after “%s” the agent gets “%s”', async (answer, message) => {
     const { mic, deps, sent } = await doubted('Update the tight tables.');

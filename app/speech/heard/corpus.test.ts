@@ -4,7 +4,7 @@ import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { matchChip } from '~/speech/answers/matchAnswer';
 import { parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { matchSongCommand, type SongCommand } from '~/speech/song/songCommands';
-import { afterYes, type SpokenCommand, spokenCommand } from './spokenCommands';
+import { afterYes, goesOnAfterNo, type SpokenCommand, spokenCommand } from './spokenCommands';
 
 // What people say, and what it is. A new fault adds a row.
 
@@ -19,6 +19,13 @@ const sentences: Record<Language, string> = {
   en: `
     Delete the old log files.
     Delete it.
+    Delete that.
+    Delete all.
+    Delete everything.
+    Delete last.
+    Clear it.
+    Clear everything.
+    Undo that.
     Undo that change in the parser and run the tests again.
     Clear the cache before you deploy.
     Write an email to Bob and send it.
@@ -255,10 +262,9 @@ const text = (words: string, send = false) => ({ kind: 'text', text: words, send
 test.each([
   ['Send it.', { kind: 'send', bare: false, said: 'Send it.' }],
   ['取消', { kind: 'cancel' }],
-  ['delete that', { kind: 'undo', bare: false, said: 'delete that' }],
   ['Undo.', { kind: 'undo', bare: true, said: 'Undo.' }],
   ['Never mind.', { kind: 'undo', bare: true, said: 'Never mind.' }],
-  ['delete all', { kind: 'clear', bare: false, said: 'delete all' }],
+  ['Clear.', { kind: 'clear', bare: true, said: 'Clear.' }],
   ['Yes, send it.', text('Yes, send it.')],
   ['Buy milk, send it', text('Buy milk', true)],
   ['Buy milk send it', text('Buy milk', true)],
@@ -287,6 +293,16 @@ test.each([
   ['The tables and the charts.', undefined],
 ])('“%s” goes on after a yes with “%s”', (heard, more) => expect(afterYes(heard)).toBe(more));
 
+test('a no that goes on corrects the message', () => {
+  const corrections = phrasesOf(`
+    No, for six. | no for six | Nope. Six. | That’s wrong, it’s for six. | No, para las seis. | Non, pour six heures. | 不，六点。
+    不对六点 | Nein, für sechs. | nein für sechs | No, per le sei. | Nej, till sex. | いいえ、六時です。 | いいえ六時です`);
+  const others = phrasesOf(`
+    No. | For six. | Nobody comes on Monday. | No meetings on Monday. | No olvides la leche. | Nicht für neun.
+    Non è per le nove. | 不要取消会议。 | Yes, and no onions.`);
+  expect([...corrections, ...others].filter(goesOnAfterNo)).toEqual(corrections);
+});
+
 test.each([
   ['No, cancel.', 'cancel'],
   ['Okay, stop.', 'stop'],
@@ -295,6 +311,7 @@ test.each([
   ['Start again.', 'undo'],
   ['不，取消', 'cancel'],
   ['No, not on Monday.', 'text'],
+  ['Delete everything.', 'text'],
   ['Wait for Bob.', 'text'],
 ])('“%s” tells a message that counts down: %s', (heard, kind) => {
   expect(parseVoiceCommand(heard, 'en', 'counting').kind).toBe(kind);

@@ -106,3 +106,14 @@ export function afterYes(heard: string): string | undefined {
   const [, yes = '', more] = yesAndMore.exec(heard.trim()) ?? [];
   return spokenCommand(yes, 'yes') ? more : undefined;
 }
+
+/** Where the recogniser writes no marks, the no is the first word, or what the text begins with. */
+const noAndMore = [
+  /^([^,.!?;:、，。！？；：]+)[,.!;:、，。！；：].*[\p{L}\p{N}]/su,
+  /^(\S+)\s[^,.!?;:、，。！？；：]+$/u,
+  /^(いいえ|違います|違う|不是|不对|不對)[^,.!?;:、，。！？；：]+$/u,
+];
+
+/** Whether a no goes on, as in "No, for six". Then it corrects the message that the app asks about. */
+export const goesOnAfterNo = (heard: string): boolean =>
+  noAndMore.some((pattern) => spokenCommand(pattern.exec(heard.trim())?.[1] ?? '', 'no') !== null);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { waitingOf } from '~/core/sessions/drafts/waiting';
 import { AnswerDraft, answersOf } from './AnswerDraft';
 
 const options = [
@@ -54,7 +55,7 @@ test('own words replace a single choice, and add to a multiple one', () => {
   expect(draft.picks.get()[0]).toMatchObject({ selected: [5], other: '' });
 });
 
-test('own words that an option takes the place of go into the box of the thread', () => {
+test('own words that an option takes the place of go to the box of the thread, beside what stands there', () => {
   const draft = new AnswerDraft('replaced', asked('replaced'));
   draft.write(0, 'Neither, because ');
   draft.own(0, 'number fi', false);
@@ -64,7 +65,10 @@ test('own words that an option takes the place of go into the box of the thread'
   draft.own(1, 'and this', true);
   expect(boxOf('replaced').text()).toBe('Neither, because');
   draft.pick(1, [5]);
-  expect(boxOf('replaced').text()).toBe('Neither, because\n\nStays beside the options and this');
+  expect([boxOf('replaced').text(), waitingOf('replaced').map(({ text }) => text)]).toEqual([
+    'Neither, because',
+    ['Stays beside the options and this'],
+  ]);
 });
 
 test('after the page was left, the next answer goes to the next question', () => {

@@ -130,7 +130,8 @@ export class AnswerDraft {
   private choose(at: number, next: (question: AskedQuestion, pick: Pick) => Pick | undefined): boolean {
     const words = this.continued?.at === at ? this.continued.sure : this.picks.get()[at]?.other;
     const isChosen = this.change(at, next);
-    if (isChosen && words?.trim() && !this.picks.get()[at]?.other) boxOf(this.session).add(words.trim());
+    if (isChosen && words?.trim() && !this.picks.get()[at]?.other)
+      boxOf(this.session).giveBackFailed({ text: words.trim() });
     return isChosen;
   }
 

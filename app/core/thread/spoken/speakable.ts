@@ -23,13 +23,14 @@ const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|s
 export const bareDomainPattern = `(?<![\\w@/.:-])(?:[a-z\\d](?:[a-z\\d-]*[a-z\\d])?\\.)+(?:${endings})(?![\\w-])(?:/[^\\s)>\\]\`]*)?`;
 
 /** "[words](target)". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
-export const writtenLinkPattern = '\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>[^)\\s]{1,4000})\\)';
+export const writtenLinkPattern =
+  '\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>(?=[^)\\s]{0,200}[/.#:])(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})\\)';
 
 const anyLink = new RegExp(
   [
     writtenLinkPattern,
     '<(?<angled>https?://[^>\\s]{1,4000})>',
-    '\\b(?<plain>https?://[^\\s)>\\]`]+)',
+    '\\b(?<plain>https?://(?:[^\\s()>\\]`]|\\([^\\s()>]*\\))+)',
     `(?<domain>${bareDomainPattern})`,
   ].join('|'),
   'gi',
@@ -38,7 +39,8 @@ const anyLink = new RegExp(
 /** Where signs are literal: inline code, link URLs, and a star behind a backslash. */
 const untouchable = new RegExp(
   [
-    '`{1,3}(?<code>[^`\\n]+)`{1,3}',
+    '(?<!`)(?<ticks>`{1,3})(?!`)(?<code>[^`\\n]+)\\k<ticks>(?!`)',
+    '\\b[A-Za-z]:\\\\\\S*',
     '\\\\(?<star>\\*)',
     `${linkUrlMark}[^${linkUrlMark}${linkEndMark}]*${linkEndMark}`,
     `${bareLinkStartMark}[^${bareLinkStartMark}${bareLinkEndMark}]*${bareLinkEndMark}`,
@@ -80,29 +82,47 @@ function markLinks(prose: string): string {
   });
 }
 
+/** Scripts without blanks between their words. */
+const unspaced = '\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}\\p{sc=Hangul}\\p{sc=Thai}';
+/** What a star may belong to, if it stands just outside: "2**10", "8*7*2", "src/*". */
+const joinsStar = `[^\\P{L}${unspaced}]|[\\p{N}*/]`;
+
 /**
- * Stars are formatting only around words, and not in "2**10", "8*7*2", "*.log" or "src/*": no blank stands just inside them,
- * and nothing just outside that they could belong to. Scripts without blanks between words may go on there.
+ * Stars are formatting only around words: no blank stands just inside them, and nothing just outside that they could belong
+ * to. A single one may also be a footnote or "anything", as in "80 €*", "(*)" and "*.log", so a word has to follow it.
  */
-const joinsStar = '[^\\P{L}\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}\\p{sc=Hangul}\\p{sc=Thai}]|[\\p{N}*/]';
-const openingStars = (count: string) => `(?<!${joinsStar})\\*{${count}}(?![\\s*]|\\.\\p{L})`;
-const emphasis = (count: string, inner: string) =>
+const openingStars = (count: number) =>
+  `(?<!${joinsStar})\\*{${count}}${count > 1 ? '(?![\\s*]|\\.\\p{L})' : '(?=[\\p{L}\\p{N}“„«¿¡])'}`;
+const emphasis = (count: number, inner: string) =>
   new RegExp(`${openingStars(count)}(${inner})(?<![\\s*])\\*{${count}}(?!${joinsStar})`, 'gu');
-const inParagraph = '(?:(?!\\n\\s*\\n)[^])+?';
-const allEmphasis = [emphasis('3', inParagraph), emphasis('2', inParagraph), emphasis('1', '[^*\\n]+')];
+/** Up to the end of the paragraph, and to where others begin. */
+const inParagraph = '(?:(?!\\n\\s*\\n|\\s\\*\\*\\S)[^])+?';
+const allEmphasis = [emphasis(3, inParagraph), emphasis(2, inParagraph), emphasis(1, '[^*\\n]+')];
+
+const isUnspaced = new RegExp(`[${unspaced}]`, 'u');
+
+/** Between such letters, two single stars with a comma between them are two notes. */
+function withoutStars(stars: string, words: string, at: number, text: string): string {
+  const isInWords = isUnspaced.test(`${text[at - 1]}${text[at + stars.length]}`);
+  return stars.startsWith('**') || !isInWords || !/[\p{P}\s]/u.test(words) ? words : stars;
+}
 
 /** Emphasis at the end of a text that is still being written. */
-const unfinishedEmphasis = new RegExp(`${openingStars('1,3')}([^*\\n]*)\\**$`, 'u');
+const unfinishedEmphasis = new RegExp(`(?:${[3, 2, 1].map(openingStars).join('|')})([^*\\n]*)\\**$`, 'u');
 
 /**
  * Takes the signs off a run of lines that begin with one, unless each goes on as no list or quote would: "- 5 degrees",
- * ">= 3", "* * * * *".
+ * ">= 3", "* * * * *". Beside lines with a "+" they are changes.
  */
 function lineSigns(sign: string, unlike: string): (text: string) => string {
   const start = `^[ \\t]*${sign}`;
   const run = new RegExp(`(?:${start}.*\\n?)+`, 'gm');
   const [sure, each] = [new RegExp(`${start}(?![ \\t]*(?:${unlike}))`, 'm'), new RegExp(start, 'gm')];
-  return (text) => text.replace(run, (lines) => (sure.test(lines) ? lines.replace(each, '') : lines));
+  return (text) =>
+    text.replace(run, (lines, at: number) => {
+      const isChange = /\n\+.*\n$/.test(text.slice(0, at)) || text.startsWith('+', at + lines.length);
+      return sure.test(lines) && !isChange ? lines.replace(each, '') : lines;
+    });
 }
 const withoutListSigns = lineSigns('[-*][ \\t]+', '\\d|\\*(?!\\S)');
 const withoutQuoteSigns = lineSigns('>[ \\t]?', '[\\d=]');
@@ -116,9 +136,9 @@ function speakableProse(prose: string, isGrowing = false): string {
   };
   const lines = markLinks(prose)
     .replace(untouchable, keep)
-    .replace(/^#{1,6}[ \t]+/gm, '');
+    .replace(/^(?:#{2,6}[ \t]+|#[ \t]+(?![\d\p{Ll}]))/gmu, '');
   const words = allEmphasis.reduce(
-    (text, pattern) => text.replace(pattern, '$1'),
+    (text, pattern) => text.replace(pattern, withoutStars),
     withoutQuoteSigns(withoutListSigns(lines)),
   );
   return (isGrowing ? words.replace(unfinishedEmphasis, '$1') : words)
@@ -128,7 +148,7 @@ function speakableProse(prose: string, isGrowing = false): string {
 }
 
 /** The line that opens a code block. A line that also closes it, such as "```npm i``` installs it", is text. */
-export const codeFence = /^\s*(`{3,}(?!.*`)|~{3,})/;
+export const codeFence = /^\s*(`{3,}(?!.*`)|~{3,}(?!.*~{3}))/;
 const tableRow = /^\s*\|.*\|\s*$/;
 const tableRule = /^\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?$/;
 

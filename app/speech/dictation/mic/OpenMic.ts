@@ -40,8 +40,8 @@ export interface MicEvents {
   onClosing(seconds: number): void;
   /** The microphone is closed, but words may still be on their way. */
   onClosed(): void;
-  /** All is over: because nothing more was said, because the microphone has failed, or because it was closed. */
-  onEnd(why?: 'quiet' | 'failed'): void;
+  /** All is over: nothing more was said, the microphone was closed, or it has failed. */
+  onEnd(hasFailed: boolean): void;
 }
 
 export interface MicOptions {
@@ -62,8 +62,6 @@ export interface MicOptions {
 
 /** Whether a listen went wrong, as opposed to being ended by the user. */
 const hasFailed = ({ error }: QuietListenResult) => Boolean(error) && error !== 'cancelled';
-
-const endOf = ({ error }: QuietListenResult) => (micFailure(error) ? 'failed' : undefined);
 
 const isPositive = (figure: unknown) => typeof figure === 'number' && figure > 0;
 
@@ -147,9 +145,9 @@ export class OpenMic {
     this.unsubscribe();
   }
 
-  private end(why?: 'quiet' | 'failed'): void {
+  private end(error?: string): void {
     this.finish();
-    this.events.onEnd(why);
+    this.events.onEnd(micFailure(error) !== undefined);
   }
 
   private async listen(): Promise<void> {
@@ -282,7 +280,7 @@ export class OpenMic {
     const { words, isCut } = wordsOf(result, this.partial);
     this.report(result, { rescued: words !== '', hadWords: words !== '' || this.phrases > 0 });
     if (words || !result.error) this.hearSegment(words, { isCut });
-    if (!this.isOver) this.end(endOf(result) ?? (this.stopAsked ? undefined : 'quiet'));
+    if (!this.isOver) this.end(result.error);
   }
 
   /** Takes the one result of a listener that stops at a pause: its words, the last partial ones, or the dialog's. */
@@ -309,7 +307,7 @@ export class OpenMic {
     if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn, isCut });
     if (this.isOver) return;
     if (goesOn) await this.listenAgain();
-    else this.end(heard ? undefined : endOf(result));
+    else this.end(heard ? undefined : result.error);
   }
 
   private opensSoon(): Promise<void> {
@@ -329,9 +327,8 @@ export class OpenMic {
   private async listenAgain(): Promise<void> {
     const { clock } = this.deps;
     let quietSince = clock.now();
-    let isQuiet = false;
-    let failed: 'failed' | undefined;
-    while (!this.isOver && !this.stopAsked && !isQuiet) {
+    let error: string | undefined;
+    while (!this.isOver && !this.stopAsked && clock.now() - quietSince < silenceMs) {
       const startedAt = clock.now();
       const result = await this.recognise(false);
       if (this.isOver) return;
@@ -339,13 +336,12 @@ export class OpenMic {
       const phrase = this.read(words);
       this.report(result, { text: phrase.words });
       if (words || !result.error) this.give({ ...phrase, confidence: result.confidence, isCut });
-      failed = endOf(result);
-      if (result.error) break;
+      error = result.error;
+      if (error) break;
       if (phrase.words) quietSince = clock.now();
       else await waitOn(clock, Math.max(0, startedAt + shortestPassMs - clock.now()));
-      isQuiet = clock.now() - quietSince >= silenceMs;
     }
-    if (!this.isOver) this.end(isQuiet ? 'quiet' : failed);
+    if (!this.isOver) this.end(error);
   }
 
   private log(line: Omit<ListenLogLine, 'at' | 'session' | 'server'>): void {

@@ -45,6 +45,14 @@ test('a long monologue goes in two pieces, and speech clears the closing count',
   ]);
 });
 
+test('beside a hood, a sentence is sent within a second of its last word', async () => {
+  const { mic, transcribe } = record([]);
+  mic.loudness = 0.018;
+  await wait(2_000);
+  for (const ms of [1_500, 20_000]) await mic.speak(ms).then(() => wait(1_000));
+  expect(transcribe).toHaveBeenCalledTimes(2);
+});
+
 test('stopping in mid-sentence closes the microphone at once and still waits for the words', async () => {
   const { mic, words, recording } = record(['last words']);
   await mic.speak(600);

@@ -3,6 +3,8 @@ import { chosenAudioDevice, stopTracks } from '~/core/native/speech/audioDevices
 
 const formats = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
 const levelSamples = 1_024;
+/** The rumble of a car or a fan lies below this, and speech mostly above, in Hz. */
+const rumbleBelow = 150;
 
 /** An open microphone. */
 export interface Microphone {
@@ -27,7 +29,8 @@ function levelReader(context: AudioContext, stream: MediaStream): (() => number)
   const samples = new Float32Array(levelSamples);
   try {
     const analyser = new AnalyserNode(context, { fftSize: levelSamples });
-    context.createMediaStreamSource(stream).connect(analyser);
+    const filter = new BiquadFilterNode(context, { type: 'highpass', frequency: rumbleBelow });
+    context.createMediaStreamSource(stream).connect(filter).connect(analyser);
     return () => {
       if (context.state !== 'running') {
         context.resume().catch(() => {});
@@ -80,22 +83,26 @@ export async function openMicrophone(): Promise<Microphone> {
   };
 }
 
-const startingFloor = 0.004;
 const quietestSpeech = 0.008;
 const timesFloor = 3;
-const floorRise = 0.05;
+/**
+ * The levels of 2.5 s. Speech has a gap in any such time, however long the sentence, and a new noise counts as speech for no
+ * longer.
+ */
+const recentLevels = 50;
 
-/** Tells speech from the noise of the room by its level, and follows that noise as it changes. */
+/** Tells speech from the noise of the room, which is the quietest of the last levels. */
 export class SpeechDetector {
-  private floor = startingFloor;
+  private recent: number[] = [];
   private peak = 0;
 
-  /** Takes the next level (RMS) and says whether it is speech. */
+  /** Takes the next level (RMS), 50 ms after the last, and says whether it is speech. */
   isSpeech(level: number): boolean {
+    // A microphone takes a moment to start, which says nothing about the room.
+    if (!level && !this.hasLevel) return false;
     this.peak = Math.max(this.peak, level);
-    if (level > quietestSpeech && level > this.floor * timesFloor) return true;
-    this.floor = level < this.floor ? level : this.floor + (level - this.floor) * floorRise;
-    return false;
+    this.recent = [...this.recent, level].slice(-recentLevels);
+    return level > quietestSpeech && level > Math.min(...this.recent) * timesFloor;
   }
 
   /** Whether any sound has arrived at all. */

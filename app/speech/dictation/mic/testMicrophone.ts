@@ -3,15 +3,20 @@ import type { Microphone } from './microphone';
 
 const roomNoise = 0.002;
 
+/** The level of speech after so many ms: syllables of 150 ms, with short gaps between them. */
+export const speechLevel = (ms: number) => 0.14 * Math.max(0, Math.sin((Math.PI * ((ms % 250) - 50)) / 200));
+
 /** A microphone for tests with fake timers. */
 export function testMicrophone() {
   const mic = {
     isOpen: false,
+    /** The noise around the user. */
     loudness: roomNoise,
+    speaksSince: undefined as number | undefined,
     open: async (): Promise<Microphone> => {
       mic.isOpen = true;
       return {
-        level: () => mic.loudness,
+        level: () => mic.loudness + (mic.speaksSince === undefined ? 0 : speechLevel(Date.now() - mic.speaksSince)),
         // Like a real recorder, it delivers its audio a moment after it was stopped.
         record: () => () => new Promise((resolve) => setTimeout(resolve, 10, new Blob(['audio']))),
         close: () => {
@@ -20,9 +25,9 @@ export function testMicrophone() {
       };
     },
     async speak(ms: number) {
-      mic.loudness = 0.1;
+      mic.speaksSince = Date.now();
       await vi.advanceTimersByTimeAsync(ms);
-      mic.loudness = roomNoise;
+      mic.speaksSince = undefined;
     },
   };
   return mic;

@@ -2,7 +2,7 @@ import { translate } from '~/i18n/runtime';
 import { addWords, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { type LoopContext, settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/LoopContext';
 import { choiceOf, nothingOffered, type Offered } from '~/speech/heard/offered';
-import { afterYes, type SpokenCommand } from '~/speech/heard/spokenCommands';
+import { afterYes, goesOnAfterNo, type SpokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
@@ -135,17 +135,19 @@ function sendOwn(loop: LoopContext, words: string, offered: Offered): Next {
   return send(loop, words, offered);
 }
 
-/** A yes that goes on is added to the message. Anything else is the message said again. */
+/** A yes or no that goes on is added to the message. Anything else is the message said again. */
 function takeMore(
   loop: LoopContext,
   { words, offered, tidy, attempt }: Confirmation,
   answer: Pick<Hearing, 'words' | 'confidence'>,
 ): Next {
-  const more = afterYes(answer.words);
+  if (spokenReply(answer.words, 'wait')) return { to: 'hold' };
+  const isNo = goesOnAfterNo(answer.words);
+  const more = isNo ? answer.words : afterYes(answer.words);
   if (!more) return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
   if (loop.box.edited()) return { to: 'hold' };
-  if (tidy) takeTidied(loop, tidy);
-  const all = addWords(tidy || words, more);
+  if (tidy && !isNo) takeTidied(loop, tidy);
+  const all = addWords((!isNo && tidy) || words, more);
   loop.box.restate(all);
   return { to: 'countdown', words: all, offered };
 }

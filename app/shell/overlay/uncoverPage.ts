@@ -1,0 +1,36 @@
+import { sleep, steadyNow } from '~/lib/time';
+import { closeTopOverlay } from './backStack';
+
+const lookEveryMs = 50;
+/** A viewer closes by going back, which may take a second. */
+const longestMs = 2_000;
+
+/** The boxes that the user has typed into, as opposed to those that a sheet has filled in. */
+const typedInto = new WeakSet<EventTarget>();
+
+/** Notes where the user types. Returns a function that stops it. */
+export function watchTyping(): () => void {
+  const note = ({ target }: Event) => void (target && typedInto.add(target));
+  window.addEventListener('input', note, true);
+  return () => window.removeEventListener('input', note, true);
+}
+
+const modal = '[aria-modal="true"]';
+
+/** The words that the user has typed into what covers the page. A search isn't worth keeping. */
+function typedWords(): string[] {
+  const boxes = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(`${modal} input, ${modal} textarea`);
+  return [...boxes]
+    .filter((box) => ['text', 'textarea'].includes(box.type) && !box.readOnly && typedInto.has(box) && box.value.trim())
+    .map(({ value }) => value);
+}
+
+/** Closes the sheets and viewers that cover the page. `keep` gets the words that the user has typed there. */
+export async function uncoverPage(keep: (words: string) => Promise<void>): Promise<void> {
+  await Promise.all(typedWords().map(keep));
+  const startedAt = steadyNow();
+  while (document.querySelector(modal) && steadyNow() - startedAt < longestMs) {
+    closeTopOverlay();
+    await sleep(lookEveryMs);
+  }
+}
