@@ -9,6 +9,7 @@ import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, translate } from '~/i18n/runtime';
 import { flag, text, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, storedStore, storeHolds, useStore } from '~/lib/store';
 
 /** The line under a composer that says how attaching goes. */
@@ -95,15 +96,24 @@ interface Incoming {
   finish: () => Promise<boolean>;
   /** Why its message doesn't have it. */
   failure: string;
+  /** The attached file whose place it takes, and where that was once it has gone. */
+  replaces?: string;
+  place?: number;
 }
 
 /** They outlive the composer, because the user may leave and return during an upload. So does the status. */
 const incoming = new Set<Incoming>();
 const statuses = createStore<Readonly<Record<string, AttachStatus | null>>>({});
 
+/** Changes the files of a message that has left its box. */
+function changeFiles(draftKey: string, sentIn: string, change: (files: string[]) => string[]): void {
+  const { words, files } = splitSharedFiles(findSend(draftKey, sentIn)?.text ?? '');
+  patchSend(draftKey, sentIn, { text: joinSharedFiles(words, change(files)) });
+}
+
 /** Makes sends from a box wait for a file or clip. */
-export function addIncoming(draftKey: string, finish: Incoming['finish']) {
-  const added: Incoming = { draftKey, purpose: boxOf(draftKey).purpose(), sentIn: '', finish, failure: '' };
+export function addIncoming(draftKey: string, finish: Incoming['finish'], replaces?: string) {
+  const added: Incoming = { draftKey, purpose: boxOf(draftKey).purpose(), sentIn: '', finish, failure: '', replaces };
   incoming.add(added);
   return {
     /** The message that it belongs to, if that is no longer the box. */
@@ -113,12 +123,13 @@ export function addIncoming(draftKey: string, finish: Incoming['finish']) {
     /** Puts files in the place of one that the box or message has already. */
     replace(old: string, paths: string[]) {
       const place = (files: string[]) =>
-        files.includes(old) ? files.flatMap((path) => (path === old ? paths : path)) : [...files, ...paths];
+        files.includes(old)
+          ? files.flatMap((path) => (path === old ? paths : path))
+          : files.toSpliced(added.place ?? files.length, 0, ...paths);
       const { sentIn, purpose } = added;
       if (!sentIn)
         return void boxOf(draftKey).changeFor(purpose, ({ words, files }) => ({ words, files: place(files) }));
-      const { words, files } = splitSharedFiles(findSend(draftKey, sentIn)?.text ?? '');
-      patchSend(draftKey, sentIn, { text: joinSharedFiles(words, place(files)) });
+      changeFiles(draftKey, sentIn, place);
     },
     tell(status: AttachStatus | null, toBox: AttachTarget['onStatus']) {
       added.failure = status?.failed ? status.text : '';
@@ -165,7 +176,17 @@ export function moveIncoming(draftKey: string, from: string, to: string): void {
   const shares = sharesOf(draftKey, from);
   shareUploads.set((all) => all.map((one) => (shares.includes(one) ? { ...one, sentIn: to } : one)));
   uploads.set((all) => all.map((one) => (isOwnUpload(one, draftKey, from) ? { ...one, sentIn: to } : one)));
-  for (const one of incoming) if (belongsTo(one, draftKey, from)) one.sentIn = to;
+  for (const one of incoming) {
+    if (!belongsTo(one, draftKey, from)) continue;
+    one.sentIn = to;
+    // The page may end before the edited photo is there, and the first one must not go in its place.
+    const { replaces } = one;
+    if (!to || !replaces) continue;
+    changeFiles(draftKey, to, (files) => {
+      one.place = files.indexOf(replaces);
+      return files.filter((path) => path !== replaces);
+    });
+  }
   if (!from) statuses.set((all) => ({ ...all, [draftKey]: null }));
   if (!to) shareQueue.resume(shares.map(({ id }) => id));
 }
@@ -231,12 +252,17 @@ export async function waitForFiles(draftKey: string, withdrawn = new Promise<fal
  */
 export function useFilesReady(draftKey: string) {
   const [wait] = useState(() => createStore<{ draftKey: string; leave: () => void } | null>(null));
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    const leave = () => {
       if (wait.get()?.draftKey === draftKey) wait.get()?.leave();
-    },
-    [wait, draftKey],
-  );
+    };
+    // A phone may end a hidden page without a word.
+    const unsubscribe = onPageVisibility((visible) => !visible && leave());
+    return () => {
+      unsubscribe();
+      leave();
+    };
+  }, [wait, draftKey]);
 
   const filesReady = async (onLeave = () => {}): Promise<boolean> => {
     if (wait.get()) return false;

@@ -46,7 +46,7 @@ export async function sendFiles(files: File[], target: AttachTarget, replaces?: 
     });
     return storing;
   };
-  const incoming = addIncoming(target.draftKey, finish);
+  const incoming = addIncoming(target.draftKey, finish, replaces);
   await finish();
   return incoming.sentIn() ? '' : why;
 }

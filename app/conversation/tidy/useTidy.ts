@@ -10,7 +10,7 @@ import { addSend, discardSend, findSend, markFailed, returnToBox } from '~/core/
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
-import { failureMs } from '~/lib/dom/visibility';
+import { failureMs, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
 import { useTidyIntents } from '~/speech/tidy/registers';
 import { tidyText } from '~/speech/tidy/services';
@@ -74,6 +74,8 @@ export function useTidy({ composer, person, timeline, send, filesReady }: TidyIn
     markFailed(draftKey, held.id, { error: '' });
     if (!held.explicit) tellLate(unsent);
   });
+  // A phone may end a hidden page without a word.
+  useEffect(() => onPageVisibility((visible) => !visible && leave()), []);
   useEffect(() => () => leave(), []);
 
   return {

@@ -4,6 +4,7 @@ import { errorText, isNotInDemo, statusOf } from '~/core/net/apiError';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { hasArrived } from '~/core/thread/arrived';
 import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { resumeTakingBack } from '~/core/thread/takeBack';
@@ -141,7 +142,9 @@ export function tellLateFailure(failure: Error, begun: Begun): void {
 
 /** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */
 export function startCutOffNews(): () => void {
-  const stop = onCutOff(({ session, send, failure }) => {
+  const stop = onCutOff(async ({ session, send, failure }) => {
+    // Its thread may show that it arrived.
+    if (failure.unanswered && !send.chat && (await hasArrived(session, send.id).catch(() => false))) return;
     const why = failure.error || translate('thread.maybeSent');
     tellLate({ ...unsentNews(session, send, why), text: dotted(shortQuote(send.text), why) });
   });

@@ -106,8 +106,8 @@ function endSend(session: string, id: string): void {
   cutOffs.emit({ session, send, failure });
 }
 
-/** What no thread can show to have arrived. */
-const isWorthTelling = ({ waitsFor, chat, takenBack }: PendingSend) => Boolean(waitsFor || chat) && !takenBack;
+const isWorthTelling = ({ state, aside, waitsFor, chat, takenBack }: PendingSend) =>
+  !takenBack && Boolean(waitsFor || chat || (state === 'sending' && !aside));
 
 /** Calls the listener for each such message that is cut off by the end of its page. Returns an unsubscribe function. */
 export const onCutOff = (listener: (cutOff: CutOff) => void) =>
@@ -115,7 +115,7 @@ export const onCutOff = (listener: (cutOff: CutOff) => void) =>
     if (isWorthTelling(cutOff.send)) listener(cutOff);
   });
 
-/** Ends those of earlier pages. All other messages wait until their thread is opened, which may show that they arrived. */
+/** Ends those of earlier pages. */
 export function settleCutOff(): void {
   for (const session of threadsWithSends()) {
     const sends = parseStored(readStored(storageKey(session)), sendList, []);
@@ -249,6 +249,8 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     const isSame = ({ state, text, replyTo }: PendingSend) =>
       state === 'failed' && text.trim() === outgoing.text.trim() && replyTo?.id === outgoing.replyTo?.id;
     const replaced = sends.find((one) => one.id === replaces) ?? (aside ? undefined : sends.find(isSame));
+    // One that has only waited for its turn keeps its place.
+    if (replaced?.state === 'sending') return sends.map((one) => (one === replaced ? send : one));
     return [...sends.filter((one) => one !== replaced), send];
   });
   const box = boxOf(session);

@@ -18,8 +18,7 @@ import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
-import { fetchConversationLog } from '~/core/thread/log';
-import { readMessages } from '~/core/thread/messageTypes';
+import { hasArrived } from '~/core/thread/arrived';
 import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
 import {
   addHeldSend,
@@ -31,7 +30,6 @@ import {
   patchSend,
   type SendContext,
   sendAside,
-  takeEchoes,
 } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
@@ -121,10 +119,7 @@ function retryForVoice(actions: ThreadActions, id: string, failure: Error): void
   if (!isWanted()) return;
   whenWorthRetry(failure, async () => {
     try {
-      const { messages } = await fetchConversationLog(session, {});
-      // It may have arrived, and only the answer was lost.
-      takeEchoes(session, readMessages(messages));
-      if (isWanted()) actions.retry(id);
+      if (!(await hasArrived(session, id)) && isWanted()) actions.retry(id);
     } catch (error) {
       retryForVoice(actions, id, toError(error));
     }
@@ -182,15 +177,20 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   }
 }
 
-/** A chat on the phone gets each file as a message of its own, so each can also fail and be tried again by itself. */
+/**
+ * A chat on the phone gets each file as a message of its own, one after another, so each can also fail and be tried again by
+ * itself.
+ */
 async function replyFileByFile(actions: ThreadActions, text: string, options: SendOptions): Promise<boolean> {
   const { words, files } = splitSharedFiles(text);
   const [first = '', ...others] = files;
-  const sent = await Promise.all([
-    reply(actions, joinSharedFiles(words, [first]), options),
-    ...others.map((file) => reply(actions, joinSharedFiles('', [file]), {})),
-  ]);
-  return sent.every(Boolean);
+  const sending = reply(actions, joinSharedFiles(words, [first]), options);
+  const waiting = others.map((file) => joinSharedFiles('', [file]));
+  const ids = waiting.map((message) => actions.page.thread.sending({ text: message, waitsFor: [] }, {}));
+  let areSent = await sending;
+  for (const [at, message] of waiting.entries())
+    areSent = (await reply(actions, message, { replaces: ids[at] })) && areSent;
+  return areSent;
 }
 
 /**

@@ -54,7 +54,10 @@ export function sendWhenReady(draftKey: string, outgoing: Outgoing, post: Post):
   void sendOnceReady(draftKey, id);
 }
 
-const isWaiting = (draftKey: string, id: string) => findSend(draftKey, id)?.waitsFor !== undefined;
+function isWaiting(draftKey: string, id: string): boolean {
+  const names = findSend(draftKey, id)?.waitsFor;
+  return names !== undefined && (names.length > 0 || incomingOf(draftKey, id).length > 0);
+}
 
 /** Whether a message that failed for want of its files can still get them. Only the page that had them can. */
 export const canRetryFiles = (draftKey: string, id: string) => !isWaiting(draftKey, id) || posts.has(id);

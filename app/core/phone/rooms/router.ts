@@ -130,18 +130,6 @@ async function react(session: string, { id, key }: RequestBody): Promise<Respons
   return Response.json({ ok: true, session, id, reactions: [] });
 }
 
-/** The last message of each chat that is being sent. The next one waits for it, so that they arrive in their order. */
-const sending = new Map<string, Promise<unknown>>();
-
-function afterLast(session: string, send: () => Promise<Response>): Promise<Response> {
-  const sent = Promise.resolve(sending.get(session)).then(send);
-  sending.set(
-    session,
-    sent.catch(() => {}),
-  );
-  return sent;
-}
-
 const roomRoutes: Record<string, (session: string, request: PhoneRequest) => Response | Promise<Response>> = {
   'GET /threads/events': (session, { signal }) => phoneRoomStream(session, signal),
   'GET /conversation/log': async (session, { query }) => {
@@ -150,7 +138,7 @@ const roomRoutes: Record<string, (session: string, request: PhoneRequest) => Res
     // The companion can't look a message up, so whoever asks for one pages back to it.
     return Response.json(query.has('around') ? { ...log, around: { found: true }, newer: true } : log);
   },
-  'POST /reply': (session, { body }) => afterLast(session, () => sendPhoneReply(session, body.text, body.reply_to)),
+  'POST /reply': (session, { body }) => sendPhoneReply(session, body.text, body.reply_to),
   'POST /session/react': (session, { body }) => react(session, body),
   'POST /session/read': async (session, { body }) => Response.json(await readPhoneRoom(session, body)),
   // This device knows what was seen. Nobody keeps any other mark.
