@@ -183,7 +183,7 @@ export function moveIncoming(draftKey: string, from: string, to: string): void {
     const { replaces } = one;
     if (!to || !replaces) continue;
     changeFiles(draftKey, to, (files) => {
-      one.place = files.indexOf(replaces);
+      one.place = Math.max(0, files.indexOf(replaces));
       return files.filter((path) => path !== replaces);
     });
   }
