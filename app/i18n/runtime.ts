@@ -2,6 +2,7 @@ import { createElement, Fragment, isValidElement, type ReactNode } from 'react';
 import { loadCode } from '~/lib/async/lazyPart';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, derivedStore, useStore } from '~/lib/store';
+import { areJoined } from '~/lib/text';
 import { isRealTime } from '~/lib/time';
 import type { first } from './dictionaries/en/first';
 import type { screens } from './dictionaries/en/screens';
@@ -162,11 +163,6 @@ function lookUp(key: TextKey, count: unknown): string {
 
 const placeholder = /\{(\w+)\}/g;
 const spacedPlaceholder = /( ?)\{(\w+)\}( ?)/g;
-
-const asianLetter = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
-/** Chinese and Japanese set a space beside a Latin name, and none between their own letters. */
-const areJoined = (one = '', other = '') =>
-  /zh|ja/.test(language.get()) && asianLetter.test(one) && asianLetter.test(other);
 
 /** The text of a key in the current language, its placeholders filled. */
 export function translate(key: TextKey, params?: TextParams): string {

@@ -11,8 +11,62 @@ export function withoutEnd(text: string, characters: string): string {
   return text.slice(0, end);
 }
 
-/** A part of a word, in scripts that have blanks between their words. */
-const isInWord = (character = '') => /[^\P{L}\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|\p{N}/u.test(character);
+/** Scripts without blanks between their words, for a class of a regular expression with the flag "u". */
+export const unspaced =
+  '\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}ー\\p{sc=Thai}\\p{sc=Lao}\\p{sc=Khmer}\\p{sc=Myanmar}';
+/** A letter or digit of a word that has blanks around it, in any language. `\\w` and `\\b` know only English letters. */
+export const wordLetter = `(?:[^\\P{L}${unspaced}]|[\\p{M}\\p{N}])`;
+/** Finds any of some words, given as a pattern, where they aren't parts of others. */
+export const wholeWords = (words: string, flags = 'iu') =>
+  new RegExp(`(?<!${wordLetter})(?:${words})(?!${wordLetter})`, flags);
+
+const inWord = new RegExp(wordLetter, 'u');
+const isInWord = (character = '') => inWord.test(character);
+const unspacedLetter = new RegExp(`[${unspaced}]`, 'u');
+/** Chinese and Japanese marks, which bring their own space. */
+const wideMarks =
+  '\\u3001\\u3002\\u3008-\\u3011\\u3014-\\u301b\\uff01-\\uff0f\\uff1a-\\uff20\\uff3b-\\uff3d\\uff5b-\\uff64';
+const wideMark = new RegExp(`[${wideMarks}]`);
+
+/** Whether two characters stand together without a blank, as in Chinese and Japanese. A Latin name has one beside it. */
+export const areJoined = (one = '', other = '') =>
+  wideMark.test(one) || wideMark.test(other) || (unspacedLetter.test(one) && unspacedLetter.test(other));
+
+/** Joins two texts with the blank that they need. */
+export const joinWords = (one: string, other: string) =>
+  one && other && !areJoined(one.at(-1), other[0]) ? `${one} ${other}` : one + other;
+
+/** The marks that end a sentence, in any language. */
+export const sentenceEnds = '.!?…。！？．।؟۔';
+const closingMarks = ' \t\n"\'”“’»«)）」』';
+
+export const endsSentence = (text: string) => [...sentenceEnds].includes(withoutEnd(text, closingMarks).slice(-1));
+/** A text without the marks that end its last sentence. */
+export const withoutSentenceEnd = (text: string) => withoutEnd(text, `${sentenceEnds} `);
+
+/** Private characters mark the links of a reply. */
+const outsideAddress = `\\s<>\\[\\]\`"“”„«»\\ue000-\\uf8ff${wideMarks}`;
+/** A part of an address in running text. It may hold letters of any language, and brackets in pairs. */
+export const addressPattern = `(?:[^()${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
+/** Marks of the sentence that an address may seem to end with. */
+export const sentenceMarks = ".,;:!?'’…";
+/** A web address in running text. What follows it in the sentence isn't a part of it. */
+export const webAddressPattern = `https?://${addressPattern}*(?:[^()${sentenceMarks}${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
+
+/** A text as it is compared in searches: without capitals and accents, wide letters as plain ones, "ß" as "ss". */
+export const searchFold = (text: string) =>
+  text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('ß', 'ss');
+
+export const searchWords = (query: string) => searchFold(query).split(/\s+/).filter(Boolean);
+
+/** Returns a test for texts that hold all words of a query. */
+export function searchTest(query: string): (...texts: (string | null | undefined)[]) => boolean {
+  const words = searchWords(query);
+  return (...texts) => {
+    const text = words.length ? searchFold(texts.filter(Boolean).join('\n')) : '';
+    return words.every((word) => text.includes(word));
+  };
+}
 
 /** Whether a text holds a phrase, and not only as parts of other words. */
 export function holdsPhrase(text: string, phrase: string): boolean {
@@ -39,7 +93,6 @@ export const signedText = (n: number) => (n < 0 ? `−${-n}` : `${n > 0 ? '+' : 
 /** The parts that are present, joined by " · ". */
 export const dotted = (...parts: (string | number | false | undefined)[]) => parts.filter(Boolean).join(' · ');
 
-/** Joins two texts with a blank line; an empty one is left out. */
 /** Shows the invisible marks that make a text read in another order than it has, such as "⟨202E⟩". For display only. */
 export const showDirectionMarks = (text: string) =>
   text.replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `⟨${mark.charCodeAt(0).toString(16).toUpperCase()}⟩`);

@@ -91,7 +91,7 @@ export function CommandsSheet({ where, onPick, onClose }: CommandsSheetProps) {
   const [search, setSearch] = useState('');
   const commands = load.data?.commands ?? [];
   const recent = commandsNamed(commands, useStore(recentCommands));
-  const query = search.trim().toLowerCase().replace(/^\//, '');
+  const query = search.trim().replace(/^[/／]/, '');
   const found = searchCommands(commands, query);
 
   const pick = ({ name }: Command) => {

@@ -3,7 +3,7 @@ import type { Command } from '~/core/api/conversations/conversations';
 import { validItems } from '~/lib/data/fields';
 import { groupBy, mergeUnique } from '~/lib/data/lists';
 import { storedStore } from '~/lib/store';
-import { clip, collapseSpaces } from '~/lib/text';
+import { clip, collapseSpaces, searchFold, searchTest } from '~/lib/text';
 
 /** The word before the caret that a list offers to complete. */
 export interface Completion {
@@ -56,24 +56,23 @@ export const rememberSlashCommand = (name: string) =>
 export const commandsNamed = (commands: Command[], names: string[]): Command[] =>
   names.flatMap((name) => commands.find((command) => command.name === name) ?? []);
 
-const contains = (text: string, query: string) => text.toLowerCase().includes(query);
-
 /** The inline list's entries: the best matches of the query, or without one the recent commands first. */
 export function inlineCommands(commands: Command[], typed: string, recent: string[]): Command[] {
-  const query = typed.toLowerCase();
-  const ranked = query
+  const isWanted = searchTest(typed);
+  const ranked = typed
     ? [
-        ...commands.filter(({ name }) => name.toLowerCase().startsWith(query)),
-        ...commands.filter(({ name }) => contains(name, query)),
-        ...commands.filter(({ description }) => contains(description, query)),
+        ...commands.filter(({ name }) => searchFold(name).startsWith(searchFold(typed))),
+        ...commands.filter(({ name }) => isWanted(name)),
+        ...commands.filter(({ description }) => isWanted(description)),
       ]
     : [...commandsNamed(commands, recent), ...commands];
   return [...new Set(ranked)].slice(0, maxInline);
 }
 
-/** The commands whose name or description contains a lower-case query. */
-export const searchCommands = (commands: Command[], query: string): Command[] =>
-  commands.filter(({ name, description }) => contains(name, query) || contains(description, query));
+export function searchCommands(commands: Command[], query: string): Command[] {
+  const isWanted = searchTest(query);
+  return commands.filter(({ name, description }) => isWanted(name, description));
+}
 
 export const ungrouped = 'Other';
 /** The user's own commands come first, and their groups start open. */
@@ -90,8 +89,8 @@ export const groupCommands = (commands: Command[]): [group: string, commands: Co
     ([one], [other]) => slashGroupOrder(one) - slashGroupOrder(other) || one.localeCompare(other),
   );
 
-const firstSentence = (text: string) => text.split(/(?<=[.!?])\s/, 1)[0] ?? '';
-const withoutFullStop = (text: string) => text.replace(/\.$/, '');
+const firstSentence = (text: string) => text.split(/(?<=[.!?])\s|(?<=[。！？])/, 1)[0] ?? '';
+const withoutFullStop = (text: string) => text.replace(/[.。]$/, '');
 
 /** The first sentence of a description, for a row of the sheet. */
 export const commandGist = (description: string) => withoutFullStop(firstSentence(collapseSpaces(description)));

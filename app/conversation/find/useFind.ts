@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react';
 import { useAdvancedMode } from '~/core/device/switches';
-import { searchFold, searchWords } from '~/core/search/matchWords';
 import { addRecentFind } from '~/core/search/recentSearches';
 import { fetchSearch } from '~/core/search/search';
 import type { MessageHit } from '~/core/search/searchAnswer';
@@ -8,6 +7,7 @@ import { isPhoneSession } from '~/core/sessions/ids';
 import { messageText } from '~/core/thread/messages';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { useLoad } from '~/lib/async/useLoad';
+import { searchFold, searchWords } from '~/lib/text';
 
 const findDebounceMs = 300;
 export const findMaxHits = 500;

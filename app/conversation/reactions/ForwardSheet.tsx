@@ -3,13 +3,13 @@ import { useState } from 'react';
 import { threadPath } from '~/core/links/threadLinks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
-import { searchFold } from '~/core/search/matchWords';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { highestFirst } from '~/lib/data/lists';
+import { searchTest } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -49,8 +49,8 @@ function findCandidates(from: string): Candidate[] {
 
 /** The candidates whose name contains the query, ignoring accents and case. */
 const matchCandidates = (candidates: Candidate[], query: string): Candidate[] => {
-  const wanted = searchFold(query.trim());
-  return candidates.filter(({ name }) => searchFold(name).includes(wanted)).slice(0, maxShown);
+  const isWanted = searchTest(query);
+  return candidates.filter(({ name }) => isWanted(name)).slice(0, maxShown);
 };
 
 const CandidateName = ({ name, network }: Candidate) => (

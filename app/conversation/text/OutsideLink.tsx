@@ -10,7 +10,7 @@ import { isForBrowser } from './ThreadLinkInterceptor';
 /** An address anywhere in a label, or a host that is all of it: "bank.com", "www.bank.de", "bank.de/login". */
 const addressInLabel = new RegExp(
   `https?://[^\\s/?#]+|^(?:${bareDomainPattern}|www\\.\\S+|(?:[a-z\\d-]+\\.)+[a-z]{2,}/\\S*)$`,
-  'i',
+  'iu',
 );
 
 const hostIn = (address: string) => parseUrl(address)?.host.replace(/^www\./, '');

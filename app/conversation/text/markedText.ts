@@ -9,10 +9,9 @@ import {
   linkEndMark,
   linkStartMark,
   linkUrlMark,
-  sentenceMarks,
   writtenLinkPattern,
 } from '~/core/thread/spoken/speakable';
-import { withoutEnd } from '~/lib/text';
+import { sentenceMarks, webAddressPattern, withoutEnd } from '~/lib/text';
 import { findPathWords } from './pathWords';
 
 /** A run of text, and how it is rendered. */
@@ -53,10 +52,7 @@ function splitPathWords(text: string): Piece[] {
   return [...pieces, ...words(text.slice(end))];
 }
 
-const linkFinderPattern = new RegExp(
-  `(?<address>https?://(?:[^\\s<>()[\\]]|\\([^\\s<>()]*\\))*(?:[^\\s<>()[\\].,;:!?'"]|\\([^\\s<>()]*\\)))|${bareDomainPattern}`,
-  'gi',
-);
+const linkFinderPattern = new RegExp(`(?<address>${webAddressPattern})|${bareDomainPattern}`, 'giu');
 
 /** Text as it was written, with its web addresses and host names. */
 export const writtenPieces = (text: string, between = words): Piece[] =>

@@ -1,10 +1,6 @@
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { searchFold } from '~/lib/text';
 import type { TextRanges } from './searchAnswer';
-
-/** Normalises a text for searching: lower case, without accents. */
-export const searchFold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-
-export const searchWords = (query: string) => searchFold(query).split(/\s+/).filter(Boolean);
 
 const lines = (...texts: (string | null | undefined)[]) => searchFold(texts.map((text) => text ?? '').join('\n'));
 

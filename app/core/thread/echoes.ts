@@ -1,7 +1,7 @@
 import { isPhoneFileRef } from '~/core/phone/files';
 import { splitRefNotes } from '~/core/sessions/drafts/refs';
 import { highestFirst } from '~/lib/data/lists';
-import { collapseSpaces, withoutEnd } from '~/lib/text';
+import { collapseSpaces, withoutSentenceEnd } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import { messageText } from './messages';
 import type { ServerMessage, ShellCommand } from './messageTypes';
@@ -57,7 +57,6 @@ export function latestIds(echoes: UserSend[], now = nowSeconds()): string[] {
 }
 
 const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
-const withoutEndMarks = (text: string) => withoutEnd(text, '.!?。！？');
 const tightBang = (text: string) => text.replace(/^!\s+/, '!');
 const quotedReplyPrefix = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
 
@@ -73,7 +72,7 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
   }
   const text = collapseSpaces(send.text);
   if (text === wanted) return true;
-  if (isProse(send.text) && isProse(sent) && !send.command && withoutEndMarks(text) === withoutEndMarks(wanted)) {
+  if (isProse(send.text) && isProse(sent) && !send.command && withoutSentenceEnd(text) === withoutSentenceEnd(wanted)) {
     return true;
   }
   if (wanted.startsWith('!') && tightBang(text) === tightBang(wanted)) return true;

@@ -4,6 +4,7 @@ import { formatLocale, type Translate } from '~/i18n/runtime';
 import { validItems } from '~/lib/data/fields';
 import { groupBy } from '~/lib/data/lists';
 import { storedStore } from '~/lib/store';
+import { searchTest } from '~/lib/text';
 import { deviceKinds, deviceRoles, kindLabel, roleLabel, roleOf } from './deviceLabels';
 
 export const deviceSortLabels = {
@@ -90,9 +91,7 @@ const deviceMatchesFilter = (device: DeviceEntry, view: DeviceView, now: number)
 
 function deviceMatchesText(t: Translate, device: DeviceEntry, query: string): boolean {
   const { name, account, kind, role, last_ip: address, id } = device;
-  const text = [name, account, kindLabel(t, kind), kind, roleLabel(t, role), address, id].join(' ').toLowerCase();
-  const words = query.toLowerCase().split(/\s+/);
-  return words.every((word) => text.includes(word));
+  return searchTest(query)(name, account, kindLabel(t, kind), kind, roleLabel(t, role), address, id);
 }
 
 function deviceOrder(t: Translate, sort: DeviceView['sort'], self: string, compare: Intl.Collator['compare']) {

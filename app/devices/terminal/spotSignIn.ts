@@ -1,5 +1,6 @@
-/** The last character leaves out the punctuation that ends a sentence. */
-const link = /(https?:\/\/[^\s<>"'`]+[^\s<>"'`.,;:)\]])/;
+import { webAddressPattern } from '~/lib/text';
+
+const link = new RegExp(`(${webAddressPattern})`);
 const signInWords = /auth|login|device|signin/i;
 const deviceCode = /\b[A-Z0-9]{4}-[A-Z0-9]{4,6}\b/;
 

@@ -1,5 +1,5 @@
 import { parseUrl } from '~/core/pairing/serverBase';
-import { withoutEnd } from '~/lib/text';
+import { webAddressPattern } from '~/lib/text';
 
 export interface YoutubeLink {
   site: 'youtube';
@@ -89,15 +89,14 @@ export function parseVideoLink(text: string): VideoLink | undefined {
   return parseYoutubeLink(url) ?? parseFacebookLink(url);
 }
 
-/** The private-use characters are the marks of speakable text. */
-const webAddress = /https?:\/\/[^\s<>"'`)\]\ue000-\uf8ff]+/g;
+const webAddress = new RegExp(webAddressPattern, 'g');
 
 /** The distinct videos that a text links to, in order of appearance. */
 export function findVideoLinks(text: string, most = 3): VideoLink[] {
   const found = new Map<string, VideoLink>();
   for (const [address] of text.matchAll(webAddress)) {
     if (found.size >= most) break;
-    const link = parseVideoLink(withoutEnd(address, '.,;:!?'));
+    const link = parseVideoLink(address);
     if (!link) continue;
     const video = link.site === 'youtube' ? link.id : link.href;
     if (!found.has(video)) found.set(video, link);

@@ -1,4 +1,4 @@
-import { searchWords, threadMatches } from '~/core/search/matchWords';
+import { threadMatches } from '~/core/search/matchWords';
 import { projectOf } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { type ChatRowTests, chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
@@ -15,6 +15,7 @@ import {
   sortByViewed,
 } from '~/core/sessions/threadOrder';
 import { translate } from '~/i18n/runtime';
+import { searchWords } from '~/lib/text';
 import type { ChatsShow, ChatsView } from './chatsView';
 import { filterChats, type ListBuckets, showBuckets, viewTests } from './filterChats';
 import { asItems, hideClosedGroups, type ListItem, orderByState, sortChats, sortRooms, sortThreads } from './listItems';

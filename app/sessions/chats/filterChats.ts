@@ -1,11 +1,12 @@
 import { phoneBridgesBase } from '~/core/net/request';
 import { viewedAt } from '~/core/notices/marks';
-import { roomMatches, searchWords, threadMatches } from '~/core/search/matchWords';
+import { roomMatches, threadMatches } from '~/core/search/matchWords';
 import { draftTime } from '~/core/sessions/drafts/drafts';
 import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
 import { hasChanges, isRoom } from '~/core/sessions/rows/rowKinds';
 import { type ChatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { searchWords } from '~/lib/text';
 import { spacesOf } from '~/sessions/spaces/spaces';
 import { filterTests, type RowTest } from './chatsFilters';
 import type { ChatsShow, ChatsView } from './chatsView';

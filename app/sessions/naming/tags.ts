@@ -1,5 +1,6 @@
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { searchTest } from '~/lib/text';
 
 const maxTagLength = 40;
 const maxSuggestions = 12;
@@ -50,9 +51,9 @@ export function tagCounts(rows: SessionRow[]): Map<string, number> {
 
 /** The tags in use that are not taken yet and contain what is typed. */
 export function tagSuggestions(inUse: string[], taken: string[], typed: string): string[] {
-  const part = (normalizeTag(typed) ?? typed.replace(/^[\s#]+/, '').trimEnd()).toLowerCase();
+  const isWanted = searchTest(normalizeTag(typed) ?? typed.replace(/^[\s#]+/, ''));
   return withoutTags(inUse, taken)
-    .filter((tag) => tag.toLowerCase().includes(part))
+    .filter((tag) => isWanted(tag))
     .slice(0, maxSuggestions);
 }
 

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import { useTranslate } from '~/i18n/runtime';
+import { searchTest } from '~/lib/text';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -54,8 +55,8 @@ export function SpacesSheet({ chips, chosen, mailOf, onChange, onClose }: Spaces
     isChosen: ({ space }: SpaceChip) => chosen.includes(space.id),
     isTouched: ({ space }: SpaceChip) => touched.includes(space.id),
   };
-  const words = find.trim().toLowerCase();
-  const isFound = (chip: SpaceChip) => readers.nameOf(chip).toLowerCase().includes(words);
+  const isWanted = searchTest(find);
+  const isFound = (chip: SpaceChip) => isWanted(readers.nameOf(chip));
 
   const groups = groupSpaceChips(chips);
   const general = groups.find(({ kind }) => kind === 'general')?.chips.filter(isFound) ?? [];
@@ -69,8 +70,8 @@ export function SpacesSheet({ chips, chosen, mailOf, onChange, onClose }: Spaces
   const open = sections.find(({ kind }) => kind === tab) ?? sections[0];
   const matching = sections.find(({ shown }) => shown.length > 0);
   // The search switches to the other kind's tab when only that has matches.
-  const section = words && !open?.shown.length ? (matching ?? open) : open;
-  const nothingFound = words !== '' && !general.length && !matching;
+  const section = find.trim() && !open?.shown.length ? (matching ?? open) : open;
+  const nothingFound = find.trim() !== '' && !general.length && !matching;
 
   const toggle = (id: string) => {
     setTouched([...touched, id]);

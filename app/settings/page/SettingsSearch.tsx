@@ -2,9 +2,9 @@ import { Search } from 'lucide-react';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { useNavigationType, useSearchParams } from 'react-router';
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
-import { searchWords } from '~/core/search/matchWords';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
+import { searchWords } from '~/lib/text';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 

@@ -1,7 +1,7 @@
 import { AudioLines, Bell, Code, type LucideIcon, MessagesSquare, Music, Smartphone, SunMoon } from 'lucide-react';
-import { searchFold, searchWords } from '~/core/search/matchWords';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
+import { searchFold, searchWords } from '~/lib/text';
 import { advancedSections } from '~/settings/sections/advanced';
 import { chatsSections } from '~/settings/sections/chats';
 import { codingSections } from '~/settings/sections/coding';

@@ -4,6 +4,7 @@ import { nextSevenAm, snoozeChoices } from '~/core/sessions/holds/snooze';
 import { readRefusal } from '~/core/thread/replyOutcome';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
+import { endsSentence } from '~/lib/text';
 import { type Clock, waitOn } from '~/lib/time';
 import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
@@ -81,7 +82,7 @@ const gettingChats = 'Audio mode. Getting your chats…';
 type Option = 'reply' | 'remind' | 'open';
 const optionAfter: Record<Option, Option> = { reply: 'remind', remind: 'open', open: 'reply' };
 
-const asSentence = (text: string) => (/[.!?…]$/.test(text) ? text : `${text}.`);
+const asSentence = (text: string) => (endsSentence(text) ? text : `${text}.`);
 
 function whyUnheard(error?: string): string {
   if (!error || error === 'cancelled') return 'I didn’t hear anything.';

@@ -1,5 +1,5 @@
 import type { Language } from '~/i18n/languages';
-import { collapseSpaces, withoutEnd } from '~/lib/text';
+import { areJoined, collapseSpaces, endsSentence, joinWords, withoutEnd } from '~/lib/text';
 import { spokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
 
 const blanks = ' \t';
@@ -8,19 +8,19 @@ const blanks = ' \t';
 export function joinDictated(text: string, words: string): string {
   if (!text.trim()) return words;
   const before = withoutEnd(text, blanks);
-  return before.endsWith('\n') || /^[,.?!:;\n]/.test(words) ? before + words : `${before} ${words}`;
+  return before.endsWith('\n') || /^[,.?!:;\n]/.test(words) ? before + words : joinWords(before, words);
 }
 
 /** Words with others that the user has added to them, which begin a sentence of their own after one that has ended. */
 export const addWords = (words: string, more: string) =>
-  joinDictated(words, /[.!?…]\s*$/.test(words) ? more.charAt(0).toUpperCase() + more.slice(1) : more);
+  joinDictated(words, endsSentence(words) ? more.charAt(0).toUpperCase() + more.slice(1) : more);
 
 /** The words with the blanks that they need at a place in a text, and the range that they then replace. */
 export function insertDictated(text: string, words: string, { from, to }: { from: number; to: number }) {
   const before = text.slice(0, from);
   const start = before.trim() ? withoutEnd(before, blanks).length : 0;
-  const gap = /^(?:$|[\s.,!?;:)])/.test(text.slice(to)) ? '' : ' ';
-  return { from: start, to, words: joinDictated(before, words).slice(start) + gap };
+  const isClose = /^(?:$|[\s.,!?;:)])/.test(text.slice(to)) || areJoined(words.at(-1), text[to]);
+  return { from: start, to, words: joinDictated(before, words).slice(start) + (isClose ? '' : ' ') };
 }
 
 /** Heard words in the form in which they are compared with the editing words. */

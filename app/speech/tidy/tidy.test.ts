@@ -13,6 +13,18 @@ test.each([
   ['On Monday -- no, Tuesday.', true],
   ['We could all meet at the station at six', true],
   ['see you at six.', true],
+  ['Ich komme heute um acht.', false],
+  ['Das ist größer, als er denkt.', false],
+  ['Nous nous voyons demain.', false],
+  ['Do you know Bo? I would rather walk.', false],
+  ['Nos vemos — si puedo — mañana.', false],
+  ['Ci vediamo stasera, va bene?', false],
+  ['Vi ses där klockan åtta.', false],
+  ['明日の八時に駅で会いましょう。', false],
+  ['我们明天八点在车站见。', false],
+  ['Äh, ich komme, ähm, später.', true],
+  ['On se voit, euh, demain.', true],
+  ['えーっと明日は、八時に会いましょう。', true],
 ])('“%s” looks messy: %s', (text, messy) => expect(looksMessy(text)).toBe(messy));
 
 test('a vetted text is taken once, within a minute', () => {

@@ -1,6 +1,6 @@
 import type { TidyRequest } from '~/core/api/speech/voiceInput';
 import { storedFlag, useStore } from '~/lib/store';
-import { collapseSpaces } from '~/lib/text';
+import { collapseSpaces, wholeWords } from '~/lib/text';
 
 const voiceCheckOn = storedFlag('mivora.voiceCheck', true);
 const tidyOfferOn = storedFlag('mivora.tidyOffer', true);
@@ -15,18 +15,28 @@ export const setTidyOfferOn = (on: boolean) => tidyOfferOn.set(on);
 
 const shortestMessy = 12;
 
-const filler =
-  /\b(?:u+m+|u+h+|e+r+m*|a+h+m*|hm{2,}|you know|i mean|sort of|kind of|basically|ok(?:ay)? so|(?:like|actually|well|so),)\b/i;
-const repeat = /\b(\w+(?: \w+){0,2}) \1\b/i;
-const selfCorrection = /\w ?(?:--|—|\.\.\.|…) ?\w|\b(?:no wait|sorry,? i mean|scratch that|rather)\b/i;
+/** Sounds that are a word in none of the app's languages. */
+const meaninglessSound = wholeWords(
+  'u+h+m*|u+mm+|e+r+m+|a+h+m+|h+mm+|ehm+|eu+h+|[äö]+h+m*|えーっ?と|えっと|ええと|あのー+|呃+',
+);
+/** What also means something, as "um" and "er" do in German, is a filler only between commas. */
+const setOff = [
+  'u+m|e+r|you know|i mean|sort of|kind of|basically',
+  'no,? wait|sorry,? i mean|scratch that|(?:or )?rather',
+].join('|');
+const filler = new RegExp(`(?:^|[,;.…] )(?:${setOff}),`, 'i');
+const word = String.raw`[\p{L}\p{M}\p{N}'’]+`;
+/** "Nous nous voyons" and "no no no no" repeat a word on purpose, so only several different ones count. */
+const repeat = wholeWords(String.raw`((${word}) (?!\2 )${word}(?: ${word})?) \1`);
+const restart = /[\p{L}\p{N}] ?(?:--|\.\.\.|…) ?[\p{L}\p{N}]/u;
 
 /** Whether a text reads like raw speech: fillers, repeats, second thoughts, or no punctuation. */
 export function looksMessy(given: string): boolean {
   const text = collapseSpaces(given);
   if (text.length < shortestMessy) return false;
-  if ([filler, repeat, selfCorrection].some((sign) => sign.test(text))) return true;
+  if ([meaninglessSound, filler, repeat, restart].some((sign) => sign.test(text))) return true;
   const words = text.split(' ').length;
-  if (words >= 8 && !/[.!?,;:]/.test(text)) return true;
+  if (words >= 8 && !/[.!?,;:…。、，！？；：]/.test(text)) return true;
   const first = text.charAt(0);
   return words >= 4 && first !== first.toUpperCase();
 }

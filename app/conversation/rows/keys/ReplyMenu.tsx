@@ -18,11 +18,10 @@ import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 
 const maxTitleLength = 100;
 
-/** The first sentence of a reply, without the marks that it may begin with. */
+/** The first line of a reply, without the marks that it may begin with. */
 function todoTitle(text: string): string {
   const [line = ''] = text.replace(/^[\s#>*-]+/, '').split('\n');
-  const sentence = /^.*?[.!?](?=\s|$)/.exec(line)?.[0] ?? line;
-  return clip(sentence.trim(), maxTitleLength).replace(/\s+…$/, '…');
+  return clip(line.trim(), maxTitleLength).replace(/\s+…$/, '…');
 }
 
 /** The short result of an action, shown beside the keys. */

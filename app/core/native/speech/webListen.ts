@@ -1,6 +1,6 @@
 import { errorText } from '~/core/net/apiError';
 import { formatLocale } from '~/i18n/runtime';
-import { collapseSpaces } from '~/lib/text';
+import { collapseSpaces, joinWords } from '~/lib/text';
 import { chosenAudioDevice, stopTracks } from './audioDevices';
 
 /** The subset of the browser's speech recogniser that is used here. */
@@ -71,7 +71,7 @@ async function openChosenMic(): Promise<MediaStream | undefined> {
 }
 
 const wordsOf = ({ results }: SpeechRecognitionEvent) =>
-  collapseSpaces([...results].map((result) => result[0]?.transcript ?? '').join(' '));
+  [...results].map((result) => collapseSpaces(result[0]?.transcript ?? '')).reduce(joinWords, '');
 
 /** Listens once with the browser's recogniser, ending any previous session. Never rejects. */
 export async function recognizeInBrowser({ onReady, onSpeech, onPartial }: HearingEvents = {}): Promise<Heard> {

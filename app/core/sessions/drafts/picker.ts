@@ -5,6 +5,7 @@ import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
 import { storedStore } from '~/lib/store';
+import { searchTest } from '~/lib/text';
 import { isOnServer } from './refs';
 
 /** A conversation that can be mentioned, or chosen as a target. */
@@ -58,12 +59,8 @@ export async function referableConversations(server: string | null): Promise<Pic
 
 /** The first conversations that have every word of the query in their title or project. */
 export function filterConversations(entries: PickEntry[], query: string, max = 8): PickEntry[] {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
-  const matches = ({ title, project = '' }: PickEntry) => {
-    const text = `${title} ${project}`.toLowerCase();
-    return words.every((word) => text.includes(word));
-  };
-  return entries.filter(matches).slice(0, max);
+  const isWanted = searchTest(query);
+  return entries.filter(({ title, project }) => isWanted(title, project)).slice(0, max);
 }
 
 type Order = (one: PickEntry, other: PickEntry) => number;

@@ -1,4 +1,12 @@
-import { showDirectionMarks, withoutEnd } from '~/lib/text';
+import {
+  addressPattern,
+  sentenceMarks,
+  showDirectionMarks,
+  unspaced,
+  webAddressPattern,
+  withoutEnd,
+  wordLetter,
+} from '~/lib/text';
 
 /**
  * Turns a reply's Markdown into the text that is read aloud. Links, code and tables are wrapped in private-use
@@ -20,7 +28,7 @@ const keptPiece = new RegExp(`${keptMark}(\\d+)${keptMark}`, 'g');
 const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|site|page|xyz';
 
 /** A host name in running text, with its path: "docs.example.com/start". */
-export const bareDomainPattern = `(?<![\\w@/.:-])(?:[a-z\\d](?:[a-z\\d-]*[a-z\\d])?\\.)+(?:${endings})(?![\\w-])(?:/[^\\s)>\\]\`]*)?`;
+export const bareDomainPattern = `(?<!${wordLetter}|[@/.:_-])(?:${wordLetter}(?:(?:${wordLetter}|-)*${wordLetter})?\\.)+(?:${endings})(?!${wordLetter}|[_-])(?:/${addressPattern}*)?`;
 
 /** "[words](target)". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
 export const writtenLinkPattern =
@@ -30,10 +38,10 @@ const anyLink = new RegExp(
   [
     writtenLinkPattern,
     '<(?<angled>https?://[^>\\s]{1,4000})>',
-    '\\b(?<plain>https?://(?:[^\\s()>\\]`]|\\([^\\s()>]*\\))+)',
+    `\\b(?<plain>${webAddressPattern})`,
     `(?<domain>${bareDomainPattern})`,
   ].join('|'),
-  'gi',
+  'giu',
 );
 
 /** Where signs are literal: inline code, link URLs, and a star behind a backslash. */
@@ -47,9 +55,6 @@ const untouchable = new RegExp(
   ].join('|'),
   'g',
 );
-
-/** Punctuation that may follow a URL in a sentence. */
-export const sentenceMarks = '.,;:!?';
 
 /** How a link is said: its host, and "link". */
 function spokenLinkLabel(url: string): string {
@@ -66,26 +71,21 @@ const bareLink = (url: string) => bareLinkStartMark + url + bareLinkSpokenMark +
 
 const link = (words: string, url: string) => linkStartMark + words + linkUrlMark + url + linkEndMark;
 
-/** Splits trailing punctuation off a URL. */
-const splitEnd = (written: string) => {
-  const address = withoutEnd(written, sentenceMarks);
-  return { address, end: written.slice(address.length) };
-};
-
 function markLinks(prose: string): string {
   return prose.replace(anyLink, (...match) => {
     const { words, target, angled, plain, domain } = match.at(-1) as Record<string, string | undefined>;
     if (words && target) return link(words, target);
     if (angled) return bareLink(angled);
-    const { address, end } = splitEnd(plain ?? domain ?? '');
-    return (plain ? bareLink(address) : link(address, `https://${address}`)) + end;
+    if (plain) return bareLink(plain);
+    const address = withoutEnd(domain ?? '', sentenceMarks);
+    return link(address, `https://${address}`) + domain?.slice(address.length);
   });
 }
 
-/** Scripts without blanks between their words. */
-const unspaced = '\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}\\p{sc=Hangul}\\p{sc=Thai}';
+/** Korean joins its endings to words as well: "**이것**은". */
+const joinedScripts = `${unspaced}\\p{sc=Hangul}`;
 /** What a star may belong to, if it stands just outside: "2**10", "8*7*2", "src/*". */
-const joinsStar = `[^\\P{L}${unspaced}]|[\\p{N}*/]`;
+const joinsStar = `[^\\P{L}${joinedScripts}]|[\\p{N}*/]`;
 
 /**
  * Stars are formatting only around words: no blank stands just inside them, and nothing just outside that they could belong
@@ -99,7 +99,7 @@ const emphasis = (count: number, inner: string) =>
 const inParagraph = '(?:(?!\\n\\s*\\n|\\s\\*\\*\\S)[^])+?';
 const allEmphasis = [emphasis(3, inParagraph), emphasis(2, inParagraph), emphasis(1, '[^*\\n]+')];
 
-const isUnspaced = new RegExp(`[${unspaced}]`, 'u');
+const isUnspaced = new RegExp(`[${joinedScripts}]`, 'u');
 
 /** Between such letters, two single stars with a comma between them are two notes. */
 function withoutStars(stars: string, words: string, at: number, text: string): string {

@@ -4,6 +4,7 @@ import type { LoginField } from '~/core/api/people/bridges';
 import type { TextKey } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { parseStored } from '~/lib/store';
+import { webAddressPattern } from '~/lib/text';
 import { normalizePhoneNumber, phonePrefixHint } from './phoneNumbers';
 
 type InputHints = Pick<InputHTMLAttributes<HTMLInputElement>, 'type' | 'inputMode' | 'autoComplete'>;
@@ -31,8 +32,7 @@ export function matchesPattern(pattern: string | undefined, value: string): bool
   }
 }
 
-/** The last character leaves out the punctuation that ends a sentence. */
-const link = /(https?:\/\/[^\s<>()[\]]+[^\s<>()[\].,;:!?'"])/i;
+const link = new RegExp(`(${webAddressPattern})`, 'i');
 
 /** Splits a bridge's instructions into plain text and links. */
 export const splitLinks = (instructions: string): { text: string; url?: string }[] =>

@@ -1,8 +1,7 @@
 import type { PracticeItem } from '~/core/api/media/practice';
-import { searchFold } from '~/core/search/matchWords';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
-import { dotted } from '~/lib/text';
+import { dotted, searchTest } from '~/lib/text';
 import { minutesText } from '~/media/ui/times';
 import type { StyleGroup } from './styleTree';
 
@@ -49,7 +48,7 @@ export function bodyHeadings(items: PracticeItem[], headToToe: string[], sort: H
   return sort === 'tree' ? areas.sort((one, other) => placeOf(one) - placeOf(other)) : sortHeadings(areas, sort);
 }
 
-export const nameMatches = ({ name }: Heading, query: string) => searchFold(name).includes(searchFold(query.trim()));
+export const nameMatches = ({ name }: Heading, query: string) => searchTest(query)(name);
 
 const styleMatches = (group: StyleGroup, query: string): boolean =>
   group.practices.length > 0 &&

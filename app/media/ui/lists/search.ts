@@ -1,4 +1,4 @@
-import { searchFold } from '~/core/search/matchWords';
+import { searchFold } from '~/lib/text';
 
 /** Shorter texts are not sent to a catalogue's search. */
 export const minSearchLength = 2;

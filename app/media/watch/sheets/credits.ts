@@ -1,7 +1,7 @@
 import type { WatchItem } from '~/core/api/media/watch';
 import type { WatchPersonPage } from '~/core/api/media/watchTitles';
 import type { Translate } from '~/i18n/runtime';
-import { dotted } from '~/lib/text';
+import { dotted, searchTest } from '~/lib/text';
 import { catalogDate } from '~/media/ui/times';
 
 const parts = [
@@ -13,8 +13,8 @@ const parts = [
 
 /** A person's work under its four headings, narrowed to the credits whose title, role or year holds the text. */
 export function creditParts(t: Translate, page: WatchPersonPage, query: string) {
-  const wanted = query.trim().toLowerCase();
-  const matches = ({ title, role, year }: WatchItem) => [title, role, year].join(' ').toLowerCase().includes(wanted);
+  const isWanted = searchTest(query);
+  const matches = ({ title, role, year }: WatchItem) => isWanted(title, role, `${year ?? ''}`);
   return parts.map(([kind, work, kindLabel, workLabel]) => ({
     heading: dotted(t(kindLabel), t(workLabel)),
     credits: page[kind][work].filter(matches),

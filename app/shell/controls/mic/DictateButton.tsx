@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { canListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
+import { withoutSentenceEnd } from '~/lib/text';
 import { MicKey } from './MicKey';
 import { useMicRefusal } from './useMicRefusal';
 import '~/shell/controls/send.css';
@@ -42,7 +43,7 @@ export function DictateButton(props: DictateButtonProps) {
     // The phone's own dialog may listen even where this app may not.
     const heard = (error ? await listenOnce(prompt).catch(() => '') : text).trim();
     setListening(false);
-    const words = keepMarks ? heard : heard.replace(/[.!?]+$/, '');
+    const words = keepMarks ? heard : withoutSentenceEnd(heard);
     refusal.noteError(words ? undefined : error);
     if (words) onHeard(words);
   };

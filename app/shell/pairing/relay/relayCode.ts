@@ -7,7 +7,11 @@ const codeForm = /^[A-Z0-9]{6}$/;
 const typedForm = /^[a-z0-9]{3}[\s-]?[a-z0-9]{3}$/i;
 
 /** Normalises a typed code to the relay's form. */
-export const normalizeRelayCode = (code: string) => code.toUpperCase().replace(/[^A-Z0-9]/g, '');
+export const normalizeRelayCode = (code: string) =>
+  code
+    .normalize('NFKC')
+    .toUpperCase()
+    .replace(/[^A-Z0-9]/g, '');
 
 /** Names a new device's request. */
 export interface RelayCode {
@@ -18,7 +22,7 @@ export interface RelayCode {
 
 /** Parses scanned or typed text: a bare code, or the link in the new device's QR code. */
 export function parseRelayCode(text: string): RelayCode | undefined {
-  const given = text.trim();
+  const given = text.normalize('NFKC').trim();
   const url = parseUrl(given);
   if (!url) return typedForm.test(given) ? { code: normalizeRelayCode(given) } : undefined;
   const code = normalizeRelayCode(url.searchParams.get('code') ?? '');

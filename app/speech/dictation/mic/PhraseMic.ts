@@ -1,4 +1,5 @@
 import type { QuietListenResult } from '~/core/native/speech/listen';
+import { joinWords } from '~/lib/text';
 import type { Clock } from '~/lib/time';
 import { type Recording, type RecordingOptions, recordingStats } from './Recording';
 
@@ -77,7 +78,7 @@ export class PhraseMic {
       if (!this.recording.isBusy && leftMs <= 0) break;
       await this.change(this.recording.isBusy ? undefined : leftMs);
     }
-    const text = this.words.splice(0).join(' ');
+    const text = this.words.splice(0).reduce(joinWords, '');
     const { figures } = this.recording;
     const error = this.isOver ? figures.error : undefined;
     const hasFailed = error !== undefined && error !== 'cancelled';

@@ -1,5 +1,5 @@
-import { searchFold } from '~/core/search/matchWords';
 import { isRecord } from '~/lib/data/records';
+import { searchFold } from '~/lib/text';
 import { matchRanges } from '../../../../app/core/search/matchWords';
 import type { Json } from '../../http/answers';
 import { get } from '../../http/route';

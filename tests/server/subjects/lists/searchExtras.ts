@@ -1,5 +1,5 @@
-import { searchFold } from '~/core/search/matchWords';
 import { isRecord } from '~/lib/data/records';
+import { searchFold } from '~/lib/text';
 import { Bytes, HttpError, type Json } from '../../http/answers';
 import { get, post } from '../../http/route';
 import { keywordsOf } from '../../samples/keywords';
