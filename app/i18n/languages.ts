@@ -19,13 +19,19 @@ export const languages = Object.keys(languageTags) as Language[];
 /** The storage key of the chosen language; absent for English. */
 export const languageKey = 'mivora.chat.language';
 
-/** Maps any value to a supported language: "zh-CN" is "zh", and unsupported ones are "en". */
-export function normalizeLanguage(value: unknown): Language {
-  const code = String(value ?? '')
-    .toLowerCase()
-    .split(/[-_]/)[0];
-  return languages.find((language) => language === code) ?? 'en';
-}
+/** The first of some languages that the app has: "zh-CN" is "zh". Without one, English. */
+export const preferredLanguage = (wanted: readonly unknown[]): Language =>
+  wanted
+    .map(
+      (value) =>
+        String(value ?? '')
+          .toLowerCase()
+          .split(/[-_]/)[0],
+    )
+    .map((code) => languages.find((language) => language === code))
+    .find(Boolean) ?? 'en';
+
+export const normalizeLanguage = (value: unknown) => preferredLanguage([value]);
 
 /** Sets the document's language before the first paint. */
 export const languageBootScript = `try {

@@ -6,7 +6,7 @@ import { areJoined } from '~/lib/text';
 import { isRealTime } from '~/lib/time';
 import type { first } from './dictionaries/en/first';
 import type { screens } from './dictionaries/en/screens';
-import { type Language, languageKey, languages, languageTags, normalizeLanguage } from './languages';
+import { type Language, languageKey, languages, languageTags, normalizeLanguage, preferredLanguage } from './languages';
 
 export type TextKey = keyof typeof first | keyof typeof screens;
 
@@ -105,17 +105,24 @@ async function bring(key: TextKey): Promise<void> {
 
 const hasNeeded = (code: Language) => [...needed].every((part) => loaded.has(pathOf(code, part)));
 
-/** Switches the app's language, here and after a restart. The old one stays until the new one's texts are there. */
+/** The old language stays until the new one's texts are there. */
+async function showLanguage(next: Language): Promise<void> {
+  if (globalThis.document) document.documentElement.lang = languageTags[next];
+  wanted = next;
+  if (!hasNeeded(next)) await loadLanguage(next);
+  if (wanted === next) language.set(next);
+}
+
+/** Switches the app's language, here and after a restart. */
 export function setLanguage(value: unknown): void {
   const next = normalizeLanguage(value);
   writeStored(languageKey, next === 'en' ? '' : next);
-  if (globalThis.document) document.documentElement.lang = languageTags[next];
-  wanted = next;
-  const show = () => {
-    if (wanted === next) language.set(next);
-  };
-  if (hasNeeded(next)) show();
-  else loadLanguage(next).then(show, () => {});
+  showLanguage(next).catch(() => {});
+}
+
+/** Until the device is paired, the app speaks the browser's language, unless the user has chosen one. */
+export async function followBrowserLanguage(): Promise<void> {
+  if (!readStored(languageKey)) await showLanguage(preferredLanguage(navigator.languages)).catch(() => {});
 }
 
 // Another tab has switched it.
@@ -230,6 +237,10 @@ export const formatNumber = (value: number, options?: Intl.NumberFormatOptions) 
     () => numberFormat(options).format(value),
     () => String(value),
   );
+
+/** A number with exactly so many digits after the point or comma. */
+export const formatDecimal = (value: number, digits = 1) =>
+  formatNumber(value, { minimumFractionDigits: digits, maximumFractionDigits: digits });
 
 /** Stands in for a time or an age that cannot be true. */
 export const unknownTime = '–';

@@ -6,10 +6,11 @@ import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
 import { ServerContext, useOpenedServer } from '~/core/pairing/pageServer';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
-import { onSignInByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
+import { isPaired, onSignInByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
 import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { isDemoMode } from '~/core/pairing/serverBase';
+import { followBrowserLanguage, type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
@@ -32,6 +33,7 @@ import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider
 export async function rootLoader(): Promise<null> {
   await migrateSecureStorage();
   repairServerAddress();
+  if (isDemoMode() || !isPaired()) await followBrowserLanguage();
   startNews(location.pathname);
   return null;
 }

@@ -25,6 +25,22 @@ test.each([
   ['At https://www.a.test/x.', ['At ', 'https://www.a.test/x → https://www.a.test/x', '.']],
 ])('a reply: %s', (markdown, pieces) => expect(short(toSpeakableText(markdown))).toEqual(pieces));
 
+test.each([
+  ['詳しくは https://a.test/plan。次に進みます。', 'https://a.test/plan'],
+  ['参考https://ja.a.test/wiki/東京（英語）', 'https://ja.a.test/wiki/東京'],
+  ['请看「https://a.test/计划」，谢谢', 'https://a.test/计划'],
+  ['Siehe „https://a.test/über“ und mehr', 'https://a.test/über'],
+  ['Voir « https://a.test/été » ou a.test', 'https://a.test/été'],
+  ['Look at https://a.test/wiki/Tide_(sea).', 'https://a.test/wiki/Tide_(sea)'],
+  ['请看docs.test.com。', 'docs.test.com'],
+  ['Auf größe.com steht es', 'größe.com'],
+])('the address in %j ends where it should, in a reply and in one’s own message', (text, address) => {
+  for (const written of [text, toSpeakableText(text)]) {
+    const [link] = paragraphPieces(written).filter(({ as }) => as === 'link');
+    expect(link).toMatchObject({ text: address });
+  }
+});
+
 const phish = 'https://evil.test/phish';
 
 test.each([

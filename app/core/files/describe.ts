@@ -1,10 +1,11 @@
+import { formatDecimal } from '~/i18n/runtime';
 import { showDirectionMarks } from '~/lib/text';
 
 /** A human-readable file size. */
 export function formatSize(bytes: number): string {
   if (bytes < 1_000) return `${Math.round(bytes)} B`;
-  if (bytes < 1_000_000) return `${(bytes / 1_000).toFixed(bytes < 10_000 ? 1 : 0)} kB`;
-  return `${(bytes / 1_000_000).toFixed(1)} MB`;
+  if (bytes < 1_000_000) return `${formatDecimal(bytes / 1_000, bytes < 10_000 ? 1 : 0)} kB`;
+  return `${formatDecimal(bytes / 1_000_000)} MB`;
 }
 
 /** A path's folder as it is shown, with the home directory abbreviated. */

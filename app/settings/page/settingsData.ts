@@ -27,11 +27,12 @@ import { noteSource, useServiceKey } from '~/core/net/routing/serviceServers';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { setSpeechDefault } from '~/core/speech/speechDefault';
 import { loadDevices } from '~/devices/list/loadDevices';
-import { setLanguage, type TextKey } from '~/i18n/runtime';
+import type { TextKey } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { loadChatServers } from '~/settings/sections/readOnOpen';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { usePairingWith } from '~/shell/profile/pairingWith';
+import { followLanguage } from '~/shell/start/serverLanguage';
 import { useBalance } from '~/speech/song/levels/levelSettings';
 import type { ConnectionNotes, PageState } from './pageState';
 import { type Setting, usePhoneSetting, useSetting } from './useSetting';
@@ -93,12 +94,11 @@ export function useSettingsData(servers: Servers) {
     handoff: usePhoneSetting(handoffState, (fresh) => fresh),
   };
 
-  // The app follows what the page shows, a rollback included. Another server's language is not this device's.
+  // The app follows what the page shows, a rollback included.
   const code = data.language.value?.language;
-  const isOthers = server !== null || data.pairing?.current === false;
   useEffect(() => {
-    if (code && !isOthers) setLanguage(code);
-  }, [code, isOthers]);
+    if (code) followLanguage(at, code);
+  }, [code, at]);
 
   const { value: speech } = data.speechDefault;
   useEffect(() => {

@@ -8,6 +8,7 @@ import { loadOtherLanguages, useLanguage, useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
+import { takeLanguageFrom } from '~/shell/start/serverLanguage';
 import { Note } from '~/shell/ui/Note';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
@@ -28,15 +29,19 @@ export function LanguageSection() {
   const t = useTexts(languageTexts);
   const appLanguage = useLanguage();
   const advanced = useAdvancedMode();
-  const { at, language, voice } = useSettings();
+  const { at, server, language, voice } = useSettings();
   const severalServers = useServersInUse().length > 1;
   const { value: settings, change, error } = language;
   if (!settings) return null;
 
   const choose = (code: string) => {
     const locale = localeFor(settings, code);
-    if (locale) change({ ...settings, language: code, locale }, () => setServerLocale(locale, { at }));
-    else change({ ...settings, language: code }, () => setServerLanguage(code, { at }));
+    const send = async () => {
+      const saved = await (locale ? setServerLocale(locale, { at }) : setServerLanguage(code, { at }));
+      if (!server) takeLanguageFrom(at, saved.language);
+      return saved;
+    };
+    change({ ...settings, language: code, ...(locale && { locale }) }, send);
   };
 
   // The voice section ends with the same note.

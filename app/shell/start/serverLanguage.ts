@@ -1,14 +1,36 @@
+import * as v from 'valibot';
 import { apiRequest } from '~/core/net/request';
-import { isPaired } from '~/core/pairing/pairings';
-import { sameServerCheck } from '~/core/pairing/serverStore';
+import { pairingWith, serverKeyAt } from '~/core/net/routing/byServer';
+import { addressOfKey, isPaired } from '~/core/pairing/pairings';
+import { currentServerBase, isDemoMode } from '~/core/pairing/serverBase';
 import { currentLanguage, setLanguage } from '~/i18n/runtime';
+import { storedStore, textCodec } from '~/lib/store';
 
-/** Adopts the language that the user has chosen on the current server. On failure the page keeps its own. */
+/** The server that the app has its language from. Another one that becomes current may speak another to its agents. */
+const source = storedStore('mivora.chat.languageFrom', v.string(), '', textCodec);
+
+const sourceKey = () => source.get() || serverKeyAt(currentServerBase());
+
+/** Shows a server's language, if the app has its own from there. */
+export function followLanguage(at: string, code: string): void {
+  if (serverKeyAt(at) !== sourceKey()) return;
+  takeLanguageFrom(at, code);
+}
+
+/** The app follows this server from now on, since the user has chosen its language. */
+export function takeLanguageFrom(at: string, code: string): void {
+  source.set(serverKeyAt(at));
+  setLanguage(code);
+}
+
+/** Asks for the language that the user has chosen, perhaps on another device. On failure the page keeps its own. */
 export async function syncLanguageFromServer(): Promise<void> {
-  if (!isPaired()) return;
-  const isSameServer = sameServerCheck();
+  if (isDemoMode()) return;
+  if (!isPaired()) source.set('');
+  const at = addressOfKey(sourceKey());
+  if (!pairingWith(at)) return;
   const shown = currentLanguage();
-  const answer = await apiRequest('GET', '/settings/language').catch(() => undefined);
-  // The user may have chosen another language meanwhile.
-  if (answer && isSameServer() && shown === currentLanguage()) setLanguage(answer.language);
+  const answer = await apiRequest('GET', '/settings/language', undefined, { at }).catch(() => undefined);
+  // The user may have chosen another language or server meanwhile.
+  if (answer && shown === currentLanguage()) followLanguage(at, String(answer.language));
 }

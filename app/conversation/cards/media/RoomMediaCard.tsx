@@ -11,7 +11,7 @@ import { savedTexts, saveFailureText } from '~/files/savedTexts';
 import { PlayMark } from '~/files/video/PlayMark';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { formatClock } from '~/i18n/formatClock';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { formatDecimal, type TextKey, useTranslate } from '~/i18n/runtime';
 import { startLazily } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/lib/dom/useNearView';
@@ -36,7 +36,7 @@ const megabyte = 1024 * 1024;
 
 export function formatMediaSize(bytes: number): string {
   if (bytes < megabyte) return `${Math.max(1, Math.round(bytes / 1024))} KB`;
-  return `${(bytes / megabyte).toFixed(bytes < 10 * megabyte ? 1 : 0)} MB`;
+  return `${formatDecimal(bytes / megabyte, bytes < 10 * megabyte ? 1 : 0)} MB`;
 }
 
 /** The duration and the size, as far as they are known. */

@@ -1,7 +1,7 @@
 import type { WatchItem } from '~/core/api/media/watch';
 import type { WatchOffers, WatchTitlePage } from '~/core/api/media/watchTitles';
 import type { StremioProgressRecord } from '~/core/native/sites/stremioWatch';
-import { formatNumber, type TextKey, type Translate } from '~/i18n/runtime';
+import { formatDecimal, formatNumber, type TextKey, type Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { catalogDate } from '~/media/ui/times';
@@ -85,7 +85,7 @@ const percentOf = (progress: number) =>
   progress >= 0.999 ? 100 : Math.max(0, Math.min(99, Math.floor(progress * 100)));
 
 function speedText(bytesPerSecond: number): string {
-  if (bytesPerSecond >= 1e6) return `${(bytesPerSecond / 1e6).toFixed(1)} MB/s`;
+  if (bytesPerSecond >= 1e6) return `${formatDecimal(bytesPerSecond / 1e6)} MB/s`;
   return `${bytesPerSecond > 0 ? Math.max(1, Math.round(bytesPerSecond / 1e3)) : 0} KB/s`;
 }
 

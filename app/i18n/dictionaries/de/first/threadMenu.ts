@@ -107,7 +107,7 @@ export const threadMenu = {
   'thread.remindTomorrow': 'Morgen (7 Uhr)',
   'thread.remindMonday': 'Nächsten Montag (7 Uhr)',
   'thread.remindCancel': 'Erinnerung löschen',
-  'thread.remindIn': 'In',
+  'thread.remindIn': 'Dauer',
   'thread.remindAtLabel': 'An Datum und Uhrzeit',
   'thread.remindGo': 'Wieder vorlegen',
   'thread.remindEnd': 'Wieder da: {time}',

@@ -355,7 +355,7 @@ export const settings = {
   'settings.connectCopiedSecretLeChat': 'Enlace secreto copiado. En Le Chat: «Intelligence», «Connectors», «Add Connector», «Custom MCP Connector»; ponle nombre, pega el enlace, «Connect». No lo compartas: da acceso a la terminal.',
   'settings.buzz': 'Vibrar con las respuestas, las preguntas y el micrófono',
   'settings.buzzHint': 'Dos cortas para una respuesta, larga-corta-larga para una pregunta que te espera, un toque leve al abrirse el micrófono.',
-  'settings.personas': 'Personas',
+  'settings.personas': 'Personalidades',
   'settings.prompts': 'Prompts',
   'settings.promptsHint': 'Lo que Mivora añade a lo que leen los agentes y los modelos',
   'settings.models': 'Modelos',

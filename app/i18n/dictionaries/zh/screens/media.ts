@@ -283,7 +283,7 @@ export const media = {
   'media.discoverLiked': '已喜欢：{title}',
   'media.sleep': '睡眠定时器',
   'media.sleepLeft': '睡眠定时器：剩余 {left}',
-  'media.sleepOff': '关闭',
+  'media.sleepOff': '不定时',
   'media.sleepHint': '时间到时，音乐和图书会在最后 {m} 分钟内渐弱并停止。',
   'media.findIn': '在{kind}中查找',
   'media.genresBack': '所有流派',
