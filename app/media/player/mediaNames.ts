@@ -1,3 +1,5 @@
+import { searchFold } from '~/lib/text';
+
 const videoId = /^[\w-]{11}$/;
 const videoIdInAddress = /(?:[?&]v=|youtu\.be\/)([\w-]{11})|^yt:([\w-]{11})$/;
 
@@ -14,12 +16,7 @@ export const isLinkUri = (uri: string | undefined) => /^(yt|https?):/.test(uri ?
 
 /** The comparison key of an artist's or a channel's name: "Åsa Lind - Topic" gives "asalind". */
 export const foldName = (name: string | undefined) =>
-  (name ?? '')
-    .trim()
-    .replace(/\s[-–—]\s+topic$/i, '')
-    .normalize('NFKD')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]/gu, '');
+  searchFold((name ?? '').trim().replace(/\s[-–—]\s+topic$/i, '')).replace(/[^\p{L}\p{N}]/gu, '');
 
 /** Which channel page to open. `vid` is one of the channel's videos. */
 export interface ChannelRef {

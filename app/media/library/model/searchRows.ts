@@ -1,11 +1,9 @@
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
+import { searchFold } from '~/lib/text';
 
 /** Lower case without accents, with one space for every run of other characters than letters and digits. */
 const foldWords = (text: string) =>
-  text
-    .normalize('NFKD')
-    .replace(/\p{M}/gu, '')
-    .toLowerCase()
+  searchFold(text)
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
