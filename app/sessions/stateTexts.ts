@@ -1,3 +1,4 @@
+import { formatHoldTime } from '~/core/sessions/holds/holdLabels';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { hasBackgroundWork } from '~/core/sessions/reads/states';
 import type { Issue, SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -25,7 +26,7 @@ export const withBackgroundCount = (label: string, work: Counts) =>
 /** The status text for a thread that waits for its agent's usage limit to reset. */
 export function quotaPauseText(t: Translate, { state, resets_at: at }: NonNullable<SessionRow['quota']>): string {
   if (state === 'resuming') return t('thread.quotaResuming');
-  return t('thread.quotaPaused', { time: formatDate((at ?? 0) * 1_000, { hour: 'numeric', minute: '2-digit' }) });
+  return t('thread.quotaPaused', { time: formatHoldTime(at ?? 0) });
 }
 
 /** The day on which an issue was done; empty while it is not. */

@@ -5,18 +5,20 @@ import {
   saveSessionSettings,
 } from '~/core/api/conversations/sessionSettings';
 import { errorText } from '~/core/net/apiError';
+import type { EndNote } from '~/shell/notices/useStatusNote';
 
 type Change = Parameters<typeof saveSessionSettings>[1];
 
 /**
- * A session's model and plan mode, fetched again whenever `enabled` turns true. `onFail` gets the message of a failed
- * change.
+ * A session's model and plan mode, fetched again whenever `enabled` turns true. `onFail` tells of a failed change, which the
+ * next one ends.
  */
-export function useSessionSettings(session: string, enabled: boolean, onFail: (why: string) => void) {
+export function useSessionSettings(session: string, enabled: boolean, onFail: (why: string) => EndNote) {
   const [settings, setSettings] = useState<SessionSettings>();
   const [busy, setBusy] = useState<'model' | 'plan'>();
   /** Counts the changes: an answer from before the newest one is out of date. */
   const changes = useRef(0);
+  const endFailure = useRef<EndNote>(undefined);
 
   useEffect(() => {
     if (!enabled) return;
@@ -33,12 +35,13 @@ export function useSessionSettings(session: string, enabled: boolean, onFail: (w
   const change = async (what: Change): Promise<void> => {
     changes.current += 1;
     const turn = changes.current;
+    endFailure.current?.();
     setBusy('model' in what ? 'model' : 'plan');
     try {
       const answer = await saveSessionSettings(session, what);
       if (answer.can && turn === changes.current) setSettings(answer);
     } catch (error) {
-      onFail(errorText(error));
+      endFailure.current = onFail(errorText(error));
     }
     if (turn === changes.current) setBusy(undefined);
   };

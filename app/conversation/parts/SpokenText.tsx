@@ -1,6 +1,5 @@
-import { type MouseEvent, use, useContext } from 'react';
+import { type MouseEvent, type ReactNode, use, useContext } from 'react';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
-import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { ThreadRuntimeContext } from '~/conversation/threadRuntime';
 import { messageSentences, useShownSentence } from '~/conversation/voice/reading/sentences';
@@ -24,6 +23,7 @@ function leadOf({ lead, text }: SpokenPart, previous?: SpokenPart): string {
 }
 
 interface SentenceProps {
+  render: (text: string) => ReactNode;
   part: SpokenPart;
   lead: string;
   /** "said", "now", "missed" or empty. */
@@ -31,7 +31,7 @@ interface SentenceProps {
   onHold?: (part: SpokenPart) => void;
 }
 
-function Sentence({ part, lead, mark, onHold }: SentenceProps) {
+function Sentence({ render, part, lead, mark, onHold }: SentenceProps) {
   const hold = useLongPress(onHold && (() => onHold(part)), {
     ms: holdMs,
     vibrationMs: 20,
@@ -39,18 +39,18 @@ function Sentence({ part, lead, mark, onHold }: SentenceProps) {
     shared: true,
   });
   const isBlock = part.text.includes(blockStartMark);
-  const before = renderMessageText(lead);
+  const before = render(lead);
   return (
     <>
       {mark === 'missed' && lead.trim() ? <span className="missed">{before}</span> : before}
       <span {...hold} className={classNames('sentence', mark, isBlock && 'block')} data-i={part.i}>
-        {renderMessageText(part.text)}
+        {render(part.text)}
       </span>
     </>
   );
 }
 
-interface SentencesProps extends Pick<SentenceProps, 'onHold'> {
+interface SentencesProps extends Pick<SentenceProps, 'render' | 'onHold'> {
   text: string;
   sentences: string[];
   markOf: (first: number, last: number) => string;
@@ -58,20 +58,21 @@ interface SentencesProps extends Pick<SentenceProps, 'onHold'> {
   tailMark: string;
 }
 
-function Sentences({ text, sentences, markOf, tailMark, onHold }: SentencesProps) {
+function Sentences({ text, sentences, markOf, tailMark, render, onHold }: SentencesProps) {
   const { parts, tail } = alignSpoken(text, sentences);
   return (
     <>
       {parts.map((part, at) => (
         <Sentence
           key={`${part.i}${part.text.startsWith(blockStartMark) ? 'b' : ''}`}
+          render={render}
           part={part}
           lead={leadOf(part, parts[at - 1])}
           mark={markOf(part.i, part.i + part.span - 1)}
           onHold={onHold}
         />
       ))}
-      {tail && <span className={`sentence ${tailMark}`}>{renderMessageText(tail)}</span>}
+      {tail && <span className={`sentence ${tailMark}`}>{render(tail)}</span>}
     </>
   );
 }
@@ -102,12 +103,14 @@ function tappedSentence({ button, detail, target }: MouseEvent): number | undefi
 
 interface LiveTextProps {
   text: string;
+  /** Draws a part of the text. */
+  render: (text: string) => ReactNode;
   clock: SentenceTimeline;
   session: string;
 }
 
 /** A reply while it is read aloud. A tap on a sentence moves the voice there; a hold replies to it. */
-export function LiveText({ text, clock, session }: LiveTextProps) {
+export function LiveText({ text, render, clock, session }: LiveTextProps) {
   const { sentences } = clock;
   const element = use(ThreadRuntimeContext)?.liveText;
   const { shown, jumpTo } = useShownSentence(session, clock);
@@ -125,13 +128,19 @@ export function LiveText({ text, clock, session }: LiveTextProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for pointers
     // biome-ignore lint/a11y/useKeyWithClickEvents: the player's keys and seek line do the same by keyboard
     <div ref={element} className="line-text live-text" data-session={session} data-taps onClick={onClick}>
-      <Sentences text={text} sentences={sentences} markOf={markOf} tailMark="pending" onHold={replyTo} />
+      <Sentences
+        text={text}
+        render={render}
+        sentences={sentences}
+        markOf={markOf}
+        tailMark="pending"
+        onHold={replyTo}
+      />
     </div>
   );
 }
 
-interface ResumableTextProps {
-  text: string;
+interface ResumableTextProps extends Pick<LiveTextProps, 'text' | 'render'> {
   /** The id of the spoken reply. */
   id: number;
   /** The first sentence that was not heard. */
@@ -141,7 +150,7 @@ interface ResumableTextProps {
 }
 
 /** A reply whose reading was stopped part-way, with the missed sentences marked. */
-export function ResumableText({ text, id, from, known }: ResumableTextProps) {
+export function ResumableText({ text, render, id, from, known }: ResumableTextProps) {
   const { session } = useRowItem();
   const fetched = useLoad(known?.length ? null : [session, id], () => messageSentences(session, id));
   const sentences = known?.length ? known : fetched.data;
@@ -149,9 +158,9 @@ export function ResumableText({ text, id, from, known }: ResumableTextProps) {
   return (
     <div className={sentences?.length ? 'line-text resumable' : 'line-text'} data-rid={id}>
       {sentences?.length ? (
-        <Sentences text={text} sentences={sentences} markOf={markOf} tailMark="missed" />
+        <Sentences text={text} render={render} sentences={sentences} markOf={markOf} tailMark="missed" />
       ) : (
-        renderMessageText(text)
+        render(text)
       )}
     </div>
   );

@@ -41,15 +41,16 @@ export function TextPart(part: TextContent) {
   const { id: rid, resume, timeline } = spoken ?? {};
   const watch = useContext(NotesInSightContext);
   const clock = text === liveText ? live : undefined;
+  const render = (words: string) => renderText({ ...part, text: words });
   return (
     <KeepSelection id={id} drawing={clock ? 'live' : resume ? 'resumable' : 'plain'}>
       {clock ? (
-        <LiveText text={text} clock={clock} session={session} />
+        <LiveText text={text} render={render} clock={clock} session={session} />
       ) : rid !== undefined && resume ? (
-        <ResumableText text={text} id={rid} from={resume.sentence} known={timeline?.sentences} />
+        <ResumableText text={text} render={render} id={rid} from={resume.sentence} known={timeline?.sentences} />
       ) : (
         <div className="line-text" data-rid={rid} ref={isNote ? watch : undefined}>
-          {renderText(part)}
+          {render(text)}
         </div>
       )}
     </KeepSelection>

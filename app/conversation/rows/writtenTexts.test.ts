@@ -29,6 +29,7 @@ const texts: [string, string?][] = [
   ['これは**重要**です。', 'これは重要です。'],
   ['## Plan\n- salt\n- 3 eggs\n> said', 'Plan\nsalt\n3 eggs\nsaid'],
   ['- 3 eggs\n- 2 lemons'],
+  ['![The chart](https://a.test/chart.png) shows it', 'The chart (https://a.test/chart.png) shows it'],
   ['  1. Run:\n  ```py\n  if a:\n\n      b()  \n  ```', '1. Run:\nif a:\n\n    b()  '],
   ['Une note : *très* « bien »', 'Une note : très « bien »'],
   ['See booking.com or https://a.test/*b*'],

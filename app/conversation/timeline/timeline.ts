@@ -98,11 +98,11 @@ function findQuoted(messages: ServerMessage[], { reply_to }: ServerMessage): Ser
 const newestReadBy = (messages: ServerMessage[]) =>
   messages.findLast(({ role, read_by }) => role === 'user' && read_by?.length);
 
-/** The user's newest message or send. A failed send does not count. */
-function newestOwn({ messages, optimistic }: TimelineBuildInput): ServerMessage | PendingSend | undefined {
+/** The user's newest message or send. One that failed or was taken back does not count. */
+function newestOwn({ messages, optimistic, retracted }: TimelineBuildInput): ServerMessage | PendingSend | undefined {
   return (
-    optimistic.findLast(({ state }) => state === 'sending' || state === 'sent') ??
-    messages.findLast(({ role, peer }) => role === 'user' && !peer)
+    optimistic.findLast(({ state, takenBack }) => (state === 'sending' || state === 'sent') && !takenBack) ??
+    messages.findLast((one) => one.role === 'user' && !one.peer && !one.retracted && !retracted?.has(one.id))
   );
 }
 
@@ -154,12 +154,12 @@ export class TimelineBuilder {
         askPart: asks?.part,
         readBy: message === readBy ? (message.read_by ?? undefined) : undefined,
         quoted,
-        mine: mark(message === own && !takenBack),
+        mine: mark(message === own),
         died: mark(died),
       });
     });
     for (const send of optimistic) {
-      items.push(this.sendItem(session, send, mark(send === own && !send.takenBack)));
+      items.push(this.sendItem(session, send, mark(send === own)));
     }
     if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });
     return items;

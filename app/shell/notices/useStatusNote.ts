@@ -14,10 +14,13 @@ export interface StatusNote {
   act?: { label: string; testId: string; run: () => void };
 }
 
+/** Takes a note away that no longer holds, such as a failure of what has worked since. */
+export type EndNote = () => void;
+
 export interface StatusNotes {
   note: StatusNote | null;
   /** Shows how something went, or with null that there is nothing to say of it. */
-  show: (note: StatusNote | null) => void;
+  show: (note: StatusNote | null) => EndNote;
   /** The user has read the note. */
   dismiss: () => void;
 }
@@ -63,6 +66,7 @@ export function useStatusNote(first?: string): StatusNotes {
   const [show] = useState(() => (next: StatusNote | null) => {
     setShown((now) => follow(now, next));
     if (next?.failed) tellLate.current?.(new Error(next.text));
+    return () => setShown((now) => without(now, (note) => note === next));
   });
 
   const { latest, unread } = shown;

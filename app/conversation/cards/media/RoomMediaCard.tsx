@@ -1,5 +1,5 @@
 import { FileText, Image, Mic, Music, Play } from 'lucide-react';
-import { useContext, useEffect, useRef, useState } from 'react';
+import { type SyntheticEvent, useContext, useEffect, useRef, useState } from 'react';
 import { mediaLabel } from '~/conversation/rows/messageWords';
 import { prepareRoomMedia } from '~/core/api/files/files';
 import { SaveError } from '~/core/files/saving';
@@ -87,6 +87,15 @@ export function ViewerWait({ part, failed, onRetry }: { part: MediaPart; failed:
 
 const loadPausing = async () => (await import('~/speech/audioMode/otherVoice')).keepRepliesPaused;
 
+/** The recording that was started last. */
+let latest: HTMLAudioElement | undefined;
+
+/** Only one recording sounds at a time. */
+function endOthers({ currentTarget: player }: SyntheticEvent<HTMLAudioElement>): void {
+  if (latest !== player) latest?.pause();
+  latest = player;
+}
+
 /** Plays a recording at once. Replies that this device reads aloud wait meanwhile, until the user resumes one. */
 function Recording({ src, name, onError }: { src: string; name: string; onError: () => void }) {
   const [playing, setPlaying] = useState(false);
@@ -105,7 +114,10 @@ function Recording({ src, name, onError }: { src: string; name: string; onError:
       controls
       autoPlay
       data-no-swipe=""
-      onPlay={() => setPlaying(true)}
+      onPlay={(event) => {
+        endOthers(event);
+        setPlaying(true);
+      }}
       onPause={() => setPlaying(false)}
       onError={onError}
     />

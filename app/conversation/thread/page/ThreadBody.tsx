@@ -36,7 +36,7 @@ import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { LazyRoomTools } from './lazyPageParts';
+import { LazyRoomTools, LazySealedThread } from './lazyPageParts';
 import { type ThreadPageModel, useThreadPage } from './pageContext';
 import { useAnnounceReplies } from './useAnnounceReplies';
 
@@ -76,7 +76,7 @@ function EmptyThread({ session, live, row, sealed }: EmptyThreadProps) {
       </div>
     );
   }
-  if (sealed) return <p className="thread-empty">{t('thread.sealedBody')}</p>;
+  if (sealed) return <LazySealedThread />;
   if (live.error) {
     const reload = () => live.thread.restart();
     return (

@@ -11,6 +11,7 @@ import { usePageServer } from '~/core/pairing/pageServer';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { listenRequest } from '~/core/speech/listenRequest';
 import type { LiveThread } from '~/core/thread/LiveThread';
+import { translate } from '~/i18n/runtime';
 import { flag, maybe, text } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { hasScreen } from '~/shell/nav/hasScreen';
@@ -69,6 +70,7 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
     try {
       const found = await thread.history.loadAround(id, time, isWanted);
       if (isWanted()) setJumpTo(found ? { id: found, terms, place, n } : null);
+      if (isWanted() && !found && !place) onFail(translate('thread.messageGone'));
     } catch (error) {
       if (!isWanted()) return;
       setJumpTo(null);

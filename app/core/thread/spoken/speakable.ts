@@ -30,9 +30,9 @@ const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|s
 /** A host name in running text, with its path: "docs.example.com/start". */
 export const bareDomainPattern = `(?<!${wordLetter}|[@/.:_-])(?:${wordLetter}(?:(?:${wordLetter}|-)*${wordLetter})?\\.)+(?:${endings})(?!${wordLetter}|[_-])(?:/${addressPattern}*)?`;
 
-/** "[words](target)". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
+/** "[words](target)", or a picture, which begins with "!". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
 export const writtenLinkPattern =
-  '\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>(?=[^)\\s]{0,200}[/.#:])(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})\\)';
+  '(?:(?<!\\S)!)?\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>(?=[^)\\s]{0,200}[/.#:])(?:[^()\\s]|\\([^()\\s]*\\)){1,4000})\\)';
 
 const anyLink = new RegExp(
   [
