@@ -32,7 +32,6 @@ const samplesSpeak = {
 
 const page = await createServer({ plugins: [samplesSpeak], server: { port: Number(values.port) } });
 await page.listen();
-page.printUrls();
 
 const site = page.resolvedUrls?.local[0];
 const [full, small] = servers;

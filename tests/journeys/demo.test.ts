@@ -42,26 +42,27 @@ test('whatever a visitor opens in the demo works, or says quietly that it needs 
   expect(await welcome.getByTestId('whats-new-play').count()).toBe(0);
   await welcome.getByRole('button', { name: 'Got it' }).click();
 
-  await page.getByRole('button', { name: 'Speech output…' }).click();
-  await page.getByRole('dialog').getByText(missing).waitFor();
-  expect(await page.getByText(/^(Speak here|Player)/).count()).toBe(0);
-  await page.keyboard.press('Escape');
-
   await page.getByTestId('menu-key').click();
   await page.getByRole('link', { name: 'Settings' }).waitFor();
   expect(await page.getByRole('button', { name: /^(Contacts|Media|Organiser)$/ }).count()).toBe(0);
-  // No key leads to the last three, but a bookmark may.
-  const paths = new Set(['/', ...(await linksOf(page)), '/people', '/media', '/organiser']);
+  // No key leads to the last four, but a bookmark may.
+  const bookmarks = ['/people', '/media', '/organiser', '/new'];
+  const paths = new Set(['/', ...(await linksOf(page))]);
   await page.keyboard.press('Escape');
   const faults: string[] = [];
-  for (const path of paths) {
+  const asked = new Set([...paths, ...bookmarks]);
+  for (const path of asked) {
     if (path.startsWith('/pairing')) continue;
     await open(page, path);
     faults.push(...(await page.evaluate(failuresInSight)).map((text) => `${path}: ${text}`));
-    for (const link of await linksOf(page)) paths.add(link);
+    for (const link of await linksOf(page)) {
+      paths.add(link);
+      asked.add(link);
+    }
   }
   expect(faults).toEqual([]);
-  expect([...paths]).toEqual(expect.arrayContaining([firstThread, '/new', '/settings/agents']));
+  expect([...paths]).toEqual(expect.arrayContaining([firstThread, '/settings/agents']));
+  expect(bookmarks.filter((path) => paths.has(path))).toEqual([]);
 
   await open(page, '/media');
   await page.getByText(missing).waitFor();

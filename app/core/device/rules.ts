@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { isPaired } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { maybe, orNull, record, text, validEntries } from '~/lib/data/fields';
@@ -48,7 +49,11 @@ export function setDeviceRules(base: string, answer: v.InferOutput<typeof device
 export const deviceRule = (name: string): unknown => rules.get()?.values[name];
 export const useDeviceRule = (name: string): unknown => useStore(rules, (all) => all?.values[name]);
 
-export const useCanStartAgentChats = () => useDeviceRule('starts_agent_chats') !== false;
+/** The demo has no agents that could start. */
+export function useCanStartAgentChats(): boolean {
+  const isAllowed = useDeviceRule('starts_agent_chats') !== false;
+  return !useDemoMode() && isAllowed;
+}
 
 const homeRoutes = new Map<unknown, string>([
   ['threads_agents_first', '/chats'],

@@ -2,6 +2,7 @@ import { Pencil, Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useRail } from '~/shell/bars/corners/rail';
 import './newChatKey.css';
@@ -38,6 +39,7 @@ export function NewChatKey({ to = '/new', withLabel = false }: { to?: string; wi
 /** The floating key that starts a text to a person. */
 export function NewTextKey() {
   const t = useTranslate();
+  if (useDemoMode()) return null;
   return (
     <FloatingKey to="/new?to=person" label={t('people.newText')} testId="new-text" icon={<Pencil aria-hidden />} />
   );

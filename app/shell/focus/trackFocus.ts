@@ -125,7 +125,8 @@ const secondPressMs = 400;
 
 /**
  * Ignores an Enter that presses what the user doesn't mean: one that is held, or the second of two quick ones after the
- * first has closed an overlay, would press what gets the focus next. Nor does one press what was scrolled out of sight.
+ * first has closed an overlay, would press what gets the focus next. Nor does one press what was scrolled out of sight: it
+ * comes back into sight.
  */
 function ignoreStrayEnter(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, target, repeat, timeStamp: at } = event;
@@ -134,7 +135,9 @@ function ignoreStrayEnter(event: KeyboardEvent): void {
   const isText = target.matches(textField);
   const isHeld = repeat && !(isText && pressed.target === target);
   const isQuick = !repeat && !ctrlKey && !metaKey && at - pressed.at < secondPressMs;
-  if (isHeld || (isQuick && target === afterOverlay) || !(isText || isInView(target))) {
+  const isSeen = isText || isInView(target);
+  if (isHeld || (isQuick && target === afterOverlay) || !isSeen) {
+    if (!isSeen) target.scrollIntoView({ block: 'center' });
     event.preventDefault();
     event.stopPropagation();
   } else if (!repeat) pressed = { target, at };

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
+import { isInView } from '~/shell/dpad/targets';
 import { focusOn, isFocusLost, trackFocus } from './trackFocus';
 
 /** How long a list may take to load on the page that the user comes back to. */
@@ -49,6 +50,8 @@ function findPressed(way: Pressed): HTMLElement | undefined {
   return links[way.nth] ?? links[0];
 }
 
+const rowInSight = () => [...document.querySelectorAll<HTMLElement>('main a[href]:not(.back)')].find(isInView);
+
 const linkTo = ({ pathname, search }: Address) =>
   firstShown(`main a:is(${toAddress(pathname + search)}, ${toAddress(pathname)}):not(.back)`);
 
@@ -61,6 +64,10 @@ function focusOnArrival(left: Address, way: Pressed | undefined, isNewPage: bool
   const wayOut = way && findPressed(way);
   let place = wayOut ?? linkTo(left) ?? firstShown('h1') ?? firstShown('main');
   focusOn(place);
+  // A list that has changed since may have it out of the user's sight.
+  requestAnimationFrame(() => {
+    if (wayOut && document.activeElement === wayOut && !isInView(wayOut)) focusOn(rowInSight());
+  });
   if (wayOut || isNewPage) return undefined;
   const observer = new MutationObserver(() => {
     if (document.activeElement !== place) return observer.disconnect();

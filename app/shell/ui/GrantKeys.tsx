@@ -57,7 +57,11 @@ function follow(last: KeyPosition, now: KeyPosition): { place: KeyPosition; move
   // Only the user scrolls the page itself; the dock of a question also follows what is read aloud.
   const byUser = now.page !== last.page || isUserScroll(performance.now());
   const scrolling = travelled > 0 && (last.scrolling || byUser);
-  if (scrolling) return { place: { ...now, scrolling }, moved: distance(now.inContent, last.inContent) >= slop };
+  if (scrolling) {
+    // What stands still while the content behind it scrolls has another place in the content, but not on the screen.
+    const moved = Math.min(travelled, distance(now.inContent, last.inContent)) >= slop;
+    return { place: { ...now, scrolling }, moved };
+  }
   // A finger misses no key for less. Measured from the old place, small moves add up.
   if (travelled < slop) return { place: { ...last, scrolling }, moved: false };
   return { place: now, moved: true };

@@ -3,7 +3,7 @@ import type { NewsEntry } from '~/core/api/server/news';
 import { sampleThread } from '../fixtures';
 import { HttpError } from '../http/answers';
 import { get, post } from '../http/route';
-import { message } from '../SampleThread';
+import { message, type SampleThread } from '../SampleThread';
 import { defineSubject } from '../subject';
 
 function newsThread(entries: NewsEntry[], intro: boolean) {
@@ -19,13 +19,17 @@ function newsThread(entries: NewsEntry[], intro: boolean) {
 
 /** The conversation that the server makes of the app's release notes. */
 export const news = defineSubject({
-  state: () => ({ enabled: true, relay: false, session: '' }),
+  state: () => ({ enabled: true, relay: false, session: '', welcome: undefined as SampleThread | undefined }),
   routes: (state, server) => [
-    get('/news', () => state),
+    get('/news', () => ({ enabled: state.enabled, relay: state.relay, session: state.session })),
     post('/news', ({ body }) => {
       if (!state.enabled) throw new HttpError(409, 'news conversations are turned off');
-      const thread = newsThread(body.entries as NewsEntry[], body.intro === true);
-      server.add(thread);
+      const intro = body.intro === true;
+      // Each new browser asks for the welcome, which is for the user.
+      const known = intro && state.welcome;
+      const thread = known || newsThread(body.entries as NewsEntry[], intro);
+      if (!known) server.add(thread);
+      if (intro) state.welcome = thread;
       state.session = thread.row.session;
       return { session: state.session, title: thread.row.title };
     }),

@@ -66,6 +66,10 @@ export function scriptedThread({ session, title, project, age, recap, row, excha
   });
   if (!thread.row.live) thread.setState('ended');
   let replies = 0;
-  thread.replyTo = () => stockReplies[replies++ % stockReplies.length] ?? '';
+  thread.replyTo = () => {
+    // They were for the message before.
+    thread.more.suggestions = [];
+    return stockReplies[replies++ % stockReplies.length] ?? '';
+  };
   return thread;
 }
