@@ -1,21 +1,30 @@
 import { FileIcon, MessagesSquare, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { writtenPieces } from '~/conversation/text/markedText';
+import { addMediaLink, fetchMediaLinkTabs } from '~/core/api/media/mediaLinks';
 import { shareQueue } from '~/core/files/ShareQueue';
 import { mergeShares } from '~/core/files/sharedWords';
 import { threadPath } from '~/core/links/threadLinks';
 import { waitingShares } from '~/core/native/files/shareIn';
+import { isWebAddress } from '~/core/native/webAddress';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { type PickEntry, pickConversations, pickEntryOf, readPickView } from '~/core/sessions/drafts/picker';
 import { isLocalChat } from '~/core/sessions/ids';
 import { useSessions } from '~/core/sessions/sessions';
 import { baseName } from '~/core/thread/sharedFiles';
-import { useTranslate } from '~/i18n/runtime';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { ThreadPickBar } from '~/sessions/sheets/ThreadPickBar';
 import { SubPage } from '~/shell/nav/SubPage';
+import { useFollow } from '~/shell/notices/useFollow';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
@@ -60,6 +69,59 @@ function ShareThreadList({ onPick }: { onPick: (thread: PickEntry) => void }) {
   );
 }
 
+const writtenLinks = (text: string) =>
+  writtenPieces(text).flatMap((piece) => (piece.as === 'link' && isWebAddress(piece.target) ? piece.target : []));
+
+/** The lists of the media page that may take links, with the part of each in which those show. */
+const linkLists: Record<string, { name: TextKey; list?: string }> = {
+  music: { name: 'media.kindMusic', list: 'albums' },
+  podcast: { name: 'media.kindPodcasts', list: 'saved' },
+  book: { name: 'media.kindBooks' },
+  practice: { name: 'media.practice' },
+  watch: { name: 'media.watch' },
+};
+
+/** A key for each list of the media page to which the server can add a shared link. */
+function AddLinkKeys({ link, onAdded }: { link: string; onAdded: () => void }) {
+  const t = useTranslate();
+  const follow = useFollow();
+  const adding = useAction();
+  const load = useLoad(link, fetchMediaLinkTabs);
+  const add = (to: string, tab: string, list?: string) =>
+    adding.run(
+      to,
+      async () => {
+        const followed = follow(link);
+        const { title, show } = await addMediaLink({ url: link, to });
+        const offer = t('share.addedTo', { title: title || t('share.theLink'), tab });
+        onAdded();
+        adding.setNote(offer);
+        if (show) followed.goTo({ path: '/media', state: { tab: show.tab, list }, replace: true, offer });
+      },
+      link,
+    );
+  const outcome = <ActionNote of={adding} />;
+  if (adding.note) return outcome;
+  return (
+    <>
+      <Unanswered loads={[load]} />
+      {outcome}
+      <KeyRow>
+        {load.data?.to.map((to) => {
+          const known = own(linkLists, to);
+          if (!known) return null;
+          const tab = t(known.name);
+          return (
+            <Key key={to} busy={adding.running === to} waits={adding.busy} onClick={() => add(to, tab, known.list)}>
+              {t('share.addTo', { tab })}
+            </Key>
+          );
+        })}
+      </KeyRow>
+    </>
+  );
+}
+
 function SharedContent() {
   const t = useTranslate();
   const navigate = useNavigate();
@@ -73,6 +135,12 @@ function SharedContent() {
   const files = share.files.map(({ path, name, mime }) => ({ path, name: name || baseName(path), mime }));
   const unreadable = share.failed > 0 && <Note failed>{t('share.unreadable', { count: share.failed })}</Note>;
   if (!words && !files.length) return unreadable || <p className="page-note">{t('share.nothingShared')}</p>;
+
+  const links = files.length > 0 ? [] : writtenLinks(words);
+  const onAdded = () => {
+    setTaken(waiting);
+    waitingShares.set((now) => now.filter((item) => !waiting.includes(item)));
+  };
 
   const shareInto = (draftKey: string, title: string, address: string) => {
     // The next screen may take a moment to load; a second tap must not add it all again, or what came since.
@@ -108,6 +176,7 @@ function SharedContent() {
           <Plus size="1.1em" aria-hidden /> {t('share.newChat')}
         </Key>
       </KeyRow>
+      {links[0] && links.length === 1 && <AddLinkKeys link={links[0]} onAdded={onAdded} />}
       {picking && <ShareThreadList onPick={({ session, title }) => shareInto(session, title, threadPath(session))} />}
     </>
   );

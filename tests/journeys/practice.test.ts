@@ -102,6 +102,16 @@ test('a video is kept while another tab is open and over a reload, and plays wit
   const video = page.getByTestId('viewer-video');
   await expect.poll(() => page.clock.fastForward(500).then(() => video.count())).toBe(1);
   expect(await video.getAttribute('src')).toMatch(/^blob:/);
+  // Nobody can take over, so it waits where it was.
+  const paused = video.evaluate(async (element: HTMLVideoElement) => {
+    await element.play();
+    Object.defineProperties(document, { visibilityState: { value: 'hidden' }, hidden: { value: true } });
+    document.dispatchEvent(new Event('visibilitychange'));
+    return element.paused;
+  });
+  expect(await paused).toBe(true);
+  await page.getByTestId('media-error').waitFor();
+  expect(await video.count()).toBe(1);
 });
 
 test('a practice moves to a new style from its About sheet, and a site’s track shows its widget', async () => {

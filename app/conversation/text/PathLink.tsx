@@ -28,7 +28,7 @@ function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
   const navigate = useNavigate();
-  const [state, open, why] = useOpening(() => openSessionPath(session, entry, navigate));
+  const [state, open, why] = useOpening((isAwaited) => openSessionPath(session, entry, navigate, isAwaited));
 
   const press = (event: SyntheticEvent) => {
     event.preventDefault();

@@ -48,7 +48,11 @@ test.each([
   ['the newest message', { messages: [says('user', '1'), says('user', '2'), says('assistant', '3')] }, ['m:2']],
   ['a send on its way', { messages: [says('user', '1')], optimistic: [send('a', 'sending')] }, ['s:a']],
   ['none of a failed send', { messages: [says('user', '1')], optimistic: [send('a', 'failed')] }, ['m:1']],
-  ['the one before, once the newest is taken back', { messages: [says('user', '1'), says('user', '2', { retracted: true })] }, ['m:1']],
+  [
+    'the one before, once the newest is taken back',
+    { messages: [says('user', '1'), says('user', '2', { retracted: true })] },
+    ['m:1'],
+  ],
 ])('the user’s own row is %s', (_, more, keys) => expect(mine(more)).toEqual(keys));
 
 test.each([

@@ -36,6 +36,8 @@ export type News = Omit<LateNews, 'id' | 'failed'> & { failed?: boolean };
 
 const shownMs = 30_000;
 const longestQuote = 60;
+/** A line has room for a title, and for what went wrong. */
+const longestThing = 40;
 
 /** The newest first. */
 export const lateNews = createStore<LateNews[]>([]);
@@ -122,7 +124,7 @@ export function dropNewsOfChange(begun: Begun): void {
 function labelOf(begun: Begun, why: string): string {
   const { title, tried, pressed = '' } = begun;
   const session = sessionIn(begun);
-  const thing = tried || (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
+  const thing = clip(tried || (session ? sessionTitle(session) : title.replace(/ · Mivora$/, '')), longestThing);
   if (pressed.includes(thing)) return pressed;
   return thing.includes(pressed) || why.includes(pressed) ? thing : dotted(thing, pressed);
 }

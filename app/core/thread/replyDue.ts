@@ -24,7 +24,7 @@ export function isReplyDue(view: ThreadContent): boolean {
 /** For this long, a state may be that of the turn before, or the agent may be about to go on. */
 const settleMs = 4_000;
 /** An agent that has not begun by then has died, or the page has missed its work. */
-const longestStartMs = 20_000;
+const longestStartMs = 12_000;
 
 /** Notices turns that end without a word, because the agent died or was stopped, or its server restarted. */
 export class TurnWatch {

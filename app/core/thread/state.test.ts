@@ -90,7 +90,7 @@ const working = [{ state: 'working' }, 1_000] as const;
 test.each<[string, (readonly [object, number])[], boolean]>([
   ['dies before its first word', [working, [{ state: 'ended' }, 5_000]], true],
   ['is stopped', [working, [{ state: 'waiting' }, 5_000]], true],
-  ['has not begun yet', [[{ state: 'waiting' }, 15_000]], false],
+  ['has not begun yet', [[{ state: 'waiting' }, 7_000]], false],
   ['never begins', [[{ state: 'waiting' }, 25_000]], true],
   ['had ended before the thread was opened', [[{ state: 'ended', sessionLive: false, awaiting: false }, 5_000]], true],
   ['goes on after a moment', [working, [{ state: 'waiting' }, 2_000], working], false],

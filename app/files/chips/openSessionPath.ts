@@ -13,6 +13,7 @@ import { openExternally } from '~/files/openExternally';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useAction } from '~/lib/async/useAction';
 import { addressPart } from '~/lib/text';
+import { useFollow } from '~/shell/notices/useFollow';
 
 /** The page of a document. It names the server, the current one too, because that can change while the page is open. */
 export const documentPage = (path: string, server: string) =>
@@ -24,8 +25,16 @@ export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(
 export const fetchFileLink = (session: string, path: string) =>
   session ? fetchSessionFileLink(session, path) : fetchServerFileLink(path);
 
-/** Opens a file of a session, or without one of the server, by its kind. Fails with the failed request's error. */
-export async function openSessionPath(session: string, file: PathEntry, navigate: NavigateFunction): Promise<void> {
+/**
+ * Opens a file of a session, or without one of the server, by its kind. Fails with the failed request's error. It may take a
+ * while, and doesn't cover what the user has gone on with.
+ */
+export async function openSessionPath(
+  session: string,
+  file: PathEntry,
+  navigate: NavigateFunction,
+  isAwaited = () => true,
+): Promise<void> {
   const { kind, path, name, line, type } = file;
   switch (kind) {
     case 'doc':
@@ -34,18 +43,22 @@ export async function openSessionPath(session: string, file: PathEntry, navigate
       return showTextFile({ session, path, name, line, type });
     case 'image': {
       const bytes = await (session ? fetchSessionFile(session, path) : fetchServerFile(path));
-      return showInViewer({ src: await displayUrl(bytes), name, revoke: true });
+      if (isAwaited()) showInViewer({ src: await displayUrl(bytes), name, revoke: true });
+      return;
     }
-    case 'video':
-      return showInViewer({ src: '', name, video: await fetchFileLink(session, path) });
-    default:
-      await openExternally(await fetchFileLink(session, path), name, type);
+    default: {
+      const link = await fetchFileLink(session, path);
+      if (!isAwaited()) return;
+      if (kind === 'video') showInViewer({ src: '', name, video: link });
+      else await openExternally(link, name, type);
+    }
   }
 }
 
 /** The state of a key that opens a file, its click handler, and why it failed. A click while it is opening does nothing. */
-export function useOpening(open: () => Promise<unknown>) {
+export function useOpening(open: (isAwaited: () => boolean) => Promise<unknown>) {
+  const follow = useFollow();
   const { busy, error, run } = useAction({ quiet: true });
   const settled = error ? 'failed' : 'idle';
-  return [busy ? 'opening' : settled, () => void run('open', open), error?.message] as const;
+  return [busy ? 'opening' : settled, () => void run('open', () => open(follow().isAwaited)), error?.message] as const;
 }

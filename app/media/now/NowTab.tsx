@@ -9,14 +9,13 @@ import { parseArrival } from '~/media/page/MediaPageModel';
 import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
 import { DownloadRow } from '~/media/player/DownloadRow';
 import { useMediaDownloads, useMusic, usePlayer, usePlayerBusy } from '~/media/player/MusicPlayer';
-import { isRadioAvailable, orderDownloads, positioned, whereLabel } from '~/media/player/playback';
+import { isRadioAvailable, orderDownloads, positioned } from '~/media/player/playback';
 import { usePracticePage } from '~/media/practice/page/practicePage';
 import { isVideoSiteItem } from '~/media/practice/practiceItems';
 import { RadioPills } from '~/media/ui/choices';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Button } from '~/shell/ui/Button';
-import { Note } from '~/shell/ui/Note';
 import { Equaliser } from '~/speech/player/kit/PlayerKey';
 import { SongNowPanel } from '~/speech/song/bar/SongNowPanel';
 import { RadioIcon } from '~/speech/song/songIcons';
@@ -123,14 +122,6 @@ function PracticeCard({ id }: { id: string }) {
   );
 }
 
-function MoveNote() {
-  const t = useTranslate();
-  const move = useMusic((data) => data.move);
-  const where = useMusic((data) => whereLabel(data.where, data.move?.to ?? ''));
-  if (move?.state === 'moving') return <Note>{t('media.moving', { where })}</Note>;
-  return move?.state === 'failed' && <Note failed>{t('media.moveFailed', { error: move.error })}</Note>;
-}
-
 /** Everything that is heard, apart from a reply. `onReply` is given while one is being read. */
 function MusicView({ onReply }: { onReply?: () => void }) {
   const t = useTranslate();
@@ -158,7 +149,6 @@ function MusicView({ onReply }: { onReply?: () => void }) {
       {now && <FullPlayer now={now} />}
       {mood && <MoodChooser mood={mood} />}
       {isIdle && <OutputKey />}
-      <MoveNote />
     </div>
   );
 }

@@ -9,6 +9,7 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { guessKind, isSurelyMusic, useRecentMedia } from '~/media/library/useRecentMedia';
 import { useMediaPage } from '~/media/page/mediaContext';
 import { kindLabels } from '~/media/page/tabNames';
+import { MoveNote } from '~/media/player/MoveNote';
 import { useMusic, usePlayer, usePlayerBusy, usePosition } from '~/media/player/MusicPlayer';
 import { chapterIndex, outputLabel } from '~/media/player/playback';
 import { ToggleStrip } from '~/media/ui/choices';
@@ -27,7 +28,9 @@ import { ShowOnSheet } from './ShowOnSheet';
 
 const LazyLibraryList = lazyPart(async () => (await import('~/media/library/LibraryList')).LibraryList);
 
-/** Says where music plays, and opens the chooser if there is a choice. `short` shows the output's name alone. */
+/**
+ * Says where music plays or moves to, and opens the chooser if there is a choice. `short` shows the output's name alone.
+ */
 export function OutputKey({ short }: { short?: boolean }) {
   const t = useTranslate();
   const page = useMediaPage();
@@ -41,15 +44,18 @@ export function OutputKey({ short }: { short?: boolean }) {
   );
   if (!output) return <span className="output-text">{face}</span>;
   return (
-    <button
-      type="button"
-      className="pill"
-      aria-label={label}
-      onClick={() => page.openSheet({ name: 'output', output })}
-    >
-      {face}
-      <ChevronDown size="1em" aria-hidden />
-    </button>
+    <>
+      <button
+        type="button"
+        className="pill"
+        aria-label={label}
+        onClick={() => page.openSheet({ name: 'output', output })}
+      >
+        {face}
+        <ChevronDown size="1em" aria-hidden />
+      </button>
+      <MoveNote />
+    </>
   );
 }
 

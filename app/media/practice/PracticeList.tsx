@@ -38,7 +38,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const t = useTranslate();
   const now = useNow(60);
   const page = useMediaPage();
-  const { attempt, fail } = usePlayer();
+  const { attempt } = usePlayer();
   const { setList } = usePracticeCatalog();
   const canUpload = useFeature('practice_upload');
   const all = useAllView(catalog, seedQuery);
@@ -126,7 +126,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
       >
         <AllPractices catalog={catalog} model={all} renderRow={renderRow} onList={setList} />
       </PracticeViews>
-      {actions.video && <LazyPracticeViewer video={actions.video} onError={fail} onClose={actions.closeVideo} />}
+      {actions.video && <LazyPracticeViewer video={actions.video} onClose={actions.closeVideo} />}
       {sheet?.name === 'breathe' && breathe && (
         <BreatheSheet
           options={breathe}

@@ -3,6 +3,7 @@ import { type AudioOutput, type HouseSpeaker, setAudioTarget } from '~/core/api/
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useSaved } from '~/lib/async/useSaved';
+import { MoveNote } from '~/media/player/MoveNote';
 import { usePlayer } from '~/media/player/MusicPlayer';
 import { FailureNote } from '~/media/player/PlayerFailure';
 import { positioned } from '~/media/player/playback';
@@ -127,6 +128,8 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
           />
         ))}
       </Options>
+      <MoveNote />
+      <FailureNote />
       {chosen.overridden && (
         <Key look="quiet" waits={busy} onClick={() => choose(null)}>
           {t('media.backToDefault')}
@@ -134,7 +137,6 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
       )}
       <p className="hint">{t('media.whereHint')}</p>
       <HouseSpeakers rooms={output.rooms} />
-      <FailureNote />
       <KeyRow>
         <Key onClick={() => onClose()}>{t('thread.done')}</Key>
       </KeyRow>

@@ -45,6 +45,7 @@ function OwnRow({ item, grouped, list, ticked, now, writing, onOpen }: OwnRowPro
   const episodeTitle = grouped ? episode : mainTitle(item);
   const since = Date.parse(list === 'watchlist' ? item.listed_at : item.watched_at) / 1_000;
   const name = markedTitle(t, item);
+  const tick = watchedWrite(t, item);
   return (
     <MediaRow
       testId="watch-row"
@@ -64,9 +65,9 @@ function OwnRow({ item, grouped, list, ticked, now, writing, onOpen }: OwnRowPro
           label={t('media.watchMarkRow', { title: name })}
           pressed={ticked || undefined}
           disabled={ticked}
-          waits={writing.busy}
+          busy={writing.isQueued(tick)}
           testId="watch-tick"
-          onClick={() => writing.write(watchedWrite(t, item))}
+          onClick={() => writing.write(tick)}
         />
       )}
     </MediaRow>

@@ -22,17 +22,17 @@ import './watchList.css';
 const LazyTitleSheet = lazyPart(async () => (await import('./sheets/TitleSheet')).TitleSheet);
 
 /** How the last write went. It floats, since the key that was pressed may be far down the list or in a sheet. */
-function WatchToast({ writer: { action, toast, busy } }: { writer: WatchWriter }) {
-  if (action.error) {
+function WatchToast({ writer: { queue, toast } }: { writer: WatchWriter }) {
+  if (queue.error) {
     return (
-      <Toast floating failed testId="watch-error" onDismiss={() => action.setNote()}>
-        {action.error.message}
+      <Toast floating failed testId="watch-error" onDismiss={queue.forgetError}>
+        {queue.error.message}
       </Toast>
     );
   }
   if (!toast) return null;
   return (
-    <Toast floating testId="watch-done" undoTestId="watch-undo" onUndo={busy ? undefined : toast.undo}>
+    <Toast floating testId="watch-done" undoTestId="watch-undo" onUndo={queue.busy ? undefined : toast.undo}>
       {toast.text}
     </Toast>
   );

@@ -1,16 +1,16 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { sendWatchAction, type WatchAction, type WatchItem } from '~/core/api/media/watch';
 import { useTranslate } from '~/i18n/runtime';
-import { type Action, useAction } from '~/lib/async/useAction';
 import { useTimedState } from '~/lib/clock';
+import { useActionQueue } from '~/media/ui/useActionQueue';
 import { markedTitle, type WatchWrite } from './watchItems';
 
 const toastMs = 6_000;
 
 /** What the rows and sheets of the watch list need in order to write. */
 export interface Writing {
-  /** A write is under way. */
-  busy: boolean;
+  /** Whether this very write is under way or still to come. */
+  isQueued: (write: WatchWrite) => boolean;
   /** Goes up with every answered write. */
   again: number;
   /** Resolves to whether the write succeeded. */
@@ -18,20 +18,22 @@ export interface Writing {
 }
 
 export interface WatchWriter extends Writing {
-  action: Action;
+  queue: ReturnType<typeof useActionQueue>;
   toast: { text: string; undo?: () => void } | undefined;
   /** What is known about an item since it was loaded: the marks written here, and ids found later. */
   changesOf: (item: WatchItem) => Partial<WatchItem> | undefined;
   change: (item: WatchItem, fields: Partial<WatchItem>) => void;
 }
 
+const nameOf = (action: WatchAction) => JSON.stringify(action);
+
 // A row's id is only unique within one answer.
 const keyOf = ({ kind, id, title }: WatchItem) => `${kind} ${id} ${title}`;
 
-/** Runs the writes of the watch list and its sheets, one at a time, each with a toast that can undo it. */
+/** Runs the writes of the watch list and its sheets, each with a toast that can undo it. */
 export function useWatchWriter(): WatchWriter {
   const t = useTranslate();
-  const action = useAction();
+  const queue = useActionQueue();
   const [again, setAgain] = useState(0);
   const [toast, setToast] = useTimedState<WatchWriter['toast']>(toastMs);
   const [changed, setChanged] = useState<Record<string, Partial<WatchItem>>>({});
@@ -40,8 +42,8 @@ export function useWatchWriter(): WatchWriter {
     setChanged((all) => ({ ...all, [keyOf(item)]: { ...all[keyOf(item)], ...fields } }));
 
   const send = (body: WatchAction, item: WatchItem | undefined, onDone: (undo: WatchAction | undefined) => void) =>
-    action.run(
-      'write',
+    queue.run(
+      nameOf(body),
       async () => {
         const answer = await sendWatchAction(body);
         setAgain((count) => count + 1);
@@ -65,7 +67,15 @@ export function useWatchWriter(): WatchWriter {
       setToast({ text, undo: undo && (() => takeBack(undo, changes?.item)) });
     });
 
-  return { busy: action.busy, again, write, action, toast, change, changesOf: (item) => changed[keyOf(item)] };
+  return {
+    isQueued: ({ action }) => queue.isQueued(nameOf(action)),
+    queue,
+    again,
+    write,
+    toast,
+    change,
+    changesOf: (item) => changed[keyOf(item)],
+  };
 }
 
 /** Loads a view again after each write. Unlike a new key, this keeps its rows on screen. */

@@ -22,14 +22,15 @@ interface RowKeyProps {
   label: string;
   pressed?: boolean;
   disabled?: boolean;
-  waits: boolean;
+  /** What it does is under way. */
+  busy: boolean;
   testId: string;
   onClick: () => void;
   children?: ReactNode;
 }
 
 /** A key at the end of a row: the tick for watched, unless it has another icon. */
-export function RowKey({ label, pressed, disabled, waits, testId, onClick, children }: RowKeyProps) {
+export function RowKey({ label, pressed, disabled, busy, testId, onClick, children }: RowKeyProps) {
   return (
     <Key
       look="icon"
@@ -38,7 +39,7 @@ export function RowKey({ label, pressed, disabled, waits, testId, onClick, child
       aria-pressed={pressed}
       title={label}
       disabled={disabled}
-      waits={waits}
+      busy={busy}
       data-testid={testId}
       onClick={() => onClick()}
     >
@@ -54,7 +55,7 @@ interface FoundRowProps {
 }
 
 /** A title from a search, a discover list or a person's credits, with keys for the watchlist and for watched. */
-export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowProps) {
+export function FoundRow({ item, writing: { isQueued, write }, onOpen }: FoundRowProps) {
   const t = useTranslate();
   const { title, on_watchlist: listed, watched } = item;
   const isUnknown = !hasIds(item.ids);
@@ -62,6 +63,7 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
     label: t(listed ? 'media.watchOnList' : 'media.watchWatchlist'),
     value: title,
   });
+  const [listing, watching] = [watchlistWrite(t, item, true), watchedWrite(t, item)];
   const ListIcon = listed ? BookmarkCheck : Plus;
   return (
     <MediaRow
@@ -75,9 +77,9 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
         label={listLabel}
         pressed={listed}
         disabled={isUnknown || listed}
-        waits={busy}
+        busy={isQueued(listing)}
         testId="watch-found-list"
-        onClick={() => write(watchlistWrite(t, item, true))}
+        onClick={() => write(listing)}
       >
         <ListIcon size="1em" aria-hidden />
       </RowKey>
@@ -85,9 +87,9 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
         label={watchedKeyLabel(t, title, watched)}
         pressed={watched}
         disabled={isUnknown}
-        waits={busy}
+        busy={isQueued(watching)}
         testId="watch-found-watched"
-        onClick={() => write(watchedWrite(t, item))}
+        onClick={() => write(watching)}
       />
     </MediaRow>
   );

@@ -4,6 +4,15 @@ const secondTapMs = 400;
 const nearPx = 24;
 const pressable = 'a, button, input, label, select, summary, [role="button"], [role="menuitem"], [role="option"]';
 
+/** Between seeing a key and touching it. */
+const aimMs = 500;
+let movedAt = Number.NEGATIVE_INFINITY;
+
+/** Call it when something has moved the keys of a page that nobody has pressed. A tap that comes at once was aimed at what stood there before. */
+export const noteKeysMoved = (): void => {
+  movedAt = performance.now();
+};
+
 interface Tap {
   at: number;
   x: number;
@@ -39,7 +48,7 @@ export function ignoreStraySecondTaps(): () => void {
     const { timeStamp: at, clientX: x, clientY: y } = event;
     const key = keyOf(event);
     const isSecond = last && at - last.at < secondTapMs && Math.hypot(x - last.x, y - last.y) < nearPx;
-    if (isSecond && isStray(key)) {
+    if ((isSecond && isStray(key)) || (at - movedAt < aimMs && key)) {
       event.preventDefault();
       event.stopImmediatePropagation();
       swallowClickNear(x, y);

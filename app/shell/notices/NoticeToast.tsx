@@ -9,6 +9,7 @@ import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
+import { useLateFailure } from '~/lib/async/lateFailure';
 import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
@@ -23,8 +24,11 @@ import { steerSpeech } from './steerSpeech';
 function HoldChoices({ session, title, onHeld }: { session: string; title: string; onHeld: () => void }) {
   const t = useTranslate();
   const [failure, setFailure] = useState('');
+  const begin = useLateFailure();
   const quiet = async (until: number) => {
+    const report = begin(dotted(title, t('notice.holdFor')));
     const { ok, message } = await sessionActions.quiet(session, until);
+    report(ok ? undefined : new Error(message));
     if (ok) onHeld();
     else setFailure(message);
   };

@@ -1,3 +1,4 @@
+import { noteKeysMoved } from '~/shell/gestures/secondTap';
 import { pageSelector } from '~/shell/pageSelectors';
 
 const gapPx = 8;
@@ -29,6 +30,7 @@ export function makePageRoom(edge: 'top' | 'bottom', height: number): void {
   // The browser would do the same, but not on every page.
   style.setProperty('overflow-anchor', 'none');
   rule.marginBottom = margin;
+  noteKeysMoved();
   if (isScrolled) window.scrollBy({ top: contentTop() - before, behavior: 'instant' });
   style.removeProperty('overflow-anchor');
 }

@@ -48,12 +48,16 @@ export function useFollow(): (about?: string) => Followed {
     // Every page has an element of its own.
     const page = isShown.current ? document.querySelector('main') : null;
     let hasLeft = false;
-    const typing = new AbortController();
+    const gone = new AbortController();
     const leave = () => {
       hasLeft = true;
-      typing.abort();
+      gone.abort();
     };
-    document.addEventListener('input', leave, { capture: true, signal: typing.signal });
+    document.addEventListener('input', leave, { capture: true, signal: gone.signal });
+    // The next page may still be loading while this one stands there.
+    const onClick = ({ target }: Event) => target instanceof Element && target.closest('main a[href]') && leave();
+    document.addEventListener('click', onClick, { capture: true, signal: gone.signal });
+    window.addEventListener('popstate', leave, { signal: gone.signal });
     const isOpen = () => page?.isConnected === true;
     const isAwaited = () => isOpen() && !hasLeft;
     return {

@@ -219,7 +219,8 @@ export class ThreadActions {
     return answer;
   }
 
-  async retract(message: OwnMessage, keepsFiles = false): Outcome {
+  /** `tells` also where the page has gone; otherwise the caller does. */
+  async retract(message: OwnMessage, keepsFiles = false, tells = true): Outcome {
     if (message.sendId && takeBackWaiting(this.session, message.sendId, keepsFiles)) return '';
     const followed = this.page.follow();
     try {
@@ -230,13 +231,13 @@ export class ThreadActions {
     } catch (error) {
       const why = errorText(error);
       const text = translate('common.labelled', { label: sessionTitle(this.session), value: why });
-      followed.tellIfLeft({ text, failed: true, path: threadPath(this.session) });
+      if (tells) followed.tellIfLeft({ text, failed: true, path: threadPath(this.session) });
       return why;
     }
   }
 
   /** Takes a message back into the box. One that people have is changed where it stands. */
-  async changeOwn(message: OwnMessage): Outcome {
+  async changeOwn(message: OwnMessage, tells = true): Outcome {
     const { isRoom } = this.with.get();
     if (isRoom && message.id) {
       this.replyTo({ id: message.id, text: message.text, edit: true });
@@ -248,7 +249,7 @@ export class ThreadActions {
     this.page.box.put(message.text);
     if (message.replyTo) this.writeFor(message.replyTo);
     const wasBlank = box.isBlank();
-    const why = await this.retract(message, true);
+    const why = await this.retract(message, true, tells);
     if (why) {
       box.remove(message.text);
       if (aside && box.isBlank()) box.takeUp(aside);
@@ -260,7 +261,11 @@ export class ThreadActions {
   }
 
   /** The same for what was just sent, found by its text. */
-  changeSent = (text: string): Outcome => this.changeOwn(this.findOwnMessage(text));
+  async changeSent(text: string): Outcome {
+    const why = await this.changeOwn(this.findOwnMessage(text), false);
+    if (why) this.fail(translate('composer.chipUndoFailed', { why }));
+    return why;
+  }
 
   private findOwnMessage(text: string): OwnMessage {
     const { messages, retracted } = this.page.thread.view.get();
@@ -276,7 +281,7 @@ export class ThreadActions {
 
   /** Takes back what was just sent, found by its text. */
   async undo(text: string): Outcome {
-    const why = await this.retract(this.findOwnMessage(text));
+    const why = await this.retract(this.findOwnMessage(text), false, false);
     if (why) this.fail(translate('composer.chipUndoFailed', { why }));
     return why;
   }

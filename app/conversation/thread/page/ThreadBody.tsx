@@ -210,7 +210,8 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
     tools: inRoom ? !sealed && <LazyRoomTools /> : <AgentTools {...settings} agent={agent} runNow={actions.runNow} />,
     statusLine: <ThreadStatusLine showGit={!headerOpen} />,
   };
-  const isRunning = live.isRunning && !ended;
+  const isOver = ended || live.unanswered;
+  const isRunning = live.isRunning && !isOver;
   return (
     <ThreadView
       items={items}
@@ -218,7 +219,7 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
       onSend={actions.send}
       options={options}
       slots={slots}
-      activity={{ isRunning, working: ended ? null : live.working, workingAt: live.workingAt, onStop: actions.stop }}
+      activity={{ isRunning, working: isOver ? null : live.working, workingAt: live.workingAt, onStop: actions.stop }}
       replies={{ suggestions: live.suggestions, replyActions: inRoom ? noActions : live.actions, onReplyAction }}
       earlier={live.older && !live.stale ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined}
       jumpTo={jumpTo}

@@ -2,7 +2,6 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { type DiscoveredMusic, type DiscoverPage, discoverMusic } from '~/core/api/media/musicCatalog';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import type { CatalogOffer } from '~/media/library/model/LibraryModel';
@@ -15,7 +14,7 @@ import { byId, withNew } from '~/media/ui/lists/pages';
 import { textFilter } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { catalogDate } from '~/media/ui/times';
-import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { useActionQueue } from '~/media/ui/useActionQueue';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -39,12 +38,13 @@ type RowAction = 'play' | 'add' | 'like';
 
 interface DiscoverRowProps {
   item: DiscoveredMusic;
-  busy: boolean;
+  /** What its keys do is under way or still to come. */
+  isQueued: (action: RowAction) => boolean;
   onAction: (action: RowAction, item: DiscoveredMusic) => void;
 }
 
 /** A song or an album of the catalogue, with keys to play, queue and like it. */
-function DiscoverRow({ item, busy, onAction }: DiscoverRowProps) {
+function DiscoverRow({ item, isQueued, onAction }: DiscoverRowProps) {
   const t = useTranslate();
   const page = useMediaPage();
   const { title, artist, album, art, year, liked } = item;
@@ -61,14 +61,14 @@ function DiscoverRow({ item, busy, onAction }: DiscoverRowProps) {
       art={<MediaArt src={art} />}
       artKey={{ label: t('media.aboutRow', { title }), onClick: about }}
       title={title}
-      titleKey={{ 'aria-label': t('media.discoverPlay', named), waits: busy, onClick: onPlay }}
+      titleKey={{ 'aria-label': t('media.discoverPlay', named), waits: isQueued('play'), onClick: onPlay }}
       sub={dotted(artist, album !== title && album, year, item.played && t('media.discoverPlayed'))}
     >
       <Key
         look="icon"
         aria-label={t('media.discoverAdd', named)}
         data-testid="music-discover-add"
-        waits={busy}
+        busy={isQueued('add')}
         onClick={() => onAction('add', item)}
       >
         <Plus size="1.1em" aria-hidden />
@@ -81,7 +81,7 @@ function DiscoverRow({ item, busy, onAction }: DiscoverRowProps) {
         aria-label={t('media.discoverLike', named)}
         data-testid="music-discover-like"
         disabled={liked}
-        waits={busy}
+        busy={isQueued('like')}
         onClick={() => onAction('like', item)}
       >
         <LikeIcon on={liked} />
@@ -133,7 +133,7 @@ interface SongsProps {
 function Songs({ list, load, fetchPage, searchQ, query, onNote }: SongsProps) {
   const t = useTranslate();
   const player = usePlayer();
-  const action = useAction();
+  const queue = useActionQueue();
   const { data, setData } = load;
   const items = matchingMusic(data?.items ?? [], query);
   const reason = data?.reason && (list === 'like_playing' ? t('media.discoverNothingPlaying') : data.reason);
@@ -144,8 +144,8 @@ function Songs({ list, load, fetchPage, searchQ, query, onNote }: SongsProps) {
     if (uri) player.learnVotes(voteKey(uri), { liked: true, disliked: false });
   };
   const act = (name: RowAction, item: DiscoveredMusic) =>
-    action.run(
-      name,
+    queue.run(
+      `${name} ${item.id}`,
       async () => {
         onNote('');
         await player.send(name, songFields(item));
@@ -157,7 +157,7 @@ function Songs({ list, load, fetchPage, searchQ, query, onNote }: SongsProps) {
 
   return (
     <>
-      <ActionNote of={action} />
+      {queue.error && <Note failed>{queue.error.message}</Note>}
       <LoadState
         of={load}
         empty={reason || (items.length === 0 && t('media.discoverNone'))}
@@ -165,7 +165,12 @@ function Songs({ list, load, fetchPage, searchQ, query, onNote }: SongsProps) {
       />
       <MediaRows>
         {items.map((item) => (
-          <DiscoverRow key={item.id} item={item} busy={action.busy} onAction={act} />
+          <DiscoverRow
+            key={item.id}
+            item={item}
+            isQueued={(name) => queue.isQueued(`${name} ${item.id}`)}
+            onAction={act}
+          />
         ))}
       </MediaRows>
       <LoadMoreKey load={load} fetchPage={fetchPage} append={appendPage} testId="music-discover-more" />

@@ -60,31 +60,40 @@ export interface LibraryView {
 /** What was typed, by box. It outlives the list when that comes from another server. */
 type Typed = Readonly<Record<string, string>>;
 
-/** What one library list shows. Lasting choices are stored as they are made. */
+/**
+ * What one library list shows. Lasting choices are stored as they are made. Inside the player it always begins with what
+ * was played last, and a choice lasts as long as the list.
+ */
 export class LibraryModel {
   readonly state: Store<LibraryView>;
   private readonly typed: Store<Typed>;
+  private readonly inPlayer: boolean;
 
   constructor(
     readonly kind: LibraryKind,
     { seedQuery = '', inPlayer = false, typed = createStore<Typed>({}) } = {},
   ) {
     this.typed = typed;
+    this.inPlayer = inPlayer;
     const { [`${kind} find`]: query = seedQuery, [`${kind} search`]: search = kind !== 'book' && seedQuery } =
       typed.get();
     const catalogs = catalogLists[kind];
     const lists = [...libraryLists[kind], ...catalogs].map(({ id }) => id);
-    const shown = readMediaChoice(`mivora.media.list.${kind}`, lists, 'recent');
+    const shown = this.stored(`mivora.media.list.${kind}`, lists, 'recent');
     const catalog = catalogs.find(({ id }) => id === shown);
     const storedGenre = readChoiceText(`mivora.media.genre.${kind}`) || anyGenre;
     const groupings = libraryViews[kind];
-    const storedGrouping = readChoiceText(`mivora.media.view.${kind}`);
+    const grouping = this.stored(
+      `mivora.media.view.${kind}`,
+      groupings.map(({ id }) => id),
+      groupings[0].id,
+    );
     this.state = createStore<LibraryView>({
       list: seedQuery && kind === 'book' ? 'all' : catalog ? 'recent' : shown,
       catalog: catalog && { list: catalog, genre: storedGenre === anyGenre ? undefined : storedGenre },
-      grouping: groupings.find(({ id }) => id === storedGrouping) ?? groupings[0],
-      subView: inPlayer ? 'all' : readMediaChoice(`mivora.media.sub.${kind}`, librarySubViews[kind], 'all'),
-      sort: readMediaChoice(sortKey, ['usual', 'az'], 'usual'),
+      grouping: groupings.find(({ id }) => id === grouping) ?? groupings[0],
+      subView: this.stored(`mivora.media.sub.${kind}`, librarySubViews[kind], 'all'),
+      sort: this.stored(sortKey, ['usual', 'az'], 'usual'),
       query,
       folded: [],
       searching: Boolean(search),
@@ -98,7 +107,7 @@ export class LibraryModel {
   readonly setQuery = (query: string) => this.search({ query });
 
   readonly chooseList = (list: string) => {
-    writeMediaChoice(`mivora.media.list.${this.kind}`, list);
+    this.store(`mivora.media.list.${this.kind}`, list);
     this.change({ list, catalog: undefined, folded: [] });
     this.endSearch();
   };
@@ -116,21 +125,21 @@ export class LibraryModel {
 
   /** Without an argument, returns to the plain list. */
   readonly chooseGrouping = (grouping = libraryViews[this.kind][0]) => {
-    writeMediaChoice(`mivora.media.view.${this.kind}`, grouping.id);
+    this.store(`mivora.media.view.${this.kind}`, grouping.id);
     this.change({ grouping, folded: [] });
   };
 
   readonly toggleFold = (group: string) => this.change({ folded: toggled(this.state.get().folded, group) });
 
   readonly chooseSubView = (subView: SubView) => {
-    writeMediaChoice(`mivora.media.sub.${this.kind}`, subView);
+    this.store(`mivora.media.sub.${this.kind}`, subView);
     this.change({ subView, opened: undefined });
   };
 
   readonly open = (opened: string | undefined) => this.change({ opened });
 
   readonly chooseSort = (sort: LibrarySort) => {
-    writeMediaChoice(sortKey, sort);
+    this.store(sortKey, sort);
     this.change({ sort });
   };
 
@@ -146,6 +155,14 @@ export class LibraryModel {
     writeMediaChoice(hidePlayedKey, hidePlayed ? '1' : '0');
     this.change({ hidePlayed });
   };
+
+  private stored<T extends string>(key: string, allowed: readonly T[], fallback: T): T {
+    return this.inPlayer ? fallback : readMediaChoice(key, allowed, fallback);
+  }
+
+  private store(key: string, value: string): void {
+    if (!this.inPlayer) writeMediaChoice(key, value);
+  }
 
   /** The words of a search are no filter for the list that is chosen instead. */
   private endSearch(): void {
@@ -165,8 +182,8 @@ export class LibraryModel {
   }
 
   private showCatalog(catalog: ShownCatalog): void {
-    writeMediaChoice(`mivora.media.list.${this.kind}`, catalog.list.id);
-    writeMediaChoice(`mivora.media.genre.${this.kind}`, catalog.genre ?? anyGenre);
+    this.store(`mivora.media.list.${this.kind}`, catalog.list.id);
+    this.store(`mivora.media.genre.${this.kind}`, catalog.genre ?? anyGenre);
     this.change({ catalog });
     this.endSearch();
   }

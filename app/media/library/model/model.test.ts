@@ -169,6 +169,14 @@ describe('the choices', () => {
     expect([shown().list, shown().catalog]).toEqual(['most', undefined]);
   });
 
+  test('inside the player it begins with what was played last, and leaves the stored choices alone', () => {
+    writeStored(listKey, 'top_songs');
+    const model = new LibraryModel('music', { inPlayer: true });
+    expect(model.state.get()).toMatchObject({ list: 'recent', catalog: undefined });
+    model.chooseList('liked');
+    expect(readStored(listKey)).toBe('top_songs');
+  });
+
   test('a query that was handed over searches the catalogue, or all books', () => {
     writeStored(listKey, 'finished');
     const seeded = (kind: 'music' | 'book') => new LibraryModel(kind, { seedQuery: 'tide' }).state.get();

@@ -134,11 +134,11 @@ function GroupedRows({ catalog, model, renderRow }: AllPracticesProps) {
 
 /** The whole catalogue in groups, or a search of the video site for more. */
 export function AllPractices(props: AllPracticesProps) {
-  const { catalog, model, onList } = props;
+  const { model, onList } = props;
   const { finding } = model;
   return (
     <>
-      {(catalog.items.length > 0 || finding) && <AllTools model={model} />}
+      <AllTools model={model} />
       {finding ? (
         <PracticeFind
           words={model.query}

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import {
   discoverPractice,
   type FoundPractice,
@@ -6,7 +7,6 @@ import {
 } from '~/core/api/media/practice';
 import { youtubeWatchUrl } from '~/files/video/videoLinks';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import { dotted } from '~/lib/text';
@@ -14,6 +14,7 @@ import { useMediaRefresh } from '~/media/player/MusicPlayer';
 import { MediaRow, MediaRows } from '~/media/ui/lists/MediaRow';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { useActionQueue } from '~/media/ui/useActionQueue';
 import { Button } from '~/shell/ui/Button';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -30,7 +31,8 @@ interface PracticeFindProps {
 export function PracticeFind({ words, style, onList, onStyles }: PracticeFindProps) {
   const t = useTranslate();
   const refreshPlayer = useMediaRefresh();
-  const saving = useAction();
+  const saving = useActionQueue();
+  const [note, setNote] = useState<string>();
   const settled = useSettled(words.trim(), searchDelayMs);
   const q = settled.length >= minSearchLength ? settled : '';
   const hasWords = words.trim().length >= minSearchLength;
@@ -44,12 +46,13 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
     saving.run(
       id,
       async () => {
+        setNote(undefined);
         if (!saved) {
           onList(await sendPracticeAction({ action: 'add', url: youtubeWatchUrl(youtube_id), title }));
           found.setData((items) => items.map((item) => (item.id === id ? { ...item, saved: true } : item)));
         }
         if (play) await sendPracticeAction({ action: 'play', id }).then(refreshPlayer);
-        saving.setNote(t(play ? 'media.discoverPlaying' : 'media.practiceFindSaved', { title }));
+        setNote(t(play ? 'media.discoverPlaying' : 'media.practiceFindSaved', { title }));
       },
       title,
     );
@@ -58,19 +61,19 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
     <div className="practice-view" data-testid="practice-find">
       {!style && !hasWords && <p className="load-state">{t('media.practiceFindHint')}</p>}
       {style && hasWords && <p className="hint">{t('media.practiceFindWords')}</p>}
-      <ActionNote of={saving} testId="practice-find-note" />
+      <ActionNote of={{ error: saving.error, note }} testId="practice-find-note" />
       <LoadState of={found} empty={found.data?.length === 0 && t('media.discoverNone')} typed={q} />
       <MediaRows>
         {found.data?.map((item) => (
           <MediaRow
             key={item.id}
             testId="practice-find-row"
-            on={saving.running === item.id}
+            on={saving.isQueued(item.id)}
             art={<MediaArt src={item.art} kind="practice" shape="wide" />}
             title={item.title}
             titleKey={{
               'aria-label': t('media.discoverPlay', { title: item.title }),
-              waits: saving.busy,
+              waits: saving.isQueued(item.id),
               onClick: () => save(item, true),
             }}
             sub={dotted(
@@ -82,7 +85,7 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
               className={item.saved ? 'pill on' : 'pill'}
               aria-pressed={item.saved}
               disabled={item.saved}
-              waits={saving.busy}
+              waits={saving.isQueued(item.id)}
               data-testid="practice-find-save"
               onClick={() => save(item, false)}
             >

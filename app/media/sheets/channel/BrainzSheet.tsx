@@ -1,20 +1,19 @@
 import { useState } from 'react';
 import { fetchCatalogAlbum, fetchCatalogArtist, playCatalogAlbum } from '~/core/api/media/musicCatalog';
 import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
-import { usePlayer } from '~/media/player/MusicPlayer';
 import { MediaRows, RowSection, TrackNumber } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { Sheet } from '~/shell/overlay/Sheet';
+import { PagedSheet } from '~/media/ui/PagedSheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
-import { AlbumRow, type SendFind, TrackRow } from './catalogRows';
+import { AlbumRow, TrackRow } from './catalogRows';
 import { activeYears } from './catalogTexts';
+import { useCatalogPlay } from './useCatalogPlay';
 
 /** An artist or a release, by its id in the catalogue. */
 export type BrainzTarget = { artist: string } | { album: string };
@@ -53,19 +52,15 @@ function Releases({ page, onOpen }: { page: ArtistPage; onOpen: (target: BrainzT
 
 function Tracks({ id, page: { album, tracks } }: { id: string; page: AlbumPage }) {
   const t = useTranslate();
-  const player = usePlayer();
-  const action = useAction();
+  const play = useCatalogPlay();
   const artist = album?.artist ?? '';
-  const run = (request: () => Promise<unknown>, note: string) =>
-    action.run('play', () => request().then(() => action.setNote(note)));
-  const send: SendFind = (name, find, note) => run(() => player.send(name, { find }), note);
-  const playAlbum = () => run(() => playCatalogAlbum(id), t('media.brainzAlbumPlaying', { title: album?.title }));
+  const playAlbum = () => play.run('album', () => playCatalogAlbum(id), album?.title ?? '', 'media.brainzAlbumPlaying');
   return (
     <>
       <div className="catalog-album">
         <MediaArt src={album?.art} />
         {tracks.length > 0 && (
-          <Key look="primary" waits={action.busy} onClick={playAlbum}>
+          <Key look="primary" busy={play.isQueued('album')} onClick={playAlbum}>
             <PlayIcon /> {t('media.brainzPlayAlbum')}
           </Key>
         )}
@@ -79,12 +74,11 @@ function Tracks({ id, page: { album, tracks } }: { id: string; page: AlbumPage }
             artist={artist}
             art={<TrackNumber n={track.n ?? index + 1} />}
             sub={track.artist === artist ? undefined : track.artist}
-            busy={action.busy}
-            send={send}
+            play={play}
           />
         ))}
       </MediaRows>
-      <ActionNote of={action} />
+      <ActionNote of={play.outcome} />
     </>
   );
 }
@@ -108,10 +102,17 @@ export function BrainzSheet({ open, onClose }: { open: BrainzTarget; onClose: ()
   const back = stack.length > 0 ? () => setStack(stack.slice(0, -1)) : undefined;
 
   return (
-    <Sheet label={title} className="catalog-sheet" testId="brainz-sheet" hint={facts} onBack={back} onClose={onClose}>
+    <PagedSheet
+      label={title}
+      className="catalog-sheet"
+      testId="brainz-sheet"
+      hint={facts}
+      onBack={back}
+      onClose={onClose}
+    >
       <LoadState of={albumId ? albumPage : artistPage} />
       {artistPage.data && <Releases page={artistPage.data} onOpen={(next) => setStack([...stack, next])} />}
       {albumPage.data && <Tracks id={albumId} page={albumPage.data} />}
-    </Sheet>
+    </PagedSheet>
   );
 }

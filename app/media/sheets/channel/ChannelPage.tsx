@@ -5,36 +5,32 @@ import {
   findCatalogArtist,
   type MusicChannel,
 } from '~/core/api/media/musicCatalog';
-import type { ActionFields } from '~/core/api/media/transport';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNow } from '~/lib/clock';
-import { usePlayer } from '~/media/player/MusicPlayer';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { MediaRow, RowSection } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { PagedSheet } from '~/media/ui/PagedSheet';
 import { ProfileCard } from '~/media/ui/ProfileCard';
-import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { BrainzSheet, type BrainzTarget } from './BrainzSheet';
 import { AlbumRow, TrackRow } from './catalogRows';
-import { catalogName, playFailureText } from './catalogTexts';
+import { catalogName } from './catalogTexts';
+import { type CatalogPlay, useCatalogPlay } from './useCatalogPlay';
 
 const shortestName = 2;
 
-interface Playing {
-  busy: boolean;
-  /** Sends an action, and shows `note` when it has worked. */
-  send: (action: string, fields: ActionFields, note: string) => void;
+interface SectionsProps {
+  play: CatalogPlay;
 }
 
 /** What the catalogue knows of an artist; nothing when it does not know the name, or fails. */
-function CatalogSections({ name, busy, send, onArtist }: Playing & { name: string; onArtist: (name: string) => void }) {
+function CatalogSections({ name, play, onArtist }: SectionsProps & { name: string; onArtist: (name: string) => void }) {
   const t = useTranslate();
   const [opened, setOpened] = useState<BrainzTarget>();
   const found = useLoad(name.length >= shortestName ? name : null, (signal) => findCatalogArtist(name, signal));
@@ -55,8 +51,7 @@ function CatalogSections({ name, busy, send, onArtist }: Playing & { name: strin
             artist={name}
             art={<MediaArt src={track.art} />}
             sub={track.album}
-            busy={busy}
-            send={(action, find, note) => send(action, { find }, note)}
+            play={play}
           />
         ))}
       </RowSection>
@@ -87,7 +82,7 @@ function CatalogSections({ name, busy, send, onArtist }: Playing & { name: strin
   );
 }
 
-function ChannelSections({ channel: { played, uploads }, busy, send }: Playing & { channel: MusicChannel }) {
+function ChannelSections({ channel: { played, uploads }, play }: SectionsProps & { channel: MusicChannel }) {
   const t = useTranslate();
   const now = useNow(60);
   const rowOf = (
@@ -100,7 +95,10 @@ function ChannelSections({ channel: { played, uploads }, busy, send }: Playing &
         key={id}
         art={<MediaArt src={art} />}
         title={title}
-        titleKey={{ waits: busy, onClick: () => send('play', { uri }, t('media.channelPlaying', { title })) }}
+        titleKey={{
+          waits: play.isSending('play', { uri }),
+          onClick: () => play.send('play', { uri }, title, 'media.channelPlaying'),
+        }}
         sub={mix ? t('media.groupMixes') : artist}
         badge={at ? formatAgo(t, now - at) : undefined}
       />
@@ -119,8 +117,7 @@ function ChannelSections({ channel: { played, uploads }, busy, send }: Playing &
 /** An artist's channel: what the user played from it, its uploads, and the artist's popular songs and albums. */
 export function ChannelPage({ who, onClose }: { who: ChannelRef; onClose: () => void }) {
   const t = useTranslate();
-  const player = usePlayer();
-  const action = useAction();
+  const play = useCatalogPlay();
   const [similarNames, setSimilarNames] = useState<string[]>([]);
   const similarName = similarNames.at(-1);
   const target = similarName === undefined ? who : { name: similarName };
@@ -130,22 +127,17 @@ export function ChannelPage({ who, onClose }: { who: ChannelRef; onClose: () => 
   const details = channel?.details;
   const name = channel?.name || details?.name || target.name;
   const url = channel?.youtube || target.url;
-  const back = () => (similarNames.length ? setSimilarNames(similarNames.slice(0, -1)) : onClose());
-  const send: Playing['send'] = (actionName, fields, note) =>
-    action.run(actionName, () =>
-      player.send(actionName, fields).then(
-        () => action.setNote(note),
-        (failure) => action.setError(playFailureText(t, failure)),
-      ),
-    );
+  const back = similarNames.length > 0 ? () => setSimilarNames(similarNames.slice(0, -1)) : undefined;
 
   return (
     // Keyed, so that another artist's page starts at its top.
-    <Sheet
+    <PagedSheet
       key={target.name}
       label={t('media.channelTitle', { name })}
       className="catalog-sheet"
       testId="channel-page"
+      onBack={back}
+      ownBackKey
       onClose={onClose}
     >
       {details?.banner && <MediaArt src={details.banner} className="channel-banner" />}
@@ -159,20 +151,19 @@ export function ChannelPage({ who, onClose }: { who: ChannelRef; onClose: () => 
         links={url ? [{ label: t('media.channelYouTube'), url }] : []}
         mine={channel && t('media.channelPlayedN', { n: channel.played.length })}
         backLabel={t('media.channelBack')}
-        onBack={back}
+        onBack={back ?? onClose}
       />
       <CatalogSections
         name={catalogName(channel?.name || target.name)}
-        busy={action.busy}
-        send={send}
+        play={play}
         onArtist={(next) => setSimilarNames([...similarNames, next])}
       />
       <LoadState of={load} errorText={(error) => t('media.failed', { error })} />
-      {channel && <ChannelSections channel={channel} busy={action.busy} send={send} />}
-      <ActionNote of={action} />
+      {channel && <ChannelSections channel={channel} play={play} />}
+      <ActionNote of={play.outcome} />
       <KeyRow>
         <Key onClick={() => onClose()}>{t('thread.done')}</Key>
       </KeyRow>
-    </Sheet>
+    </PagedSheet>
   );
 }

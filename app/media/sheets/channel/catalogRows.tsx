@@ -7,10 +7,8 @@ import { dotted } from '~/lib/text';
 import { MediaRow } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { Key } from '~/shell/ui/Key';
+import type { CatalogPlay } from './useCatalogPlay';
 import './catalog.css';
-
-/** Plays or queues a song that the server finds by its name, and words what happened. */
-export type SendFind = (action: 'play' | 'add', find: { artist: string; title: string }, note: string) => void;
 
 interface TrackRowProps {
   track: CatalogTrack;
@@ -18,27 +16,30 @@ interface TrackRowProps {
   artist: string;
   art: ReactNode;
   sub?: string;
-  busy: boolean;
-  send: SendFind;
+  play: CatalogPlay;
 }
 
-export function TrackRow({ track, artist, art, sub, busy, send }: TrackRowProps) {
+export function TrackRow({ track, artist, art, sub, play }: TrackRowProps) {
   const t = useTranslate();
   const { title, length_s } = track;
-  const find = { artist: track.artist || artist, title };
+  // The server finds the song by its name.
+  const song = { find: { artist: track.artist || artist, title } };
   return (
     <MediaRow
       art={art}
       title={title}
-      titleKey={{ waits: busy, onClick: () => send('play', find, t('media.discoverPlaying', { title })) }}
+      titleKey={{
+        waits: play.isSending('play', song),
+        onClick: () => play.send('play', song, title, 'media.discoverPlaying'),
+      }}
       sub={sub}
       badge={length_s ? formatClock(length_s) : undefined}
     >
       <Key
         look="icon"
         aria-label={t('media.discoverAdd', { title })}
-        waits={busy}
-        onClick={() => send('add', find, t('media.discoverQueued', { title }))}
+        busy={play.isSending('add', song)}
+        onClick={() => play.send('add', song, title, 'media.discoverQueued')}
       >
         <Plus size="1em" aria-hidden />
       </Key>

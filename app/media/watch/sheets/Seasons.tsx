@@ -7,7 +7,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { catalogDate } from '~/media/ui/times';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
-import { episodeLabel, watchedKeyLabel } from '~/media/watch/watchItems';
+import { episodeLabel, type WatchWrite, watchedKeyLabel } from '~/media/watch/watchItems';
 import { RowKey } from '~/media/watch/watchRows';
 import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -21,9 +21,12 @@ function WatchEpisodeList({ show, season, writing }: { show: WatchItem; season: 
   useReloadAfterWrite(writing.again, load.reload);
 
   const nameOf = (episode: WatchEpisode) => `${show.title} ${episodeLabel(t, episode)}`;
+  const watchedEpisode = (episode: WatchEpisode): WatchWrite => ({
+    action: { action: 'watched', kind: 'episode', ids: episode.ids },
+    toast: t('media.watchMarked', { title: nameOf(episode) }),
+  });
   const mark = async (episode: WatchEpisode) => {
-    const action = { action: 'watched', kind: 'episode', ids: episode.ids };
-    if (!(await writing.write({ action, toast: t('media.watchMarked', { title: nameOf(episode) }) }))) return;
+    if (!(await writing.write(watchedEpisode(episode)))) return;
     load.setData((all) => all.map((one) => (one.number === episode.number ? { ...one, watched: true } : one)));
   };
 
@@ -50,7 +53,7 @@ function WatchEpisodeList({ show, season, writing }: { show: WatchItem; season: 
                   label={watchedKeyLabel(t, name, watched)}
                   pressed={watched}
                   disabled={watched}
-                  waits={writing.busy}
+                  busy={writing.isQueued(watchedEpisode(episode))}
                   testId="watch-episode-mark"
                   onClick={() => mark(episode)}
                 />
@@ -72,11 +75,10 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
   useReloadAfterWrite(writing.again, reload);
   if (!data?.seasons.length) return null;
 
-  const mark = (season: number) =>
-    writing.write({
-      action: { action: 'watched', kind: 'season', ids: show.ids, season },
-      toast: t('media.watchMarked', { title: `${show.title} ${t('media.watchSeason', { season: String(season) })}` }),
-    });
+  const watchedSeason = (season: number): WatchWrite => ({
+    action: { action: 'watched', kind: 'season', ids: show.ids, season },
+    toast: t('media.watchMarked', { title: `${show.title} ${t('media.watchSeason', { season: String(season) })}` }),
+  });
   return (
     <section className="media-section" data-testid="watch-seasons">
       <h3 className="media-heading">{t('media.watchSeasons')}</h3>
@@ -102,9 +104,9 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
               ) : (
                 <Button
                   className="pill"
-                  waits={writing.busy}
+                  waits={writing.isQueued(watchedSeason(number))}
                   data-testid="watch-season-mark"
-                  onClick={() => mark(number)}
+                  onClick={() => writing.write(watchedSeason(number))}
                 >
                   {t('media.watchMark')}
                 </Button>

@@ -7,6 +7,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { dotted } from '~/lib/text';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { PagedSheet } from '~/media/ui/PagedSheet';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
 import {
   episodeLine,
@@ -18,7 +19,6 @@ import {
   watchlistWrite,
 } from '~/media/watch/watchItems';
 import type { RenderRow } from '~/media/watch/watchRows';
-import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { FreeFilm } from './FreeFilm';
@@ -59,9 +59,10 @@ function useTitlePage(item: WatchItem, again: number): WatchTitlePage | undefine
   return data;
 }
 
-function WriteKeys({ item, writing: { busy, write } }: { item: WatchItem; writing: Writing }) {
+function WriteKeys({ item, writing: { isQueued, write } }: { item: WatchItem; writing: Writing }) {
   const t = useTranslate();
   const { watched, on_watchlist: listed } = item;
+  const [watching, listing] = [watchedWrite(t, item), watchlistWrite(t, item, !listed)];
   return (
     <div className="watch-writes" data-testid="watch-sheet-writes">
       {item.kind !== 'show' && (
@@ -69,9 +70,9 @@ function WriteKeys({ item, writing: { busy, write } }: { item: WatchItem; writin
           on={watched}
           aria-pressed={watched}
           disabled={watched || !hasIds(item.ids)}
-          waits={busy}
+          busy={isQueued(watching)}
           data-testid="watch-mark"
-          onClick={() => write(watchedWrite(t, item))}
+          onClick={() => write(watching)}
         >
           {watched && <Check size="1em" aria-hidden />} {t(watched ? 'media.watchWatched' : 'media.watchMark')}
         </Key>
@@ -81,9 +82,9 @@ function WriteKeys({ item, writing: { busy, write } }: { item: WatchItem; writin
         on={listed}
         aria-pressed={listed}
         disabled={!hasIds(mainIds(item))}
-        waits={busy}
+        busy={isQueued(listing)}
         data-testid="watch-list-toggle"
-        onClick={() => write(watchlistWrite(t, item, !listed))}
+        onClick={() => write(listing)}
       >
         {t(listed ? 'media.watchListRemove' : 'media.watchListAdd')}
       </Key>
@@ -126,7 +127,7 @@ export function TitleSheet(props: TitleSheetProps) {
   const markWatched = !item.watched && hasIds(item.ids) ? () => writing.write(watchedWrite(t, item)) : undefined;
 
   return (
-    <Sheet
+    <PagedSheet
       label={title}
       className="watch-sheet"
       testId="watch-sheet"
@@ -172,6 +173,6 @@ export function TitleSheet(props: TitleSheetProps) {
         <OpenKeys item={item} page={page} offers={offers} poster={poster} />
         <Key onClick={() => onClose()}>{t('common.close')}</Key>
       </KeyRow>
-    </Sheet>
+    </PagedSheet>
   );
 }

@@ -4,12 +4,13 @@ import type { WatchItem } from '~/core/api/media/watch';
 import type { WatchOffers, WatchTitlePage } from '~/core/api/media/watchTitles';
 import { openLink } from '~/core/native/links';
 import { onStremioProgress, type StremioProgressRecord } from '~/core/native/sites/stremioWatch';
-import { parseVideoLink, youtubeEmbedUrl, youtubeWatchUrl } from '~/files/video/videoLinks';
+import { parseVideoLink, type YoutubeLink } from '~/files/video/videoLinks';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { openWatchPage } from '~/media/practice/page/practicePage';
 import { OutsideKey } from '~/media/ui/OutsideKey';
+import { useYoutubeEmbed } from '~/media/ui/useYoutubeEmbed';
 import { episodeLine, hasIds, mainTitle } from '~/media/watch/watchItems';
 import { ProgressBar } from '~/shell/ui/feedback/ProgressBar';
 import { Key } from '~/shell/ui/Key';
@@ -54,6 +55,12 @@ export function WhereToWatch({ offers }: { offers: WatchOffers }) {
   );
 }
 
+function TrailerViewer(props: { link: YoutubeLink; caption: string; onClose: () => void }) {
+  const { link, caption, onClose } = props;
+  const { embed } = useYoutubeEmbed(link.id, link.start);
+  return <LazyMediaViewer alt={caption} caption={caption} embed={embed} onClose={onClose} />;
+}
+
 interface TrailerKeyProps {
   url: string;
   /** It was only found by the title's name, and may be another film's. */
@@ -74,20 +81,13 @@ function TrailerKey({ url, searched, title }: TrailerKeyProps) {
       </OutsideKey>
     );
   }
-  const caption = dotted(title, t('media.watchTrailer'));
-  const open = { label: t('composer.openInYouTube'), url: youtubeWatchUrl(link.id, link.start) };
   return (
     <>
       <Key data-testid="watch-trailer" onClick={() => setPlaying(true)}>
         <Clapperboard size="1em" aria-hidden /> {label}
       </Key>
       {playing && (
-        <LazyMediaViewer
-          alt={caption}
-          caption={caption}
-          embed={{ src: youtubeEmbedUrl(link.id, link.start), open }}
-          onClose={() => setPlaying(false)}
-        />
+        <TrailerViewer link={link} caption={dotted(title, t('media.watchTrailer'))} onClose={() => setPlaying(false)} />
       )}
     </>
   );

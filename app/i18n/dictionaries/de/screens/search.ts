@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': 'Was geteilt wurde',
   'share.newChat': 'Neuer Chat',
   'share.intoThread': 'In einen Thread…',
+  'share.addTo': 'Zu {tab} hinzufügen',
+  'share.addedTo': 'Zu {tab} hinzugefügt: {title}.',
+  'share.theLink': 'der Link',
   'share.signInDone': 'Fertig',
 };

@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': 'What was shared',
   'share.newChat': 'New chat',
   'share.intoThread': 'Into a thread…',
+  'share.addTo': 'Add to {tab}',
+  'share.addedTo': 'Added {title} to {tab}.',
+  'share.theLink': 'the link',
   'share.signInDone': 'Done',
 };

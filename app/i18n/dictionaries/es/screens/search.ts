@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': 'Lo que se compartió',
   'share.newChat': 'Nuevo chat',
   'share.intoThread': 'A un hilo…',
+  'share.addTo': 'Añadir a {tab}',
+  'share.addedTo': 'Añadido a {tab}: {title}.',
+  'share.theLink': 'el enlace',
   'share.signInDone': 'Listo',
 };

@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': 'Ce qui a été partagé',
   'share.newChat': 'Nouveau chat',
   'share.intoThread': 'Dans un fil…',
+  'share.addTo': 'Ajouter à {tab}',
+  'share.addedTo': 'Ajouté à {tab} : {title}.',
+  'share.theLink': 'le lien',
   'share.signInDone': 'Terminé',
 };

@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': 'Ciò che è stato condiviso',
   'share.newChat': 'Nuova chat',
   'share.intoThread': 'In un thread…',
+  'share.addTo': 'Aggiungi a {tab}',
+  'share.addedTo': 'Hai aggiunto {title} a {tab}.',
+  'share.theLink': 'il link',
   'share.signInDone': 'Fine',
 };

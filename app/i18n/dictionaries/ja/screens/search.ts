@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': '共有された内容',
   'share.newChat': '新しいチャット',
   'share.intoThread': 'スレッドに追加…',
+  'share.addTo': '{tab}に追加',
+  'share.addedTo': '「{title}」を{tab}に追加しました。',
+  'share.theLink': 'リンク',
   'share.signInDone': '完了',
 };

@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': 'Det som delades',
   'share.newChat': 'Ny chatt',
   'share.intoThread': 'Till en tråd…',
+  'share.addTo': 'Lägg till i {tab}',
+  'share.addedTo': 'Lade till {title} i {tab}.',
+  'share.theLink': 'länken',
   'share.signInDone': 'Klar',
 };

@@ -67,5 +67,8 @@ export const search = {
   'share.whatShared': '分享的内容',
   'share.newChat': '新聊天',
   'share.intoThread': '放入对话…',
+  'share.addTo': '添加到 {tab}',
+  'share.addedTo': '已将 {title} 添加到 {tab}。',
+  'share.theLink': '该链接',
   'share.signInDone': '完成',
 };
