@@ -2,16 +2,9 @@ import { type ComponentType, useContext, useState } from 'react';
 import { RoomMediaPart } from '~/conversation/cards/media/RoomMediaPart';
 import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
-import { AskToolPart } from '~/conversation/questions/AskToolPart';
+import { AskedPart } from '~/conversation/questions/AskedPart';
 import { useMessage, useRowItem } from '~/conversation/rows/Messages';
-import {
-  approvalTool,
-  type ContentPart,
-  groupMessageParts,
-  questionTool,
-  type TextContent,
-  type ToolCallPart,
-} from '~/conversation/timeline/convertMessage';
+import { type ContentPart, groupMessageParts, type TextContent } from '~/conversation/timeline/convertMessage';
 import { useShowAmbient } from '~/core/device/switches';
 import { isWebAddress } from '~/core/native/webAddress';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -67,25 +60,18 @@ function TextWithVideos(part: TextContent) {
 
 const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
 
-/** A step of the agent's work, or what it asks the user in the conversation itself. */
-function ToolPart(call: ToolCallPart) {
-  const { approval } = call.args;
-  if (call.toolName === questionTool) return <AskToolPart {...call} />;
-  if (call.toolName === approvalTool && approval) return <ApprovalCard approval={approval} />;
-  return <ToolStep {...call} />;
-}
-
 type PartRenderers = { [Type in ContentPart['type']]: ComponentType<Extract<ContentPart, { type: Type }>> };
 
 /** The renderers for the parts of a reply. */
 export const partRenderers: PartRenderers = {
   text: TextWithVideos,
   reasoning: ThinkingPart,
-  'tool-call': ToolPart,
-  image: ({ image }) => <MessagePicture src={image} />,
-  'data-picture': ({ data }) => <MessagePicture src={data.src} />,
-  'data-files': ({ data }) => files(data.paths),
-  'data-media': RoomMediaPart,
+  step: ToolStep,
+  question: AskedPart,
+  approval: ApprovalCard,
+  picture: MessagePicture,
+  media: RoomMediaPart,
+  files: ({ paths }) => files(paths),
 };
 
 /** The same for the user's own messages, whose text carries the paths of the attached files. */

@@ -2,7 +2,7 @@ import { type ReactNode, useContext, useState } from 'react';
 import { useMessage } from '~/conversation/rows/Messages';
 import { Printed } from '~/conversation/text/CodeBlock';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
-import type { ContentPart, ToolCallPart } from '~/conversation/timeline/convertMessage';
+import type { ContentPart, StepContent } from '~/conversation/timeline/convertMessage';
 import { type Jump, JumpContext } from '~/conversation/viewport/jumpToMessage';
 import { matchRanges } from '~/core/search/matchWords';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -63,10 +63,6 @@ export function ThinkingPart({ text }: { text: string }) {
   );
 }
 
-const statusOf = ({ args, result }: ToolCallPart) => args.status ?? (result === undefined ? 'running' : 'done');
-
-const titleOf = ({ args }: ToolCallPart) => args.title ?? '';
-
 const marks: Record<string, { sign: ReactNode; label: TextKey }> = {
   running: { sign: <span className="spinner" />, label: 'thread.stepRunning' },
   done: { sign: '✓', label: 'thread.stepDone' },
@@ -96,25 +92,23 @@ function StepTitle({ title, stopped, now }: { title: string; stopped?: boolean; 
 }
 
 const wordsOf = (part: ContentPart): string => {
-  if (part.type === 'tool-call') return [part.toolName, part.args.summary, part.result].filter(Boolean).join('\n');
-  return 'text' in part ? part.text : '';
+  if (part.type === 'step') return [part.tool, part.input, part.output].filter(Boolean).join('\n');
+  return part.type === 'text' || part.type === 'reasoning' ? part.text : '';
 };
 
 /** One tool call, which expands to its input and output. */
-export function ToolStep(step: ToolCallPart) {
-  const status = statusOf(step);
-  const input = step.args.summary;
-  const output = step.result;
+export function ToolStep(step: StepContent) {
+  const { tool, title, status, input, output } = step;
   const head = (
     <>
       <StepMark status={status} />
-      <StepTitle title={titleOf(step) || step.toolName} stopped={status === 'stopped'} />
+      <StepTitle title={title} stopped={status === 'stopped'} />
     </>
   );
   return (
     <Fold className={own(marks, status) ? `step ${status}` : 'step'} head={head} words={() => wordsOf(step)}>
       <div className="fold-body">
-        <p className="step-tool">{step.toolName}</p>
+        <p className="step-tool">{tool}</p>
         {input && <Printed text={input} />}
         {output && <Printed text={output} className={status === 'error' ? 'failed' : undefined} />}
       </div>
@@ -125,13 +119,10 @@ export function ToolStep(step: ToolCallPart) {
 /** A run of tool calls and reasoning, folded into one line. */
 export function WorkGroup({ parts, children }: { parts: ContentPart[]; children: ReactNode }) {
   const t = useTranslate();
-  const steps = parts.filter((part) => part.type === 'tool-call');
-  const failed = steps.filter((step) => statusOf(step) === 'error').length;
-  const stopped = steps.findLast((step) => statusOf(step) === 'stopped');
-  const current = steps
-    .filter((step) => statusOf(step) === 'running')
-    .map(titleOf)
-    .findLast(Boolean);
+  const steps = parts.filter((part) => part.type === 'step');
+  const failed = steps.filter(({ status }) => status === 'error').length;
+  const stopped = steps.findLast(({ status }) => status === 'stopped');
+  const current = steps.findLast(({ status }) => status === 'running')?.title;
   const head = (
     <>
       {current ? <span className="spinner" /> : <Caret />}
@@ -141,7 +132,7 @@ export function WorkGroup({ parts, children }: { parts: ContentPart[]; children:
           {failed > 0 && <span className="failed"> · {t('thread.stepsFailed', { count: failed })}</span>}
         </span>
         {current && <StepTitle now title={current} />}
-        {stopped && <StepTitle now stopped title={titleOf(stopped) || stopped.toolName} />}
+        {stopped && <StepTitle now stopped title={stopped.title} />}
       </span>
     </>
   );

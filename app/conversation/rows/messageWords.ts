@@ -5,12 +5,11 @@ import type { MediaPart, ServerMessage } from '~/core/thread/messageTypes';
 import { joinSharedFiles, quoteOf, trimLines } from '~/core/thread/sharedFiles';
 import type { Translate } from '~/i18n/runtime';
 
-const filesOf = (content: ContentPart[]) =>
-  content.flatMap((part) => (part.type === 'data-files' ? part.data.paths : []));
+const filesOf = (content: ContentPart[]) => content.flatMap((part) => (part.type === 'files' ? part.paths : []));
 
 /** What quotes of a message show: its words or, without any, the files that it brings. */
 export function messageSummary(content: ContentPart[]): string {
-  const media = content.flatMap((part) => (part.type === 'data-media' ? (part.data.name ?? []) : []));
+  const media = content.flatMap((part) => (part.type === 'media' ? (part.name ?? []) : []));
   return messageWords(content) || joinSharedFiles('', [...filesOf(content), ...media]);
 }
 

@@ -12,12 +12,15 @@ export type ContentPart = AnyPart & { place?: number };
 
 type AnyPart =
   | TextContent
-  | { type: 'reasoning'; text: string; summary?: string }
-  | ToolCallPart
-  | { type: 'image'; image: string }
-  | { type: 'data-media'; data: MediaPart }
-  | { type: 'data-files'; data: { paths: string[] } }
-  | { type: 'data-picture'; data: { src: string } };
+  /** Without a text, it was withheld. */
+  | { type: 'reasoning'; text: string }
+  | StepContent
+  | QuestionContent
+  /** A permission that no message asks for. */
+  | { type: 'approval'; approval: Approval }
+  | { type: 'picture'; src: string }
+  | MediaPart
+  | { type: 'files'; paths: string[] };
 
 export interface TextContent {
   type: 'text';
@@ -30,28 +33,26 @@ export interface TextContent {
   refs?: Record<string, string>;
 }
 
-/** What a tool call shows: the first three fields for a step of work, the others for a question or a permission. */
-interface ToolArgs {
-  title?: string;
-  summary?: string;
-  status?: string;
-  questions?: AskedQuestion[];
-  /** Given while the question or permission is open and answered in this place. */
-  approval?: Approval | null;
-  /** The question is open, and answered below the conversation. */
-  pending?: boolean;
-  /** The answer as the server keeps it. */
-  answerText?: string;
+/** One tool call of the agent's work. */
+export interface StepContent {
+  type: 'step';
+  tool: string;
+  title: string;
+  status: string;
+  input?: string;
+  output?: string;
 }
 
-export interface ToolCallPart {
-  type: 'tool-call';
-  toolCallId: string;
-  toolName: string;
-  args: ToolArgs;
-  /** Absent while the call runs. */
-  result?: string;
-  isError?: boolean;
+/** What the agent asks in its reply. */
+export interface QuestionContent {
+  type: 'question';
+  questions: AskedQuestion[];
+  /** Given while it is open and answered in this place. */
+  approval?: Approval;
+  /** It is open, and answered below the conversation. */
+  pending: boolean;
+  /** The answer as the server keeps it. */
+  answer: string;
 }
 
 /** One row of a thread, ready to be rendered. */
@@ -73,9 +74,7 @@ export interface PartGroup {
   indices: number[];
 }
 
-const isWork = (part: ContentPart) =>
-  part.type === 'reasoning' ||
-  (part.type === 'tool-call' && part.toolName !== questionTool && part.toolName !== approvalTool);
+const isWork = ({ type }: ContentPart) => type === 'reasoning' || type === 'step';
 
 /**
  * Groups each run of reasoning and tool calls that contains a tool call, with the notes between them unless those still
@@ -85,7 +84,7 @@ export function groupMessageParts(parts: ContentPart[], showsNotes = false): Par
   const groups: PartGroup[] = [];
   let run: number[] = [];
   const endRun = () => {
-    const hasStep = run.some((at) => parts[at]?.type === 'tool-call');
+    const hasStep = run.some((at) => parts[at]?.type === 'step');
     if (hasStep) groups.push({ groupKey: `work:${parts[run[0] ?? 0]?.place ?? run[0]}`, indices: run });
     else groups.push(...run.map((at) => ({ indices: [at] })));
     run = [];
@@ -101,39 +100,27 @@ export function groupMessageParts(parts: ContentPart[], showsNotes = false): Par
   return groups;
 }
 
-export const questionTool = 'AskUserQuestion';
-export const approvalTool = 'SessionApproval';
-
 /** A step without a result has been stopped if its turn is over. */
-function toolCall(part: ToolPart, fallbackId: string, isOver: boolean): ToolCallPart {
-  const name = part.name ?? 'tool';
-  const title = showDirectionMarks(part.title ?? part.name ?? '');
-  const args = { title, summary: part.input_summary ?? '', status: part.status };
-  const call = { type: 'tool-call' as const, toolCallId: part.tool_use_id ?? fallbackId, toolName: name, args };
-  if (part.status === 'running') return isOver ? { ...call, args: { ...args, status: 'stopped' } } : call;
-  return { ...call, result: part.result_summary ?? '', isError: part.status === 'error' };
+function stepContent(part: ToolPart, isOver: boolean): StepContent {
+  const tool = part.name ?? 'tool';
+  const title = showDirectionMarks(part.title || tool);
+  const status = part.status === 'running' && isOver ? 'stopped' : (part.status ?? 'done');
+  return { type: 'step', tool, title, status, input: part.input_summary, output: part.result_summary };
 }
 
-function askCall(part: AskPart, item: MessageItem, at: number): ToolCallPart {
+function questionContent(part: AskPart, item: MessageItem, at: number): QuestionContent {
   const asksNow = item.askPart === at;
-  const approval = (asksNow && item.approval) || null;
-  const pending = Boolean(asksNow && item.askPending);
   return {
-    type: 'tool-call',
-    toolCallId: part.tool_use_id ?? `${item.message.id}:${at}:ask`,
-    toolName: questionTool,
-    args: { questions: part.ask ?? [], approval, pending, answerText: part.answer ?? '' },
+    type: 'question',
+    questions: part.ask ?? [],
+    approval: (asksNow && item.approval) || undefined,
+    pending: Boolean(asksNow && item.askPending),
+    answer: part.answer ?? '',
   };
 }
 
-function pictures({ message, session }: MessageItem): ContentPart[] {
-  return (message.spoken?.images ?? []).map((image) => {
-    const src = serverUrl(image, session);
-    return /^(https:|blob:|data:image\/)/i.test(src)
-      ? { type: 'image', image: src }
-      : { type: 'data-picture', data: { src } };
-  });
-}
+const pictures = ({ message, session }: MessageItem): ContentPart[] =>
+  (message.spoken?.images ?? []).map((image) => ({ type: 'picture', src: serverUrl(image, session) }));
 
 const isRunning = ({ message, died }: MessageItem) => Boolean(message.turn?.running) && !died;
 
@@ -165,16 +152,13 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
         return text ? [{ type: 'text', text, byPerson, isNote }] : [];
       }
       case 'reasoning':
-        if (part.redacted || !part.text) return [{ type: 'reasoning', text: '', summary: 'thought' }];
-        return [{ type: 'reasoning', text: part.text }];
+        return [{ type: 'reasoning', text: part.redacted ? '' : (part.text ?? '') }];
       case 'tool':
-        return [toolCall(part, `${message.id}:${at}`, isOver)];
+        return [stepContent(part, isOver)];
       case 'ask':
-        return [askCall(part, item, at)];
+        return [questionContent(part, item, at)];
       case 'media':
-        return [{ type: 'data-media', data: part }];
-      default:
-        return [];
+        return [part];
     }
   };
   const content: ContentPart[] = shown.flatMap((part, at) =>
@@ -183,7 +167,7 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
 
   const liveText = tail < 0 ? '' : parts.slice(tail).map(prepare).filter(Boolean).join('\n\n');
   if (liveText) content.push({ type: 'text', text: liveText, byPerson, place: tail });
-  if (files.size) content.push({ type: 'data-files', data: { paths: [...files] } });
+  if (files.size) content.push({ type: 'files', paths: [...files] });
   return { content: [...content, ...pictures(item)], liveText: liveText || undefined };
 }
 
@@ -196,7 +180,7 @@ function ownContent(item: MessageItem): ContentPart[] {
   const media = message.parts.filter((part) => part.type === 'media');
   const text = messageText(message);
   const words = text || !media.length ? [ownWords(text, isByPerson(item))] : [];
-  return [...words, ...media.map((data) => ({ type: 'data-media' as const, data }))];
+  return [...words, ...media];
 }
 
 function convert(item: TimelineItem): ViewMessage {
@@ -209,15 +193,8 @@ function convert(item: TimelineItem): ViewMessage {
     return { item, id, role, createdAt, status, ...replyContent(item) };
   }
   if (item.kind === 'approval') {
-    const id = `${session}:approval`;
-    const args = { approval: item.approval };
-    return {
-      item,
-      id,
-      role: 'assistant',
-      content: [{ type: 'tool-call', toolCallId: id, toolName: approvalTool, args }],
-      status: 'asking',
-    };
+    const content: ContentPart[] = [{ type: 'approval', approval: item.approval }];
+    return { item, id: `${session}:approval`, role: 'assistant', content, status: 'asking' };
   }
   const { send } = item;
   return {
@@ -231,7 +208,7 @@ function convert(item: TimelineItem): ViewMessage {
 
 const converted = new WeakMap<TimelineItem, ViewMessage>();
 
-/** Converts a timeline item for the kit. The same item always gives the same object. */
+/** Prepares a timeline item for its row. The same item always gives the same object. */
 export function convertMessage(item: TimelineItem): ViewMessage {
   const known = converted.get(item);
   if (known) return known;

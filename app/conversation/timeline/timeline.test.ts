@@ -104,7 +104,7 @@ const convert = (message: Partial<ServerMessage>) => {
 test('the text between steps is folded once the turn is over', () => {
   const parts = [text('First'), step, text('Then'), step, text('Done')];
   const { content, liveText } = convert({ parts });
-  expect(content.map(({ type }) => type)).toEqual(['text', 'tool-call', 'text', 'tool-call', 'text']);
+  expect(content.map(({ type }) => type)).toEqual(['text', 'step', 'text', 'step', 'text']);
   expect(groupMessageParts(content)).toEqual([{ groupKey: 'work:0', indices: [0, 1, 2, 3] }, { indices: [4] }]);
   expect(liveText).toBe('Done');
 
@@ -123,9 +123,7 @@ test('a step without a result is stopped once the agent has ended or gone on', (
   const reply = says('assistant', '1', { parts: [running], turn: { running: true } });
   const after = (messages: ServerMessage[], sessionLive = true) =>
     build({ messages: [reply, ...messages], sessionLive }).map(convertMessage)[0]?.content;
-  const status = (stepStatus: string) => [
-    expect.objectContaining({ args: expect.objectContaining({ status: stepStatus }) }),
-  ];
+  const status = (stepStatus: string) => [expect.objectContaining({ status: stepStatus })];
   const more = says('user', '2');
   expect(after([more])).toEqual(status('running'));
   expect(after([more], false)).toEqual(status('stopped'));
@@ -148,7 +146,7 @@ test('files named in the text become one list under it', () => {
   const { content } = convert({ parts: [text('Here\nShared file: /a.md'), step, text('Shared file: /a.md')] });
   expect(content).toMatchObject([
     { type: 'text', text: 'Here', isNote: true },
-    expect.objectContaining({ type: 'tool-call' }),
-    { type: 'data-files', data: { paths: ['/a.md'] } },
+    expect.objectContaining({ type: 'step' }),
+    { type: 'files', paths: ['/a.md'] },
   ]);
 });

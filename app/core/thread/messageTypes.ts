@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { given, list, maybe, maybeNumbers, number, shownText, text } from '~/lib/data/fields';
-import { isRecord } from '~/lib/data/records';
+import { isRecord, own } from '~/lib/data/records';
 
 const maybeText = maybe(v.string());
 const maybeNumber = maybe(v.number());
@@ -168,8 +168,17 @@ type Fields = Record<string, unknown>;
 
 const textFields = ['text', 'name', 'title', 'input_summary', 'status', 'tool_use_id', 'result_summary', 'answer'];
 
+/** What this app can show. A newer server may send more. */
+const knownParts: Record<MessagePart['type'], true> = {
+  text: true,
+  reasoning: true,
+  tool: true,
+  ask: true,
+  media: true,
+};
+
 function readPart(value: unknown): MessagePart | undefined {
-  if (!isRecord(value) || typeof value.type !== 'string') return undefined;
+  if (!isRecord(value) || !own(knownParts, String(value.type))) return undefined;
   if (value.type === 'media') return v.parse(mediaPart, value);
   if (value.type === 'text' && typeof value.text !== 'string') return undefined;
   const wrong = textFields.filter((field) => value[field] !== undefined && typeof value[field] !== 'string');

@@ -5,7 +5,7 @@ import { render } from '~/lib/testing/render';
 import { mediaFacts } from './RoomMediaCard';
 import { RoomMediaPart } from './RoomMediaPart';
 
-const show = (part: Partial<MediaPart>) => render(<RoomMediaPart data={{ type: 'media', ...part } as MediaPart} />);
+const show = (part: Partial<MediaPart>) => render(<RoomMediaPart {...({ type: 'media', ...part } as MediaPart)} />);
 
 test.each([
   [65_000, 500_000, '1:05 · 488 KB'],

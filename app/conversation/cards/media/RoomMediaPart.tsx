@@ -84,7 +84,7 @@ function OnPhoneCard({ part }: { part: MediaPart }) {
 }
 
 /** A photo, video, recording or file in a chat with people. */
-export function RoomMediaPart({ data: part }: { data: MediaPart }) {
+export function RoomMediaPart(part: MediaPart) {
   const { url, kind, thumb } = part;
   if (part.on_phone || !url) return <OnPhoneCard part={part} />;
   const View = kind === 'image' && (thumb || !isOnServer(url)) ? RoomPhotoTile : RoomMediaCard;

@@ -1,5 +1,4 @@
-import { ToolStep } from '~/conversation/parts/work';
-import type { ToolCallPart } from '~/conversation/timeline/convertMessage';
+import type { QuestionContent } from '~/conversation/timeline/convertMessage';
 import { optionNumber } from '~/core/thread/answers';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
@@ -8,9 +7,9 @@ import { readToolAnswer } from './readToolAnswer';
 import './questions.css';
 
 /** What was asked, and what the user chose. */
-function AskRecord({ questions = [], pending, answerText = '' }: ToolCallPart['args']) {
+function AskRecord({ questions, pending, answer }: QuestionContent) {
   const t = useTranslate();
-  const { isChosen, own } = readToolAnswer(answerText, questions);
+  const { isChosen, own } = readToolAnswer(answer, questions);
   return (
     <>
       {pending && <p className="status">{t('thread.waitingOnAnswer')}</p>}
@@ -37,15 +36,12 @@ function AskRecord({ questions = [], pending, answerText = '' }: ToolCallPart['a
 }
 
 /** The agent's question in the place where it was asked: to be answered, or as a record. */
-export function AskToolPart(call: ToolCallPart) {
-  const ask = call.args;
-  const { approval } = ask;
-  // An ordinary tool call that only has this tool's name.
-  if (!ask.questions) return <ToolStep {...call} />;
+export function AskedPart(asked: QuestionContent) {
+  const { approval, pending } = asked;
   if (!approval) {
     return (
-      <div className={ask.pending ? 'ask-card asking' : 'ask-card answered'}>
-        <AskRecord {...ask} />
+      <div className={pending ? 'ask-card asking' : 'ask-card answered'}>
+        <AskRecord {...asked} />
       </div>
     );
   }
