@@ -1,4 +1,4 @@
-import { plainText } from '~/conversation/text/markedText';
+import { textToCopy } from '~/conversation/text/markedText';
 import type { ContentPart } from '~/conversation/timeline/convertMessage';
 import { messageText } from '~/core/thread/messages';
 import type { MediaPart, ServerMessage } from '~/core/thread/messageTypes';
@@ -18,7 +18,7 @@ export const messageWords = (content: ContentPart[]): string =>
   trimLines(
     content
       .flatMap((part) => (part.type === 'text' && !part.isNote ? part : []))
-      .map(({ text, byPerson }) => (byPerson ? text : plainText(text)))
+      .map(({ text, byPerson }) => (byPerson ? text : textToCopy(text)))
       .join('\n\n'),
   );
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { sendMatchesText } from '~/core/thread/echoes';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/spoken/speakable';
-import { cellPieces, messageBlocks, paragraphPieces, plainText, readTable } from './markedText';
+import { cellPieces, messageBlocks, paragraphPieces, readTable, textToCopy } from './markedText';
 import { linkLabel } from './OutsideLink';
 
 /** A short form of the pieces: plain text as it is, links with their targets. */
@@ -87,7 +87,7 @@ test('a table shows all cells of its longest row', () => {
 
 test('what is copied has the addresses of its links and no marks', () => {
   const markdown = 'See [the guide](https://a.test), a.com and https://b.test.\n```\ncode\n```';
-  expect(plainText(toSpeakableText(markdown))).toBe('See the guide (https://a.test), a.com and https://b.test.\ncode');
+  expect(textToCopy(toSpeakableText(markdown))).toBe('See the guide (https://a.test), a.com and https://b.test.\ncode');
 });
 
 test.each(['.', ' ', '[', '[a](', '*a ', '**a ', '- a\n', 'https://a(', linkStartMark, '|a|\n|-|'])(
@@ -96,7 +96,7 @@ test.each(['.', ' ', '[', '[a](', '*a ', '**a ', '- a\n', 'https://a(', linkStar
     const text = `a${mark.repeat(200_000 / mark.length)}x`;
     for (const written of [text, toSpeakableText(text)]) {
       for (const block of messageBlocks(written)) paragraphPieces(block.text);
-      plainText(written);
+      textToCopy(written);
     }
     expect(sendMatchesText({ at: 0, text }, 'a')).toBe(false);
   },

@@ -143,7 +143,7 @@ const addresses = new RegExp(
 const blocks = new RegExp(`${blockStartMark}[^]([^${blockEndMark}]*)${blockEndMark}?`, 'g');
 
 /** A message's text for copying or quoting, without the marks of `toSpeakableText`. */
-export const plainText = (text: string): string =>
+export const textToCopy = (text: string): string =>
   text
     .replace(writtenLinks, (_, words: string, target: string) =>
       target.endsWith(words) ? words : `${words} (${target})`,

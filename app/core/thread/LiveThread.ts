@@ -18,7 +18,7 @@ import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
-import { noteAsked } from './answers';
+import { noteQuestion } from './answers';
 import { echoOf, pruneSends, sendMatchesText, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
@@ -175,7 +175,7 @@ export class LiveThread {
     const before = this.view.get();
     const after = next(before);
     this.view.set(after);
-    if (this.snapshotAt) noteAsked(this.session, after.approval);
+    if (this.snapshotAt) noteQuestion(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     this.settle();
     const last = after.messages.at(-1);

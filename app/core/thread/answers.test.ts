@@ -3,7 +3,7 @@ import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { nowSeconds } from '~/lib/time';
-import { answerQuestion, keepPicks, noteAsked, onWordsLeft, readPicks } from './answers';
+import { answerQuestion, keepPicks, noteQuestion, onWordsLeft, readPicks } from './answers';
 import { pruneSends } from './echoes';
 import type { Approval, ServerMessage } from './messageTypes';
 import { loadPendingSends } from './sends';
@@ -56,11 +56,11 @@ async function answer(session: string, outcome: Awaited<ReturnType<typeof sendSe
 
 test('own words go into the box once their question is over', () => {
   const words = begin('over');
-  noteAsked('over', { ...colour, key: 'asked anew' });
-  noteAsked('another thread', null);
+  noteQuestion('over', { ...colour, key: 'asked anew' });
+  noteQuestion('another thread', null);
   expect(words()).toEqual(kept);
-  noteAsked('over', asked('Which size?'));
-  noteAsked('over', null);
+  noteQuestion('over', asked('Which size?'));
+  noteQuestion('over', null);
   expect(words()).toEqual(returned);
 });
 
@@ -72,7 +72,7 @@ test.each([
 ] as const)('when an answer is %s, no word is lost or doubled', async (name, outcome, expected, error) => {
   const words = begin(name);
   // The thread says so before the answer's own result is here.
-  expect(await answer(name, outcome, () => noteAsked(name, null))).toMatch(error);
+  expect(await answer(name, outcome, () => noteQuestion(name, null))).toMatch(error);
   expect(words()).toEqual(expected);
 });
 
@@ -90,7 +90,7 @@ test('words that were sent without an answer may have arrived, unless the user h
   const changed = begin('changed since');
   await answer('changed since', failed);
   keepPicks('changed since', colour.questions, blue);
-  noteAsked('changed since', null);
+  noteQuestion('changed since', null);
   expect(changed()).toEqual(returned);
 });
 

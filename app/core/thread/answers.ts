@@ -150,7 +150,7 @@ function endAnswers(session: string, asked: Approval | null): LeftWords[] {
 const sending = new Map<string, Approval | null | undefined>();
 
 /** Notes what a thread asks now. An answer to anything else is over. */
-export function noteAsked(session: string, asked: Approval | null): void {
+export function noteQuestion(session: string, asked: Approval | null): void {
   if (sending.has(session)) sending.set(session, asked);
   else for (const left of endAnswers(session, asked)) wordsLeft.emit(left);
 }
@@ -216,7 +216,7 @@ export async function answerQuestion(
   sending.delete(session);
   if (!result.ok && !result.changed) {
     settle?.('unknown');
-    if (askedSince !== undefined) noteAsked(session, askedSince);
+    if (askedSince !== undefined) noteQuestion(session, askedSince);
     return { error: result.error, key, unanswered: result.unanswered };
   }
   settle?.(result.ok ? 'taken' : 'refused');
@@ -226,7 +226,7 @@ export async function answerQuestion(
     return { error: '', key: '', next: result.res.approval };
   }
   const next = result.approval;
-  noteAsked(session, next);
+  noteQuestion(session, next);
   return next
     ? { error: translate('thread.questionChanged'), key: next.key, next }
     : { error: translate('thread.answeredElsewhere'), key: '', next };

@@ -1,6 +1,6 @@
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import type { Dashboard, DashboardAlert, DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
-import { noteAsked } from '~/core/thread/answers';
+import { noteQuestion } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
@@ -160,7 +160,7 @@ export class DashboardFeed {
     for (const { session, server } of this.state.get().data?.needs_you ?? []) {
       const isListed = replaced.has(session) || data.needs_you.some((need) => need.session === session);
       // That a server has not answered, or refuses this device, says nothing about its questions.
-      if (!isListed && askedAt(server) > this.lastAskedAt(server)) noteAsked(session, null);
+      if (!isListed && askedAt(server) > this.lastAskedAt(server)) noteQuestion(session, null);
     }
     this.lastAskedAt = askedAt;
     const isUnknown = ({ at, server }: Done) => askedAt(server) <= at;

@@ -22,7 +22,7 @@ import { Key } from '~/shell/ui/Key';
 import {
   forgetMedia,
   isOnPhone,
-  isOnServer,
+  isServerPath,
   loadMedia,
   type MediaSource,
   mediaReach,
@@ -60,7 +60,7 @@ const mayBePage = ({ kind, mimetype }: MediaPart) =>
   kind === 'file' && (!mimetype || /^text\/|html|octet-stream/i.test(mimetype));
 
 async function download(part: MediaPart, url: string, session: string, signal: AbortSignal): Promise<MediaSource> {
-  if (isOnServer(url)) await prepareRoomMedia(url, signal, session);
+  if (isServerPath(url)) await prepareRoomMedia(url, signal, session);
   const source = await loadMedia(url, session, signal, mayBePage(part));
   signal.throwIfAborted();
   return source;
@@ -184,7 +184,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
         waits={busy}
         onClick={press}
       >
-        {kind === 'video' && thumb && isOnServer(thumb) ? <Poster thumb={thumb} /> : <KindIcon kind={kind} />}
+        {kind === 'video' && thumb && isServerPath(thumb) ? <Poster thumb={thumb} /> : <KindIcon kind={kind} />}
         <span className="room-media-words">
           <span>{mediaLabel(t, part)}</span>
           <small>{facts}</small>

@@ -4,7 +4,7 @@ import type { MediaPart } from '~/core/thread/messageTypes';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
 import { useNearView } from '~/lib/dom/useNearView';
-import { isOnServer, mediaReach, useRoomMediaSrc } from './mediaSource';
+import { isServerPath, mediaReach, useRoomMediaSrc } from './mediaSource';
 import { failureKey, formatMediaSize, KindIcon, RoomMediaCard, ViewerWait } from './RoomMediaCard';
 import './media.css';
 
@@ -22,7 +22,7 @@ function RoomPhotoTile({ part, url }: { part: MediaPart; url: string }) {
   const large = useRoomMediaSrc(thumb && url, wasOpened);
   const full = thumb ? large : small;
 
-  if (small.failed && isOnServer(url)) return <RoomMediaCard part={part} url={url} />;
+  if (small.failed && isServerPath(url)) return <RoomMediaCard part={part} url={url} />;
 
   const open = () => {
     for (const picture of [small, large]) if (picture.failed) picture.again();
@@ -87,6 +87,6 @@ function OnPhoneCard({ part }: { part: MediaPart }) {
 export function RoomMediaPart(part: MediaPart) {
   const { url, kind, thumb } = part;
   if (part.on_phone || !url) return <OnPhoneCard part={part} />;
-  const View = kind === 'image' && (thumb || !isOnServer(url)) ? RoomPhotoTile : RoomMediaCard;
+  const View = kind === 'image' && (thumb || !isServerPath(url)) ? RoomPhotoTile : RoomMediaCard;
   return <View key={url} part={part} url={url} />;
 }

@@ -11,7 +11,7 @@ import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 /** Media is fetched once it is within one screen of the visible area. */
 export const mediaReach = '100% 0px';
 
-export const isOnServer = (reference = '') => reference.startsWith('/');
+export const isServerPath = (reference = '') => reference.startsWith('/');
 export const isOnPhone = (reference = '') => reference.startsWith(phoneMediaPrefix);
 
 /** Bytes in the page, or an address that the page can load without a credential. */
@@ -24,7 +24,7 @@ export async function loadMedia(
   signal?: AbortSignal,
   mayBePage?: boolean,
 ): Promise<MediaSource> {
-  if (isOnServer(reference)) return displaySource(await fetchServerMedia(reference, signal, session, mayBePage));
+  if (isServerPath(reference)) return displaySource(await fetchServerMedia(reference, signal, session, mayBePage));
   if (isOnPhone(reference)) return phoneMediaSrc(reference);
   // An address from a message must not reach the phone's own files, which saving would copy to a shared folder.
   if (!isWebAddress(reference) && !/^data:/i.test(reference)) throw new Error(translate('thread.fileOpenFailed'));
@@ -63,7 +63,7 @@ export function useRoomMediaSrc(reference: string | undefined, enabled: boolean)
     reload();
   };
   // An address from the phone or the web may have lapsed, so it gets one automatic retry.
-  const retries = isOnServer(reference) ? 0 : 1;
+  const retries = isServerPath(reference) ? 0 : 1;
   const onDrawError = () => {
     if (drawErrors < retries) reload();
     setDrawErrors(drawErrors + 1);

@@ -1,4 +1,4 @@
-import type { Place, ProjectRoot } from '~/core/api/organiser/projects';
+import type { ProjectRoot, WorkFolder } from '~/core/api/organiser/projects';
 import type { NewChatForm, NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { deepestFolder, isProjectName } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
@@ -23,11 +23,11 @@ export const emptyPlaceForm: PlaceForm = {
 };
 
 /** The places, with a folder from a link added if it is not among them. */
-export const placesWith = (places: Place[], cwd: string): Place[] =>
+export const placesWith = (places: WorkFolder[], cwd: string): WorkFolder[] =>
   !cwd || places.some(({ path }) => path === cwd) ? places : [...places, { name: baseName(cwd), path: cwd, mail: 0 }];
 
 export interface PlaceOffers {
-  places: Place[];
+  places: WorkFolder[];
   /** The server has said which places it has. */
   arePlacesKnown?: boolean;
   roots: ProjectRoot[];

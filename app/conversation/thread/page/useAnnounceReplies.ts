@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { plainText } from '~/conversation/text/markedText';
+import { textToCopy } from '~/conversation/text/markedText';
 import { messageText } from '~/core/thread/messages';
 import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
@@ -12,7 +12,7 @@ import { clip } from '~/lib/text';
 const maxLength = 600;
 
 function wordsOf(message: ServerMessage): string {
-  const words = clip(plainText(toSpeakableText(messageText(message))).trim(), maxLength);
+  const words = clip(textToCopy(toSpeakableText(messageText(message))).trim(), maxLength);
   const name = message.sender?.name;
   return name && words ? translate('common.labelled', { label: name, value: words }) : words;
 }

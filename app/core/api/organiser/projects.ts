@@ -24,7 +24,7 @@ export const setDefaultProjectRoot = (folder: string, options: ChangeOptions) =>
   post(`${path}/default`, { path: folder }, roots, options);
 
 const place = v.object({ name: v.string(), path: v.string(), /** Mails that wait there. */ mail: maybe(v.number()) });
-export type Place = v.InferOutput<typeof place>;
+export type WorkFolder = v.InferOutput<typeof place>;
 
 /** The folders of a server in which conversations can begin. */
 export const fetchServerPlaces = (server: string, signal?: AbortSignal) =>

@@ -126,7 +126,7 @@ interface BridgeSetupFormProps {
   onDone: (bridge: Bridge) => void;
 }
 
-const plainText = { type: '', description: '', default_value: '', options: [] };
+const plainField = { type: '', description: '', default_value: '', options: [] };
 
 /** The keys that a bridge needs before it can run. Once it has them, the form folds into "Change keys". */
 export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupFormProps) {
@@ -152,7 +152,7 @@ export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupForm
       </KeyRow>
     );
   }
-  const fields = setup.fields.map((field) => ({ ...plainText, ...field, numeric: field.pattern.startsWith('[0-9]') }));
+  const fields = setup.fields.map((field) => ({ ...plainField, ...field, numeric: field.pattern.startsWith('[0-9]') }));
   return (
     <div className="bridge-form">
       <StepInstructions text={setup.instructions} />

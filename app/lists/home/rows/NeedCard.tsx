@@ -7,7 +7,7 @@ import {
   type AnswerResult,
   answerQuestion,
   isAnsweredElsewhere,
-  noteAsked,
+  noteQuestion,
   optionNumber,
   type QuestionAnswer,
   questionSetKey,
@@ -59,7 +59,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   // The first question may come from an old copy, but what takes its place is what the thread asks now.
   const [firstKey] = useState(approval?.key);
   useEffect(() => {
-    if (approval && approval.key !== firstKey) noteAsked(session, approval);
+    if (approval && approval.key !== firstKey) noteQuestion(session, approval);
   }, [session, approval, firstKey]);
 
   const answer: Answerer['answer'] = (asked, choice) =>

@@ -4,7 +4,7 @@ import { createStore, type Store } from '~/lib/store';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
 import {
-  type Choice,
+  type CatalogList,
   catalogLists,
   type Grouping,
   type LibrarySort,
@@ -27,7 +27,7 @@ export interface CatalogOffer {
 }
 
 interface ShownCatalog {
-  list: Choice;
+  list: CatalogList;
   genre?: string;
   /** The playlist that is open in place of the list. */
   playlist?: string;
@@ -145,7 +145,7 @@ export class LibraryModel {
 
   readonly toggleSearch = () => this.search({ searching: !this.state.get().searching });
 
-  readonly chooseCatalog = (list: Choice) => this.showCatalog({ list });
+  readonly chooseCatalog = (list: CatalogList) => this.showCatalog({ list });
   readonly chooseGenre = (genre: string | undefined) => this.changeCatalog({ genre });
   readonly choosePlaylist = (playlist: string | undefined) => this.changeCatalog({ playlist });
   readonly takeCatalogOffer = (catalogOffer: CatalogOffer) => this.change({ catalogOffer });

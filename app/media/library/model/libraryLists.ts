@@ -1,12 +1,12 @@
 import type { TextKey } from '~/i18n/runtime';
 import type { LibraryKind } from '~/media/page/tabNames';
 
-export interface Choice {
+export interface CatalogList {
   id: string;
   label: TextKey;
 }
 
-export interface ListChoice extends Choice {
+export interface ListChoice extends CatalogList {
   empty: TextKey;
   /** The filter menu shows it under "Discover". */
   discover?: boolean;
@@ -49,7 +49,7 @@ export function availableLists(kind: LibraryKind, offered: string[] | undefined,
 export const isKeptList = (list: string) => list === 'saved' || list === 'albums';
 
 /** The lists of the open catalogues: music to discover, and podcasts to browse. */
-export const catalogLists: Record<LibraryKind, Choice[]> = {
+export const catalogLists: Record<LibraryKind, CatalogList[]> = {
   music: [
     { id: 'for_you', label: 'media.discoverForYou' },
     { id: 'created_for', label: 'media.discoverCreatedFor' },
@@ -68,7 +68,7 @@ export const catalogLists: Record<LibraryKind, Choice[]> = {
 
 export type GroupField = 'artist' | 'album' | 'genre' | 'author' | 'series';
 
-export interface Grouping extends Choice {
+export interface Grouping extends CatalogList {
   /** Absent for the plain list. */
   field?: GroupField;
 }
