@@ -99,7 +99,7 @@ export function ThreadView(props: ThreadViewProps) {
   const { key } = useLocation();
   const historyKey = options.docked ? '' : key;
   const [replaySlot, setReplaySlot] = useState<HTMLElement | null>(null);
-  const shown = markRunOn(useFirstPaintWindow(items, viewport), items);
+  const shown = markRunOn(useFirstPaintWindow(items, viewport, Boolean(jumpTo)), items);
   const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo, historyKey });
   // Callbacks read the items from here, so that they keep their identity while a reply streams.
   const [timeline] = useState(() => createStore(items));

@@ -5,26 +5,32 @@ const firstRows = 20;
 const mostFrames = 60;
 
 /** Calls back in the frame after the first row was painted, or when none comes. */
-function afterFirstRow(view: HTMLElement, painted: () => void): () => void {
+function afterFirstRow(view: HTMLElement, isCovered: () => boolean, painted: () => void): () => void {
   let frame = 0;
   let frames = 0;
   const check = () => {
-    frames += 1;
-    const ready = view.querySelector('.msg') || frames > mostFrames;
+    const isSeen = !isCovered();
+    if (isSeen) frames += 1;
+    const ready = isSeen && (view.querySelector('.msg') || frames > mostFrames);
     frame = requestAnimationFrame(ready ? painted : check);
   };
   frame = requestAnimationFrame(check);
   return () => cancelAnimationFrame(frame);
 }
 
-/** The rows to render: the newest few until they have been painted, then all. */
-export function useFirstPaintWindow<Item>(items: Item[], viewport: RefObject<HTMLElement | null>): Item[] {
+/**
+ * The rows to render: the newest few until the user has seen them, then all. With `jumps`, one of the others is awaited,
+ * also by the boot screen.
+ */
+export function useFirstPaintWindow<Item>(items: Item[], viewport: RefObject<HTMLElement | null>, jumps: boolean) {
   const [windowed, setWindowed] = useState(true);
   const empty = items.length === 0;
   useEffect(() => {
     const view = viewport.current;
     if (!view || empty || !windowed) return;
-    return afterFirstRow(view, () => setWindowed(false));
-  }, [viewport, empty, windowed]);
+    const { classList } = document.documentElement;
+    const isCovered = () => !jumps && classList.contains('covered');
+    return afterFirstRow(view, isCovered, () => setWindowed(false));
+  }, [viewport, empty, windowed, jumps]);
   return windowed && items.length > firstRows ? items.slice(-firstRows) : items;
 }

@@ -5,6 +5,7 @@ import { LibraryList } from '~/media/library/LibraryList';
 import { MediaPageModel } from '~/media/page/MediaPageModel';
 import { PageContext } from '~/media/page/mediaContext';
 import { MusicPlayer, PlayerContext } from '~/media/player/MusicPlayer';
+import { InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { compare, type Figure, phone, settle, until } from '../figures';
 import { layOut } from '../plainList';
 import { typeInto } from '../typeInto';
@@ -36,7 +37,9 @@ async function typingAmong(count: number): Promise<number> {
     <MemoryRouter>
       <PlayerContext value={new MusicPlayer()}>
         <PageContext value={new MediaPageModel()}>
-          <LibraryList kind="music" />
+          <InSpeechProvider value>
+            <LibraryList kind="music" />
+          </InSpeechProvider>
         </PageContext>
       </PlayerContext>
     </MemoryRouter>,
