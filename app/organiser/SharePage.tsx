@@ -10,9 +10,9 @@ import { waitingShares } from '~/core/native/files/shareIn';
 import { isWebAddress } from '~/core/native/webAddress';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { type PickEntry, pickConversations, pickEntryOf, readPickView } from '~/core/sessions/drafts/picker';
+import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { isLocalChat } from '~/core/sessions/ids';
-import { useSessions } from '~/core/sessions/sessions';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { baseName } from '~/core/thread/sharedFiles';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -20,6 +20,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { ThreadPickBar } from '~/sessions/sheets/ThreadPickBar';
+import { usePickList } from '~/sessions/sheets/usePickList';
 import { SubPage } from '~/shell/nav/SubPage';
 import { useFollow } from '~/shell/notices/useFollow';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -31,40 +32,31 @@ import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import './share.css';
 
-/** The threads that something can be shared into: all that have a composer. */
+const hasComposer = ({ session, sealed }: SessionRow) => !sealed && !isLocalChat(session);
+
+/** The threads that something can be shared into. */
 function ShareThreadList({ onPick }: { onPick: (thread: PickEntry) => void }) {
   const t = useTranslate();
-  const { sessions, loading, error, reload } = useSessions();
-  const [view, setView] = useState(readPickView);
-  const [query, setQuery] = useState('');
-  const threads = sessions.filter(({ session, sealed }) => !sealed && !isLocalChat(session)).map(pickEntryOf);
-  const shown = pickConversations(threads, view, query);
-  const load = {
-    data: loading && !threads.length ? undefined : shown,
-    error: error ? new Error(error) : undefined,
-    loading,
-    reload,
-  };
+  const { shown, isNarrowed, showMore, load, bar } = usePickList(hasComposer);
   return (
     <>
-      <ThreadPickBar
-        placeholder={t('share.findThread')}
-        view={view}
-        setView={setView}
-        query={query}
-        setQuery={setQuery}
-      />
+      <ThreadPickBar placeholder={t('share.findThread')} {...bar} />
       <LoadState
         of={load}
         empty={shown.length === 0 && t('threads.emptyNone')}
-        typed={query}
-        filtered={threads.length > 0}
+        typed={bar.query}
+        filtered={isNarrowed}
       />
       <List testId="share-threads">
         {shown.map((thread) => (
           <ListRow key={thread.session} label={thread.title} hint={thread.project} onClick={() => onPick(thread)} />
         ))}
       </List>
+      {showMore && (
+        <Key look="link" onClick={showMore}>
+          {t('threads.showMore')}
+        </Key>
+      )}
     </>
   );
 }

@@ -159,6 +159,13 @@ test('a new reply is unread until marked, and a digest that fails to play keeps 
   await page.getByRole('link', { name: /New reply.*The tables are done/ }).waitFor();
   await press(page, 'Mark all read');
   await page.getByText('Unread replies').waitFor({ state: 'detached' });
+  thread.row.marked_unread = true;
+  await page.getByRole('link', { name: 'All threads' }).click();
+  await page.locator('.thread-row.unread').waitFor();
+  await page.goBack();
+  await press(page, 'Mark all read');
+  await page.getByText('Unread replies').waitFor({ state: 'detached' });
+  await expect.poll(() => thread.row.marked_unread).toBe(false);
 
   const dot = page.getByRole('img', { name: 'not heard yet' });
   server.faults.push({ path: '/speech/ctl', times: 1, do: 500 });

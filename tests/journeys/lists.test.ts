@@ -127,6 +127,88 @@ test('words that hide a ticked row say so, and words without a hit say what was 
   await page.getByRole('heading', { name: '1 selected', exact: true }).waitFor();
 });
 
+test('what has rested for a month, or is folded, is found by its draft and its name, or a key offers to look', async () => {
+  const at = nowSeconds() - 40 * 86_400;
+  const gauge = ended('Gauge', { at, draft_at: at, project: 'ledger' });
+  const noor = ended('Noor', { at, harness: 'matrix', network: { id: 'signal', name: 'Signal' } });
+  const server = await startServer([gauge, noor, ...chores(1)]);
+  server.state(lists).historySeconds = 30 * 86_400;
+  const page = await openPaired(server, '/threads');
+  await row(page, 'Chore 1').waitFor();
+  await page.getByRole('button', { name: 'Show: Active' }).click();
+  await page.getByRole('menuitemradio', { name: 'Drafts' }).click();
+  await expect.poll(() => titles(page)).toEqual(['Gauge']);
+
+  const searchOlder = () => page.getByRole('button', { name: 'Search older ones, too' }).click();
+  await page.getByRole('button', { name: 'Remove Drafts' }).click();
+  await page.getByRole('button', { name: 'Sort: Smart' }).click();
+  await page.getByRole('menuitemradio', { name: 'By project' }).click();
+  const box = page.getByPlaceholder('Search threads');
+  await box.fill('gauge');
+  await searchOlder();
+  await row(page, 'Gauge').waitFor();
+  await box.fill('');
+  await page.getByRole('button', { name: 'ledger 1' }).click();
+  await row(page, 'Gauge').waitFor({ state: 'detached' });
+  await box.fill('gauge');
+  await row(page, 'Gauge').waitFor();
+
+  await go(page, '/messages');
+  await page.getByPlaceholder('Search messages').fill('noor');
+  await searchOlder();
+  await row(page, 'Noor').waitFor();
+
+  await page.getByRole('button', { name: 'Menu' }).click();
+  const menu = page.getByRole('navigation', { name: 'Views' });
+  await menu.getByRole('button', { name: 'Show Chats' }).click();
+  await menu.getByPlaceholder('Search chats').fill('gauge');
+  await menu.getByText('Nothing found for “gauge”.').waitFor();
+  await searchOlder();
+  await menu.getByRole('link', { name: 'Gauge' }).waitFor();
+});
+
+test('a selection made over two searches holds every chat of a person, and Undo takes all of it back', async () => {
+  const chat = (title: string, network: string, contact: Json) =>
+    ended(title, { harness: 'matrix', at: nowSeconds(), contact, network: { id: network, name: network } });
+  const noor = { id: 'noor', name: 'Noor' };
+  const chats = [
+    chat('Noor A', 'Signal', noor),
+    chat('Noor B', 'Telegram', noor),
+    chat('Bob', 'Signal', { id: 'bob' }),
+  ];
+  const server = await startServer(chats);
+  const page = await openPaired(server, '/messages');
+  const box = page.getByPlaceholder('Search messages');
+  await box.fill('noor a');
+  await pickInMenu(page, 'Noor', 'Select');
+  await box.fill('bob');
+  await row(page, 'Bob').click();
+  await page.getByRole('heading', { name: '2 selected 1 not shown' }).waitFor();
+  await page.getByRole('button', { name: 'Actions' }).click();
+  await page.getByRole('dialog').getByText('Mute…', { exact: true }).click();
+  await page.getByTestId('mute-sheet').getByRole('menuitem').last().click();
+  await toast(page).getByText('Mute: done for 2 threads.').waitFor();
+  const muted = () => chats.map(({ row }) => Boolean(row.muted));
+  expect(muted()).toEqual([true, true, true]);
+  await toast(page).getByText('Undo').click();
+  await expect.poll(muted).toEqual([false, false, false]);
+});
+
+test('ending many threads asks first while agents are at work in them', async () => {
+  const busy = ended('Busy', { live: true });
+  const server = await startServer([busy, ended('Idle', { live: true })]);
+  busy.setState('working');
+  const page = await openPaired(server, '/threads');
+  await pickInMenu(page, 'Idle', 'Select');
+  await page.getByRole('button', { name: 'Select all' }).click();
+  await page.getByRole('button', { name: 'Actions' }).click();
+  await page.getByRole('dialog').getByText('Exit & archive').click();
+  await page.getByRole('dialog').getByText('Working: 1 agent').waitFor();
+  expect(server.seen('/session/close')).toEqual([]);
+  await page.getByRole('dialog').getByRole('button', { name: 'Exit & archive' }).click();
+  await expect.poll(() => server.seen('/session/close').length).toBe(2);
+});
+
 test('an unread row gets its play key once the server turns out not to count, and falls back to a plain replay', async () => {
   const thread = ended('Tides', { marked_unread: true });
   const server = await startServer([thread]);

@@ -243,7 +243,7 @@ test('a rename ends at the server where it began, whatever is chosen or opened m
   await page.getByText('Settings of: Boathouse').waitFor();
   await key(page, 'Edit').click();
   await page.getByLabel('Name', { exact: true }).fill('b');
-  const release = other.hold('/presets');
+  const release = other.hold('POST /presets');
   await key(page, 'Save').click();
   await expect.poll(() => posted(other, '/presets').length).toBe(1);
 
@@ -263,7 +263,7 @@ test('a rename whose page was closed halfway is finished on the next visit', asy
   const page = await openPaired(server, '/settings/presets');
   await key(page, 'Edit').first().click();
   await page.getByLabel('Name', { exact: true }).fill('b');
-  const release = server.hold('/presets');
+  const release = server.hold('POST /presets');
   await key(page, 'Save').click();
   await expect.poll(() => posted(server, '/presets').length).toBe(1);
   await page.reload();

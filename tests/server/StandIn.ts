@@ -146,7 +146,10 @@ export class StandIn {
   seen = (path: string, method?: string) =>
     this.requests.filter((request) => request.path === path && (!method || request.method === method));
 
-  /** Requests of this path still take effect, but their answers wait until the returned function is called. */
+  /**
+   * Requests of this path, or only such as "POST /rename", still take effect, but their answers wait until the returned
+   * function is called.
+   */
   hold(path: string): () => void {
     let release = () => {};
     this.holds.set(
@@ -196,7 +199,7 @@ export class StandIn {
     const fault = this.takeFault(seen);
     if (fault?.do === 'drop') return void request.socket.destroy();
     if (fault?.do === 'wait') return;
-    const hold = this.holds.get(seen.path);
+    const hold = this.holds.get(seen.path) ?? this.holds.get(`${seen.method} ${seen.path}`);
     const answer = await this.answerWith(fault, seen);
     await hold;
     sendAnswer(request, response, answer);

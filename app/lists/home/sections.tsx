@@ -3,15 +3,21 @@ import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { markSeenMany } from '~/core/notices/seen';
+import { sessionActions } from '~/core/sessions/changes/actions';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/reads/states';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isAnsweredElsewhere } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
 import { AgendaItem, MarkDoneToast } from '~/organiser/agenda/AgendaItem';
 import { type Agenda, agendaKey } from '~/organiser/agenda/useAgenda';
+import { runOnEach } from '~/sessions/menu/rowTarget';
+import { actionName } from '~/sessions/menu/threadActions';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { usePlaces } from '~/shell/ui/usePlaces';
 import { SignInCard } from './alerts/SignInCard';
@@ -79,8 +85,19 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
   );
 }
 
+/** Marks threads read here, and takes back where the user has marked them unread, which is kept by their servers. */
+async function markAllRead(sessions: string[]): Promise<void> {
+  markSeenMany(sessions);
+  const marked = sessions.filter((session) => knownSession(session)?.marked_unread);
+  const { ok, message } = await runOnEach(actionName('mark-read'), marked, (session) =>
+    sessionActions.mark(session, { unread: false }),
+  );
+  if (!ok) throw new Error(message);
+}
+
 export function UnreadSection({ unread, now }: { unread: DashboardReply[]; now: number }) {
   const t = useTranslate();
+  const marking = useAction();
   const states = useSessionStates(unread.length > 0);
   if (!unread.length) return null;
   return (
@@ -95,9 +112,14 @@ export function UnreadSection({ unread, now }: { unread: DashboardReply[]; now: 
           <UnreadReplyRow key={reply.session} reply={reply} now={now} state={states[reply.session]} />
         ))}
       </ul>
-      <button type="button" className="dash-more" onClick={() => markSeenMany(unread.map(({ session }) => session))}>
+      <button
+        type="button"
+        className="dash-more"
+        onClick={() => marking.run('mark-read', () => markAllRead(unread.map(({ session }) => session)))}
+      >
         {t('home.markAllRead')}
       </button>
+      <ActionNote of={marking} />
     </FoldableSection>
   );
 }

@@ -3,15 +3,15 @@ import { useListed } from '~/core/notices/listed';
 import { projectLabel, projectShortName } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { useTranslate } from '~/i18n/runtime';
-import { toggled } from '~/lib/data/lists';
 import { classNames } from '~/lib/dom/classNames';
 import { useNearRange } from '~/lib/dom/useNearRange';
 import { useStore } from '~/lib/store';
 import { type ListView, listSettings } from '~/lists/model/listView';
-import type { ArrangedList, FoldedSection, ListEntry } from '~/sessions/chats/arrangeList';
-import { closedGroupKey, closedGroups } from '~/sessions/chats/listItems';
+import type { ArrangedList, ListEntry } from '~/sessions/chats/arrangeList';
+import { closedGroupKey } from '~/sessions/chats/listItems';
 import type { ListActions } from './actions/ListActions';
 import { type RowOptions, ThreadRow } from './row/ThreadRow';
+import type { Folds } from './useFolds';
 
 /** Kept while the page lives, so that a list comes back at the very place where it was left. */
 const lineHeights = { compact: new Map<string, number>(), full: new Map<string, number>() };
@@ -45,20 +45,24 @@ const Head = ({ className, label, count, open, onToggle }: HeadProps) => (
   </li>
 );
 
-/** The heading of a project, a service or a group of projects. Whether it is closed is stored. */
-function GroupHead({ item }: { item: Extract<ListEntry, { kind: 'head' | 'group' }> }) {
+interface GroupHeadProps {
+  item: Extract<ListEntry, { kind: 'head' | 'group' }>;
+  folds: Folds;
+}
+
+/** The heading of a project, a service or a group of projects. */
+function GroupHead({ item, folds }: GroupHeadProps) {
   const t = useTranslate();
   const isGroup = item.kind === 'group';
   const inGroup = !isGroup && item.group !== undefined;
   const key = isGroup ? closedGroupKey(item.name) : item.name;
-  const open = useStore(closedGroups, (closed) => !closed.includes(key));
   return (
     <Head
       className={inGroup ? 'in-group' : item.kind}
       label={isGroup ? item.name : (inGroup ? projectShortName : projectLabel)(item.name, undefined, t)}
       count={item.count}
-      open={open}
-      onToggle={() => closedGroups.set((closed) => toggled(closed, key))}
+      open={!folds.closedHeads.includes(key)}
+      onToggle={() => folds.toggleHead(key)}
     />
   );
 }
@@ -69,12 +73,11 @@ interface ListLinesProps {
   states: StateMap;
   people: ArrangedList['people'];
   actions: ListActions;
-  openSections: FoldedSection[];
-  onToggleSection: (section: FoldedSection) => void;
+  folds: Folds;
 }
 
 /** The rows and headings of a list. Only those near the view are in the page. */
-export function ListLines({ entries, view, states, people, actions, openSections, onToggleSection }: ListLinesProps) {
+export function ListLines({ entries, view, states, people, actions, folds }: ListLinesProps) {
   const t = useTranslate();
   const compact = useStore(listSettings[view.mode].compact);
   const fullTitles = useStore(listSettings[view.mode].fullTitles);
@@ -107,14 +110,14 @@ export function ListLines({ entries, view, states, people, actions, openSections
     }
     const nth = (headsSeen.get(key) ?? 0) + 1;
     headsSeen.set(key, nth);
-    if (entry.kind !== 'section') return <GroupHead key={`${key} ${nth}`} item={entry} />;
+    if (entry.kind !== 'section') return <GroupHead key={`${key} ${nth}`} item={entry} folds={folds} />;
     return (
       <Head
         key={key}
         className="section"
         label={t(entry.name === 'mail' ? 'threads.mailSection' : 'threads.archivedSection', { count: entry.count })}
-        open={openSections.includes(entry.name)}
-        onToggle={() => onToggleSection(entry.name)}
+        open={folds.openSections.includes(entry.name)}
+        onToggle={() => folds.toggleSection(entry.name)}
       />
     );
   });

@@ -10,10 +10,25 @@ import { SavedDrafts } from './SavedDrafts';
 const [desk, boat] = ['Desk', 'Boat'].map((name) => ({ base: `https://${name.toLowerCase()}.test`, name }));
 if (!desk || !boat) throw new Error();
 pairPage(desk, boat);
-vi.stubGlobal('fetch', async (url: string) =>
-  Response.json({ drafts: [{ id: '1', title: `Draft of ${new URL(url).hostname}`, text: 'Later', at: 1 }] }),
-);
+vi.stubGlobal('fetch', async (url: string) => {
+  const draft = { id: '1', title: `Draft of ${new URL(url).hostname}`, text: 'Later', at: 1 };
+  return Response.json({ ...draft, drafts: [draft] });
+});
 afterAll(() => localStorage.clear());
+
+test('a deleted draft comes back with Undo', async () => {
+  const end = vi.fn();
+  await render(
+    <MemoryRouter>
+      <SavedDrafts server={desk} shown={createStore(0)} begin={() => end} />
+    </MemoryRouter>,
+  );
+  await page.getByRole('button', { name: 'Delete draft' }).click();
+  await expect.poll(() => end.mock.lastCall).toMatchObject([{ ok: true }, expect.any(Function)]);
+  await expect.element(page.getByText('Later')).not.toBeInTheDocument();
+  end.mock.lastCall?.[1]();
+  await expect.element(page.getByText('Later')).toBeVisible();
+});
 
 const Place = () => {
   const { pathname, search, state } = useLocation();

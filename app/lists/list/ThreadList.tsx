@@ -8,12 +8,10 @@ import { useUnheardStream } from '~/core/sessions/reads/unheard';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { toggled } from '~/lib/data/lists';
 import { createStore, useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { listSummaryText } from '~/lists/model/viewLabels';
-import { type FoldedSection, listEntries } from '~/sessions/chats/arrangeList';
-import { closedGroups } from '~/sessions/chats/listItems';
+import { listEntries, mergesPeople } from '~/sessions/chats/arrangeList';
 import { useOpenMarksPolling } from '~/sessions/openMarks';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
@@ -28,20 +26,23 @@ import { ListActions } from './actions/ListActions';
 import { BridgeBanners } from './BridgeBanners';
 import { KindsStrip } from './controls/ChatsStrips';
 import { ListControls } from './controls/ListControls';
-import { EmptyNotice } from './EmptyNotice';
+import { ListEnd } from './ListEnd';
 import { ListLines } from './ListLines';
 import { NewChatKey, NewTextKey } from './NewChatKey';
 import { RefreshKey } from './RefreshKey';
 import { useRowWarmUp } from './rowWarmUp';
 import { SavedDrafts } from './SavedDrafts';
-import { type ListData, useArrival, useListData, useSections, useUnlistedSessions } from './useListData';
+import { useFolds } from './useFolds';
+import { type ListData, useArrival, useLeftOut, useListData, useSections, useUnlistedSessions } from './useListData';
 import './threadList.css';
 
 const LazyQueuedReasons = lazyPart(async () => (await import('~/sessions/runSlots')).QueuedReasons);
 
 function ListHeader({ data }: { data: ListData }) {
-  const { view, rows, spaces, projectMail, loading, stale, reload } = data;
-  const strip = view.mode === 'chats' && <KindsStrip view={view} rows={rows} spaces={spaces} mail={projectMail} />;
+  const { view, serverRows, spaces, projectMail, loading, stale, reload } = data;
+  const strip = view.mode === 'chats' && (
+    <KindsStrip view={view} rows={serverRows} spaces={spaces} mail={projectMail} />
+  );
   return (
     <header className="bar">
       <Nav current={view.mode} strip={strip} />
@@ -67,26 +68,25 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const { view, allRows, rows, shownServers, newChat, error, loading, reload } = data;
   const states = useSessionStates();
   const query = useStore(listSettings[mode].query);
-  const closedHeads = useStore(closedGroups);
-  const [openSections, setOpenSections] = useState<FoldedSection[]>([]);
   const begin = useLateFailure();
   const [actions] = useState(() => new ListActions(reload, begin));
   const ticked = useStore(actions.selection);
   const [draftSections] = useState(() => createStore(0));
   const hasSavedDrafts = useStore(draftSections) > 0;
   const sections = useSections(data, query, states);
-  const entries = listEntries(sections, view, states, { openSections, closedHeads });
+  const folds = useFolds(query, sections.main.count === 0);
+  const entries = listEntries(sections, view, states, folds);
+  const leftOut = useLeftOut(data, query, sections);
 
   useListed([]);
 
   const hasNoRows = allRows.length === 0;
-  const waitsForRows = loading && hasNoRows;
-  const isEmpty = !entries.length && !loading && !hasSavedDrafts;
+  const isEmpty = !entries.length && !hasSavedDrafts;
 
   useArrival(mode);
   useListFeeds(data);
   useUnlistedSessions(states, data);
-  useContentPending({ missing: !error && waitsForRows, outdated: !useStatesKnown() && !error });
+  useContentPending({ missing: !error && loading && hasNoRows, outdated: !useStatesKnown() && !error });
   usePageContext({
     label: t(`nav.${mode}`),
     summary: listSummaryText(view, query, sections, entries, t),
@@ -97,7 +97,13 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   return (
     <div className="page list-page">
       {ticked ? (
-        <SelectBar actions={actions} ticked={ticked} rows={rows} entries={entries} people={sections.people} />
+        <SelectBar
+          actions={actions}
+          ticked={ticked}
+          entries={entries}
+          people={sections.people}
+          merged={mergesPeople(view)}
+        />
       ) : (
         <ListHeader data={data} />
       )}
@@ -124,17 +130,11 @@ export function ThreadList({ mode }: { mode: ListMode }) {
               />
             ))}
         </div>
-        {waitsForRows && (
+        {isEmpty && loading && (
           <p className="list-empty" role="status">
             {t('common.loading')}
           </p>
         )}
-        {isEmpty && hasNoRows && !error && (
-          <p className="list-empty" role="status">
-            {t(mode === 'messages' ? 'thread.noMessages' : 'people.noConversations')}
-          </p>
-        )}
-        {isEmpty && !hasNoRows && <EmptyNotice view={view} query={query} />}
         {entries.length > 0 && (
           <ListLines
             entries={entries}
@@ -142,9 +142,11 @@ export function ThreadList({ mode }: { mode: ListMode }) {
             states={states}
             people={sections.people}
             actions={actions}
-            openSections={openSections}
-            onToggleSection={(section) => setOpenSections(toggled(openSections, section))}
+            folds={folds}
           />
+        )}
+        {!(isEmpty && loading) && !(hasNoRows && error) && (
+          <ListEnd data={data} query={query} leftOut={leftOut} empty={isEmpty} />
         )}
       </main>
       <ListSheets actions={actions} />

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
+import { olderTargetsStore } from '~/core/cache/lists';
 import { phoneBridgesBase } from '~/core/net/request';
 import { seenVersion } from '~/core/notices/seen';
 import { usePageServer } from '~/core/pairing/pageServer';
@@ -19,13 +20,16 @@ import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts
 import { type ArrangedList, arrangeList, decidingStates, dependsOnSeen } from '~/sessions/chats/arrangeList';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
 import { chosenServer } from '~/sessions/chats/chosenServer';
+import { isFrom } from '~/sessions/chats/filterChats';
+import { countHidden, type LeftOut, wantsOlder } from '~/sessions/chats/leftOut';
 import { newChatTarget } from '~/sessions/spaces/newChatTarget';
 
 /** What one of the three lists is made of: its stored view, and the conversations of all servers. */
 export function useListData(mode: ListMode) {
   const t = useTranslate();
   const view = useStore(listSettings[mode].view);
-  const { sessions, places, spaces, projectMail, error, loading, stale, reload } = useSessions(view.older);
+  const { sessions, places, spaces, projectMail, error, loading, stale, reload } = useSessions(wantsOlder(view));
+  const hasOlder = useStore(olderTargetsStore, (list) => list !== undefined);
   const hidden = useHiddenAccounts();
   const paired = useServersInUse();
   const page = usePageServer();
@@ -46,6 +50,10 @@ export function useListData(mode: ListMode) {
     allRows,
     /** The same without those of hidden accounts. */
     rows,
+    /** Those of them that the chosen server has, which is what the spaces count. */
+    serverRows: server === null ? rows : rows.filter(isFrom(server)),
+    /** Conversations that have rested for a month are missing. */
+    lacksOlder: wantsOlder(view) ? !hasOlder && !loading : true,
     servers,
     /** The chosen server, if it is one of those on offer. */
     server,
@@ -88,6 +96,17 @@ export function useSections({ rows, view, server }: ListData, query: string, sta
     () => arrangeList(rows, { ...view, server }, query, deciding, t),
     [arrangeList, rows, view, server, query, deciding, t],
   );
+}
+
+/** What a list leaves out. It is worth knowing where the user searches, or sees nothing. */
+export function useLeftOut(data: ListData, query: string, list: ArrangedList): LeftOut {
+  const { allRows, rows, view, server, lacksOlder } = data;
+  const isAsked = query.trim() !== '' || list.found === 0;
+  const hidden = useMemo(
+    () => (isAsked ? countHidden(list, { allRows, rows }, { ...view, server }, query) : 0),
+    [isAsked, list, allRows, rows, view, server, query],
+  );
+  return { hidden, older: lacksOlder };
 }
 
 /** How often an unlisted session may cause a read, and how soon again. */

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import type { TextKey } from '~/i18n/runtime';
 import { derivedStore, type ReadableStore, type Store, storedFlag, tabText, windowStore } from '~/lib/store';
-import type { ArrangedView } from '~/sessions/chats/arrangeList';
-import { chatsSortLabels } from '~/sessions/chats/chatsFilters';
+import { type ArrangedView, sortInForce } from '~/sessions/chats/arrangeList';
+import { chatsShowLabels, chatsSortLabels } from '~/sessions/chats/chatsFilters';
 import {
   type ChatsShow,
   type ChatsSort,
@@ -41,12 +41,13 @@ const messagesSortLabels: Record<MessagesSort, TextKey> = {
   service: 'messages.sortService',
 };
 
-const { net, people, tag } = chatsViewFields;
+const { net, older, people, tag } = chatsViewFields;
 
 const messagesViewSchema = v.object({
   show: v.fallback(v.picklist(messagesShowOptions), 'active'),
   sort: v.fallback(v.picklist(messagesSortOptions), 'recent'),
   net,
+  older,
   people,
   tag,
 });
@@ -55,7 +56,8 @@ const messagesViewSchema = v.object({
 const messagesView = windowStore('mivora.chat.messagesView', messagesViewSchema, v.parse(messagesViewSchema, {}));
 
 export type ListMode = ArrangedView['mode'];
-type ListSort = ThreadSort | ChatsSort | MessagesSort;
+/** What stands for "own" is decided by the "show" option. */
+type ListSort = ThreadSort | ChatsSort | MessagesSort | 'own';
 
 /** The view of any of the three lists. */
 export interface ListView extends ArrangedView {
@@ -77,6 +79,10 @@ interface ListSettings {
   sorts: ReadonlyMap<ListSort, TextKey>;
 }
 
+/** The orders that a list offers now: those of the user's choice, or the one that belongs to what it shows. */
+export const sortsFor = ({ mode, show, sort }: ListView): ListSettings['sorts'] =>
+  sort === 'own' ? new Map([[sort, chatsShowLabels[show]]]) : listSettings[mode].sorts;
+
 const neutral = { ...defaultChatsView, project: null };
 
 const displaySwitches = (mode: ListMode) => ({
@@ -89,7 +95,14 @@ export const listSettings: Record<ListMode, ListSettings> = {
     view: derivedStore([threadFilter, threadSort], () => {
       const filter = threadFilter.get();
       const kind = filter.harness ? 'all' : 'agents';
-      return { ...neutral, ...filter, mode: 'threads', kind, people: false, sort: threadSort.get() };
+      return {
+        ...neutral,
+        ...filter,
+        mode: 'threads',
+        kind,
+        people: false,
+        sort: sortInForce(filter.show, threadSort.get()),
+      };
     }),
     change: (fields) =>
       setThreadView(
@@ -103,7 +116,10 @@ export const listSettings: Record<ListMode, ListSettings> = {
     sorts: new Map(threadSorts.map((sort) => [sort, threadSortLabels[sort]])),
   },
   chats: {
-    view: derivedStore([chatsView], () => ({ ...neutral, ...chatsView.get(), mode: 'chats' })),
+    view: derivedStore([chatsView], () => {
+      const view = chatsView.get();
+      return { ...neutral, ...view, mode: 'chats', sort: sortInForce(view.show, view.sort) };
+    }),
     change: (fields) => chatsView.set((view) => v.parse(chatsViewSchema, { ...view, ...fields })),
     fields: chatsViewFields,
     query: chatsQuery,
@@ -112,7 +128,10 @@ export const listSettings: Record<ListMode, ListSettings> = {
     sorts: new Map(chatsSortOptions.map((sort) => [sort, chatsSortLabels[sort]])),
   },
   messages: {
-    view: derivedStore([messagesView], () => ({ ...neutral, ...messagesView.get(), mode: 'messages', kind: 'people' })),
+    view: derivedStore([messagesView], () => {
+      const view = messagesView.get();
+      return { ...neutral, ...view, mode: 'messages', kind: 'people', sort: sortInForce(view.show, view.sort) };
+    }),
     change: (fields) => messagesView.set((view) => v.parse(messagesViewSchema, { ...view, ...fields })),
     fields: messagesViewSchema.entries,
     query: tabText('mivora.chat.messagesQuery'),

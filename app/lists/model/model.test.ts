@@ -7,7 +7,8 @@ import { room, thread } from '~/core/sessions/rows/testRows';
 import { readStored } from '~/lib/storage';
 import { arrangeList, decidingStates, listEntries } from '~/sessions/chats/arrangeList';
 import { defaultChatsView } from '~/sessions/chats/chatsView';
-import { type ListMode, type ListView, listSettings } from './listView';
+import { countHidden } from '~/sessions/chats/leftOut';
+import { type ListMode, type ListView, listSettings, sortsFor } from './listView';
 import { sameSavedView, savedViewList, saveSavedViews } from './savedViews';
 import { chooseProject, threadFilterSchema } from './threadFilter';
 
@@ -61,6 +62,31 @@ describe('the lines of a list', () => {
   test('agent mail that asks something leaves its folded section', () => {
     expect(lines('threads', [thread('mail', { mail_from: true })], {}, { mail: 'approval' })).toBe('mail');
   });
+});
+
+test('a person’s row stands for all their chats whatever is searched, and the list knows what it leaves out', () => {
+  const noor = { id: 'noor', name: 'Noor' };
+  const rows = [
+    room('signal', { contact: noor, title: 'Keys' }),
+    room('sms', { contact: noor, at: 2_000 }),
+    room('filed', { contact: noor, archived: true }),
+    room('keys of the club', { network: { id: 'irc' } }),
+  ];
+  const view = { ...defaults.messages, net: '' };
+  const list = arrangeList(rows, view, 'keys', {});
+  const people = [...list.people].map(([row, { rooms }]) => [row, rooms.map(({ session }) => session)]);
+  expect(people).toEqual([['signal', ['sms', 'signal']]]);
+  expect(countHidden(list, { allRows: rows, rows }, view, 'keys')).toBe(1);
+});
+
+test('a list in an order of its own has no headings, and its sort key says so', () => {
+  chooseProject(null);
+  listSettings.threads.change({ show: 'archived', sort: 'project' });
+  const view = listSettings.threads.view.get();
+  expect([view.sort, ...sortsFor(view).values()]).toEqual(['own', 'threads.showArchived']);
+  listSettings.threads.change({ show: 'active' });
+  expect(listSettings.threads.view.get().sort).toBe('project');
+  listSettings.threads.change({ sort: 'smart' });
 });
 
 test('a stored thread filter is repaired field by field', () => {

@@ -24,7 +24,7 @@ export const threadFilterSchema = v.object({ ...withoutProject.entries, project:
 /** What the list of threads shows. */
 export type ThreadFilter = v.InferOutput<typeof threadFilterSchema>;
 
-export const defaultThreadFilter: ThreadFilter = v.parse(threadFilterSchema, {});
+const defaultThreadFilter: ThreadFilter = v.parse(threadFilterSchema, {});
 
 export const threadSorts = ['smart', 'recent', 'project'] as const;
 export type ThreadSort = (typeof threadSorts)[number];

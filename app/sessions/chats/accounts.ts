@@ -3,6 +3,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { filledText, validItems } from '~/lib/data/fields';
 import { storedStore, useStore } from '~/lib/store';
+import type { FilterPill } from '~/shell/controls/ListToolsBar';
 
 const accountIds = v.pipe(
   validItems(filledText),
@@ -77,4 +78,12 @@ export function accountsOfRooms(rows: SessionRow[], hidden = nothing, t = transl
   }
   for (const id of hidden) if (!accounts.has(id)) accounts.set(id, { id, label: id, n: 0 });
   return [...accounts.values()];
+}
+
+/** Says above a list that accounts are hidden, and shows them again. */
+export function hiddenAccountsPill(rows: SessionRow[], hidden: ReadonlySet<string>, t = translate): FilterPill[] {
+  if (!hidden.size) return [];
+  const account = accountsOfRooms(rows, hidden, t).find(({ id }) => hidden.has(id))?.label;
+  const label = hidden.size > 1 ? t('chats.accountsHidden', { n: hidden.size }) : t('chats.accountHidden', { account });
+  return [{ key: 'accounts', label, clear: showAllAccounts }];
 }

@@ -17,7 +17,7 @@ import {
 import { translate } from '~/i18n/runtime';
 import { searchWords } from '~/lib/text';
 import type { ChatsShow, ChatsView } from './chatsView';
-import { filterChats, type ListBuckets, showBuckets, viewTests } from './filterChats';
+import { filterChats, type ListBuckets, showable, showBuckets, viewTests } from './filterChats';
 import { asItems, hideClosedGroups, type ListItem, orderByState, sortChats, sortRooms, sortThreads } from './listItems';
 import { groupByPerson, type PersonRooms } from './people';
 
@@ -42,6 +42,10 @@ const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>
   changes: sortByChanges,
 };
 
+/** The order in force. The user's choice has no effect where the "show" option has an order of its own. */
+export const sortInForce = <Sort extends string>(show: ChatsShow, sort: Sort): Sort | 'own' =>
+  show in ownOrders ? 'own' : sort;
+
 /** Here the mail that agents write to each other shows too. */
 const showsMail = (show: ChatsShow) => show === 'all' || (show !== 'issues' && show in ownOrders);
 
@@ -60,6 +64,8 @@ export interface ArrangedList {
   /** Threads that agents began by writing to each other. */
   mail: ListSection;
   archived: ListSection;
+  /** How many chats all sections have together, each of a person's counted. */
+  found: number;
   /** The person behind each row that stands for several rooms, by the row's session. */
   people: ReadonlyMap<string, PersonRooms>;
   /** The unread rows; filled only for the sort that puts them first. */
@@ -87,6 +93,9 @@ export function decidingStates(view: ArrangedView, mailRows: SessionRow[], state
   return Object.fromEntries(asking.map(({ session }) => [session, 'approval']));
 }
 
+/** Whether all chats with a person share a row. */
+export const mergesPeople = ({ people, sort }: ArrangedView) => people && sort !== 'service';
+
 /** Whether a view's rows, or their order, depend on what the user has seen. */
 export const dependsOnSeen = ({ show, sort }: ArrangedView) =>
   ['unread', 'viewed'].includes(show) || ['needs', 'unread'].includes(sort);
@@ -103,10 +112,12 @@ export function arrangeList(
   const tests = chatRowTests(states);
   const buckets = (mode === 'threads' ? filterThreads : filterChats)(rows, view, query, tests);
 
-  const fold = (rows: SessionRow[]) =>
-    view.people && sort !== 'service' ? groupByPerson(rows) : { rows, people: noPeople };
-  const main = fold(buckets.main);
-  const archived = fold(buckets.folded);
+  // What a person's row stands for doesn't depend on the words and the filters.
+  const all = mergesPeople(view) ? showable(rows, show, tests) : undefined;
+  const fold = (section: keyof ListBuckets) =>
+    all ? groupByPerson(buckets[section], all[section]) : { rows: buckets[section], people: noPeople };
+  const main = fold('main');
+  const archived = fold('folded');
   const people = new Map([...main.people, ...archived.people]);
   const titleOf = (row: SessionRow) => people.get(row.session)?.name || row.title;
   const hasUnread = (row: SessionRow) => (people.get(row.session)?.rooms ?? [row]).some(isUnread);
@@ -129,6 +140,7 @@ export function arrangeList(
     main: section(main.rows.filter((row) => !isMail(row))),
     mail: section(main.rows.filter(isMail)),
     archived: section(archived.rows),
+    found: buckets.main.length + buckets.folded.length,
     people,
     unread: new Set(sort === 'needs' ? [...main.rows, ...archived.rows].filter(hasUnread) : []),
   };

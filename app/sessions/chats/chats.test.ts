@@ -11,15 +11,14 @@ async function start(stored: Record<string, string> = {}) {
   const view = await import('./chatsView');
   const { filterChats } = await import('./filterChats');
   const { chatRowTests } = await import('~/core/sessions/rows/rowTests');
-  const { menuChatRows, menuRowsOfKind } = await import('./menuRows');
+  const { menuChats } = await import('./menuRows');
   const of = (changed: Partial<ChatsView>) => ({ ...view.defaultChatsView, ...changed });
   return {
     ...view,
-    menuRowsOfKind,
     filtered: (rows: SessionRow[], changed: Partial<ChatsView>, query = '', states = {}) =>
       filterChats(rows, of(changed), query, chatRowTests(states)),
     menu: (rows: SessionRow[], changed: Partial<ChatsView> = {}, query = '', states = {}) =>
-      menuChatRows(rows, states, of(changed), query),
+      menuChats(rows, new Set(), states, of(changed), query).rows,
   };
 }
 
@@ -73,16 +72,14 @@ test('a view keeps only the matching rows', async () => {
   expect(main({}, 'ada')).toBe('ada');
 });
 
-test('the menu holds enough of each kind', async () => {
-  const { menu, menuRowsOfKind } = await start();
+test('the menu shows the first rows, also of each kind', async () => {
+  const { menu } = await start();
   const rows = Array.from({ length: 50 }, (_, at) =>
     (at < 25 ? room : thread)(`s${at}`, { at: 1_000 - at, live: false }),
   );
-  const listed = menu(rows, { sort: 'recent' });
-  expect(listed).toHaveLength(40);
-  expect(menuRowsOfKind(listed, 'all').every(({ people }) => people)).toBe(true);
-  expect(menuRowsOfKind(listed, 'all')).toHaveLength(20);
-  expect(menuRowsOfKind(listed, 'agents')).toHaveLength(20);
+  const kinds = (kind: ChatsView['kind']) => menu(rows, { sort: 'recent', kind }).map(({ people }) => people);
+  expect(kinds('all')).toEqual(Array(20).fill(true));
+  expect(kinds('agents')).toEqual(Array(20).fill(false));
 });
 
 test('the menu merges a person’s rooms, and shows mail between agents only on request', async () => {

@@ -19,28 +19,32 @@ export interface ListBuckets {
   folded: SessionRow[];
 }
 
-/** The filter for each "show" option; `active` excludes archived rows. */
-const shows = ({ live }: ChatRowTests): Record<ChatsShow, { keeps: RowTest; active?: true }> => ({
-  active: { keeps: () => true, active: true },
-  unread: { keeps: isUnread, active: true },
-  live: { keeps: live, active: true },
-  closed: { keeps: (row) => !live(row), active: true },
-  quiet: { keeps: isQuiet, active: true },
-  remind: { keeps: (row) => hasPendingReminder(row) },
-  issues: { keeps: ({ issue }) => Boolean(issue) },
-  changes: { keeps: hasChanges },
-  archived: { keeps: () => true },
-  viewed: { keeps: ({ session }) => viewedAt(session) !== undefined },
-  drafts: { keeps: ({ session, draft_at }) => Boolean(draftTime(session, draft_at)) },
-  sent: { keeps: ({ you_at }) => you_at !== undefined },
-  waiting: { keeps: ({ you_at, last_from_you }) => you_at !== undefined && last_from_you === true },
-  queued: { keeps: ({ slot_held }) => Boolean(slot_held) },
-  all: { keeps: () => true },
+/** The test of each "show" option. */
+const shows = ({ live, isArchived }: ChatRowTests): Record<ChatsShow, RowTest> => ({
+  active: () => true,
+  unread: isUnread,
+  live,
+  closed: (row) => !live(row),
+  quiet: isQuiet,
+  remind: (row) => hasPendingReminder(row),
+  issues: ({ issue }) => Boolean(issue),
+  changes: hasChanges,
+  archived: isArchived,
+  viewed: ({ session }) => viewedAt(session) !== undefined,
+  drafts: ({ session, draft_at }) => Boolean(draftTime(session, draft_at)),
+  sent: ({ you_at }) => you_at !== undefined,
+  waiting: ({ you_at, last_from_you }) => you_at !== undefined && last_from_you === true,
+  queued: ({ slot_held }) => Boolean(slot_held),
+  all: () => true,
 });
+
+/** These leave archived rows out. */
+const activeShows: ChatsShow[] = ['active', 'unread', 'live', 'closed', 'quiet'];
 
 type Filters = Omit<ChatsView, 'sort'>;
 
-function isFrom(server: string): RowTest {
+/** Whether rows come from a server. */
+export function isFrom(server: string): RowTest {
   const isSame = sameServerAs(server);
   return (row) => (row.server ? isSame(row.server.base) : server !== phoneBridgesBase);
 }
@@ -72,12 +76,19 @@ export function filterChats(rows: SessionRow[], view: Filters, query: string, te
 
 /** Splits rows by a "show" option. */
 export function showBuckets(rows: SessionRow[], show: ChatsShow, tests: ChatRowTests): ListBuckets {
-  const { keeps, active } = shows(tests)[show];
-  if (show === 'archived') return { main: rows.filter(tests.isArchived), folded: [] };
-  if (!active) return { main: rows.filter(keeps), folded: [] };
+  const keeps = shows(tests)[show];
+  if (!activeShows.includes(show)) return { main: rows.filter(keeps), folded: [] };
   const archived = new Set(rows.filter(tests.isArchived));
   return {
     main: rows.filter((row) => !archived.has(row) && keeps(row)),
     folded: show === 'active' ? [...archived] : [],
   };
+}
+
+/** The rows that could stand in each section of such a list, if nothing else narrowed it. */
+export function showable(rows: SessionRow[], show: ChatsShow, { isArchived }: ChatRowTests): ListBuckets {
+  if (show !== 'archived' && !activeShows.includes(show)) return { main: rows, folded: [] };
+  const archived = rows.filter(isArchived);
+  const main = show === 'archived' ? archived : rows.filter((row) => !isArchived(row));
+  return { main, folded: archived };
 }

@@ -1,14 +1,12 @@
-import { serversInUse } from '~/core/pairing/pairings';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { dropHiddenAccounts } from './accounts';
-import { type ArrangedView, arrangeList, listEntries } from './arrangeList';
-import type { ChatsKind, ChatsView } from './chatsView';
-import { chosenServer } from './chosenServer';
-import { closedGroups } from './listItems';
+import { type ArrangedView, arrangeList, type FoldedSection, listEntries, sortInForce } from './arrangeList';
+import type { ChatsView } from './chatsView';
+import { countHidden } from './leftOut';
 
 /** A conversation as the menu lists it. */
 export interface MenuChatRow {
@@ -21,40 +19,31 @@ export interface MenuChatRow {
   unread: boolean;
 }
 
-const rowsOfEachKind = 20;
+const shownRows = 20;
 
-/** The first rows, plus enough further ones to fill each kind's own list. */
-function firstOfEachKind(rows: SessionRow[]): SessionRow[] {
-  let taken = 0;
-  const ofKind = { people: 0, agents: 0 };
-  return rows.filter((row) => {
-    const kind = isRoom(row) ? 'people' : 'agents';
-    if (taken >= rowsOfEachKind && ofKind[kind] >= rowsOfEachKind) return false;
-    taken += 1;
-    ofKind[kind] += 1;
-    return true;
-  });
-}
-
-/** The conversations in the menu: what the list of chats shows, in its order, cut short. */
-export function menuChatRows(
+/**
+ * The conversations in the menu: what the list of chats finds, in its order, cut short. What the menu has no keys for, such
+ * as the server and the folded projects, doesn't narrow it. `hidden`: how many more there are without its filters.
+ */
+export function menuChats(
   sessions: SessionRow[],
+  hiddenAccounts: ReadonlySet<string>,
   states: StateMap,
   view: ChatsView,
   query: string,
   t = translate,
-): MenuChatRow[] {
-  const listed: ArrangedView = {
-    ...view,
-    mode: 'chats',
-    kind: 'all',
-    project: null,
-    server: chosenServer(serversInUse(), view.server),
-  };
-  const list = arrangeList(dropHiddenAccounts(sessions), listed, query, states, t);
-  const entries = listEntries(list, listed, states, { openSections: [], closedHeads: closedGroups.get() });
+): { rows: MenuChatRow[]; hidden: number } {
+  const sort = sortInForce(view.show, view.sort);
+  const listed: ArrangedView = { ...view, sort, mode: 'chats', project: null, server: null };
+  const visible = dropHiddenAccounts(sessions, hiddenAccounts);
+  const list = arrangeList(visible, listed, query, states, t);
+  // The folded sections have no headings here.
+  const isOnlyThere = query.trim() !== '' && !list.main.count;
+  const openSections: FoldedSection[] = isOnlyThere ? ['mail', 'archived'] : [];
+  const entries = listEntries(list, listed, states, { openSections, closedHeads: [] });
   const tests = chatRowTests(states);
-  return firstOfEachKind(entries.flatMap((entry) => (entry.kind === 'row' ? [entry.row] : []))).map((row) => {
+  const found = entries.flatMap((entry) => (entry.kind === 'row' ? [entry.row] : []));
+  const rows = found.slice(0, shownRows).map((row) => {
     const person = list.people.get(row.session);
     return {
       session: row.session,
@@ -65,8 +54,5 @@ export function menuChatRows(
       unread: (person?.rooms ?? [row]).some(isUnread),
     };
   });
+  return { rows, hidden: countHidden(list, { allRows: sessions, rows: visible }, listed, query) };
 }
-
-/** The rows that the menu shows of one kind. */
-export const menuRowsOfKind = (rows: MenuChatRow[], kind: ChatsKind): MenuChatRow[] =>
-  rows.filter(({ people }) => kind === 'all' || people === (kind === 'people')).slice(0, rowsOfEachKind);

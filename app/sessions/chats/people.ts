@@ -32,10 +32,22 @@ function rowForAll(newest: SessionRow, rooms: SessionRow[]): SessionRow {
   return row;
 }
 
-/** Collapses each person's chats into the newest one. `people` maps that session to all of them. */
-export function groupByPerson(rows: SessionRow[]): { rows: SessionRow[]; people: ReadonlyMap<string, PersonRooms> } {
-  const withContact = rows.filter(({ contact }) => contact?.id);
-  const rooms = groupBy(withContact, ({ contact }) => contact?.id ?? '');
+const byPerson = (rows: SessionRow[]) =>
+  groupBy(
+    rows.filter(({ contact }) => contact?.id),
+    ({ contact }) => contact?.id ?? '',
+  );
+
+/**
+ * Collapses each person's chats into the newest one. `people` maps that session to all their chats among `all`, also to
+ * those that a search or a filter has left out of the rows.
+ */
+export function groupByPerson(
+  rows: SessionRow[],
+  all = rows,
+): { rows: SessionRow[]; people: ReadonlyMap<string, PersonRooms> } {
+  const found = byPerson(rows);
+  const rooms = all === rows ? found : byPerson(all);
   const people = new Map<string, PersonRooms>();
   const placed = new Set<string>();
 
@@ -44,8 +56,8 @@ export function groupByPerson(rows: SessionRow[]): { rows: SessionRow[]; people:
     if (!id) return [row];
     if (placed.has(id)) return [];
     placed.add(id);
+    const [newest = row] = highestFirst(found.get(id) ?? [], roomTime);
     const own = highestFirst(rooms.get(id) ?? [], roomTime);
-    const newest = own[0] ?? row;
     if (own.length < 2) return [newest];
     const [key = id] = own.map(({ session }) => session).sort();
     people.set(newest.session, { id, name: newest.contact?.name ?? '', rooms: own, key });

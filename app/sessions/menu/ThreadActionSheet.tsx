@@ -24,12 +24,11 @@ import { IssueSheet } from '~/sessions/sheets/IssueSheet';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
-import { shared } from './rowTarget';
+import { naming, shared } from './rowTarget';
 import type { SheetAction } from './threadActions';
 import {
   type ActionHost,
   type ActionTarget,
-  naming,
   runForHost,
   threadCommands,
   useActionToggles,

@@ -8,7 +8,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import { liveReaders, useStore } from '~/lib/store';
-import { type ActionToggles, actionName, type ThreadAction, type ThreadFacts, threadActions } from './threadActions';
+import { type ActionToggles, type ThreadAction, type ThreadFacts, threadActions } from './threadActions';
 
 /** A row that the user acts on. */
 export interface RowTarget {
@@ -65,15 +65,22 @@ const readers = liveReaders({ sharedToggles }, quietMarks);
 /** `sharedToggles` for components, which re-render when one of them changes. */
 export const useSharedToggles = (rows: SessionRow[]) => useStore(readers).sharedToggles(rows);
 
+/** Why typed words were refused stands beside them: the sheet that held them has closed. */
+export async function naming(typed: string, job: Promise<ActionResult>): Promise<ActionResult> {
+  const result = await job;
+  if (result.ok || !typed) return result;
+  return { ...result, message: translate('common.labelled', { label: typed, value: result.message }) };
+}
+
 /** The outcome for all items together. */
 export interface BulkResult<T> extends ActionResult {
   /** Those for which it worked. */
   done: T[];
 }
 
-/** Runs an action on every item, a few at a time, and never stops at a failure. */
+/** Runs an action on every item, a few at a time, and never stops at a failure. `name` is what messages call it. */
 export async function runOnEach<T>(
-  action: ThreadAction,
+  name: string,
   items: T[],
   runOne: (item: T) => Promise<ActionResult>,
 ): Promise<BulkResult<T>> {
@@ -84,6 +91,6 @@ export async function runOnEach<T>(
   const done = items.filter((_, at) => results[at]?.ok);
   const failure = results.find(({ ok }) => !ok);
   if (!failure || items.length === 1) return { ok: true, message: '', ...(failure ?? results[0]), done };
-  const counts = { action: actionName(action), done: done.length, count: items.length };
+  const counts = { action: name, done: done.length, count: items.length };
   return { ok: false, message: translate('threads.bulkPartial', { ...counts, why: failure.message }), done };
 }

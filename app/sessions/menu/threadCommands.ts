@@ -10,10 +10,12 @@ import { projectLabel } from '~/core/sessions/projects';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { translate } from '~/i18n/runtime';
+import { changeTags } from '~/sessions/naming/changeTags';
+import type { TagsChange } from '~/sessions/naming/tags';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import { chatsFor, runOnEach, useSharedToggles } from './rowTarget';
-import { type ActionToggles, type RunAction, type ThreadAction, threadActions } from './threadActions';
+import { chatsFor, naming, runOnEach, useSharedToggles } from './rowTarget';
+import { type ActionToggles, actionName, type RunAction, type ThreadAction, threadActions } from './threadActions';
 
 /** The thread that a menu or sheet is about. */
 export interface ActionTarget {
@@ -49,13 +51,6 @@ export async function runForHost(host: ActionHost, action: ThreadAction, job: Pr
   showResult(await job);
 }
 
-/** Why typed words were refused stands beside them: the sheet that held them has closed. */
-export async function naming(typed: string, job: Promise<ActionResult>): Promise<ActionResult> {
-  const result = await job;
-  if (result.ok || !typed) return result;
-  return { ...result, message: translate('common.labelled', { label: typed, value: result.message }) };
-}
-
 /** What the sheets of one thread, or of several, change on each chat. */
 export const sheetCommands = (
   run: (action: ThreadAction, runOne: RunAction) => Promise<void>,
@@ -76,7 +71,12 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
   const run = (action: ThreadAction, runOne: RunAction, progress?: string) => {
     const chats = chatsFor(action, { row: newest, rooms: rooms ?? [newest] });
     const { progress: usual } = threadActions[action];
-    return runForHost(host, action, runOnEach(action, chats, runOne), progress ?? (usual && translate(usual)));
+    return runForHost(
+      host,
+      action,
+      runOnEach(actionName(action), chats, runOne),
+      progress ?? (usual && translate(usual)),
+    );
   };
 
   const handOff = (agent: string) => {
@@ -113,13 +113,7 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
     handoff: (agent: string) => run('handoff', () => handOff(agent)),
     rename: (name: string) => run('rename', () => naming(name, renameThread(session, name))),
     autoRename: () => run('rename', () => autoRenameThread(session), translate('thread.thinkingOfName')),
-    tags(tags: string[], personTags?: string[], auto?: string[]) {
-      const person = row?.contact && personTags && { id: row.contact.id, tags: personTags };
-      const typed = [...tags, ...(personTags ?? [])].filter((tag) => !row?.tags?.includes(tag));
-      return run('tags', () =>
-        naming(typed.map((tag) => `#${tag}`).join(' '), sessionActions.tags(session, tags, person, auto)),
-      );
-    },
+    tags: (change: TagsChange) => run('tags', changeTags(change).run),
   };
 }
 

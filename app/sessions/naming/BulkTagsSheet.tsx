@@ -5,12 +5,12 @@ import { ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { Key } from '~/shell/ui/Key';
 import { TagChip } from './TagChips';
 import { TagField } from './TagField';
-import { readTyped, tagCounts, withoutTags, withTags } from './tags';
+import { readTyped, type TagsChange, tagCounts, withoutTags, withTags } from './tags';
 
 interface BulkTagsSheetProps {
   title: string;
   rows: SessionRow[];
-  onSave: (add: string[], remove: string[]) => void;
+  onSave: (change: TagsChange) => void;
   onClose: () => void;
 }
 
@@ -37,7 +37,7 @@ export function BulkTagsSheet({ title, rows, onSave, onClose }: BulkTagsSheetPro
   const { pending, isBad } = readTyped(typed);
   const canSave = !isBad && adding.length + removing.length + pending.length > 0;
   const save = () => {
-    if (canSave) onSave(withTags(adding, pending), withoutTags(removing, pending));
+    if (canSave) onSave({ chat: { add: withTags(adding, pending), remove: withoutTags(removing, pending) } });
   };
   const shareOf = (tag: string) =>
     onEveryRow.includes(tag) ? undefined : t('threads.bulkTagShare', { n: counts.get(tag), count: rows.length });

@@ -9,13 +9,12 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { TagChips } from './TagChips';
 import { TagField } from './TagField';
-import { readTyped, sameTags, type ThreadTags, withoutTags, withTags } from './tags';
+import { diffTags, readTyped, type TagsChange, type ThreadTags, withoutTags, withTags } from './tags';
 
 interface TagsSheetProps extends ThreadTags {
   session: string;
   title: string;
-  /** `personTags` only when they changed; `auto` only for a thread that had some. */
-  onSave: (tags: string[], personTags?: string[], auto?: string[]) => void;
+  onSave: (change: TagsChange) => void;
   onClose: () => void;
 }
 
@@ -40,10 +39,15 @@ export function TagsSheet({ session, title, tags, auto = [], person, onSave, onC
 
   const { pending, isBad } = readTyped(typed);
   const next = { ...lists, [target]: withTags(lists[target], pending) };
-  const isChanged = (list: keyof typeof lists) => !sameTags(next[list], before[list]);
-  const canSave = !isBad && (isChanged('chat') || isChanged('person') || isChanged('auto'));
+  const change = {
+    chat: diffTags(before.chat, next.chat),
+    person: diffTags(before.person, next.person),
+    auto: withoutTags(before.auto, next.auto),
+  };
+  const changed = [change.chat.add, change.chat.remove, change.person.add, change.person.remove, change.auto];
+  const canSave = !isBad && changed.some((tags) => tags.length > 0);
   const save = () => {
-    if (canSave) onSave(next.chat, isChanged('person') ? next.person : undefined, auto.length ? next.auto : undefined);
+    if (canSave) onSave(change);
   };
 
   const label = t('thread.tagsTitle');

@@ -7,7 +7,7 @@ import { TagsSheet } from './TagsSheet';
 const field = page.getByRole('textbox', { name: 'Add a tag' });
 const save = page.getByRole('button', { name: 'Save' });
 
-test('in a person’s chat tags go to the person first, and their tags are saved only when changed', async () => {
+test('in a person’s chat tags go to the person first, and only what has changed is saved', async () => {
   const onSave = vi.fn();
   const person = { id: 'p', name: 'Ann', tags: ['crew'], labels: [] };
   await render(<TagsSheet session="s" title="Ann" tags={[]} person={person} onSave={onSave} onClose={() => {}} />);
@@ -16,9 +16,10 @@ test('in a person’s chat tags go to the person first, and their tags are saved
   await save.click();
   await page.getByRole('radio', { name: 'This chat' }).click();
   await save.click();
+  const [none, friend] = [[], ['old_friend']].map((add) => ({ add, remove: [] }));
   expect(onSave.mock.calls).toEqual([
-    [[], ['crew', 'old_friend'], undefined],
-    [['old_friend'], undefined, undefined],
+    [{ chat: none, person: friend, auto: [] }],
+    [{ chat: friend, person: none, auto: [] }],
   ]);
   await field.fill('a/b');
   await expect.element(save).toBeDisabled();
@@ -33,7 +34,7 @@ test('Enter adds the typed tag and then saves, but not while an input method com
   field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
   expect(onSave).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
-  expect(onSave).toHaveBeenCalledWith(['sea'], undefined, undefined);
+  expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ chat: { add: ['sea'], remove: [] } }));
 });
 
 test('the bulk sheet shows how many rows carry a tag, and saves what is added and taken off', async () => {
@@ -45,5 +46,5 @@ test('the bulk sheet shows how many rows carry a tag, and saves what is added an
   await page.getByRole('button', { name: 'Remove b' }).click();
   await field.fill('b');
   await save.click();
-  expect(onSave).toHaveBeenCalledWith(['b'], ['a']);
+  expect(onSave).toHaveBeenCalledWith({ chat: { add: ['b'], remove: ['a'] } });
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { bulkTagsFor, normalizeTag } from './tags';
+import { normalizeTag, tagsAfter } from './tags';
 
 test.each([
   [' #tide  - tables ', 'tide_tables'],
@@ -16,8 +16,8 @@ test.each([
   expect(normalizeTag(typed)).toBe(tag);
 });
 
-test('a bulk change touches a room’s own tags only, and skips rows that stay the same', () => {
+test('a change touches a room’s own tags only, and skips rows that stay the same', () => {
   const room = { session: 'r', title: '', harness: 'matrix', tags: ['a', 'family'], chat_tags: ['a', 'b'] };
-  expect(bulkTagsFor(room, ['c', 'b'], ['a'])).toEqual(['b', 'c']);
-  expect(bulkTagsFor(room, ['a'], ['family'])).toBeNull();
+  expect(tagsAfter(room, { chat: { add: ['c', 'b'], remove: ['a'] } })?.tags).toEqual(['b', 'c']);
+  expect(tagsAfter(room, { chat: { add: ['a'], remove: ['family'] } })).toBeUndefined();
 });

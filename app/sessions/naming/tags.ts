@@ -29,17 +29,52 @@ export function threadTags(row: SessionRow | undefined): ThreadTags {
   return { tags: chat_tags, auto: auto_tags, ...(person && { person }) };
 }
 
-export const sameTags = (one: string[], other: string[]) => one.join(':') === other.join(':');
+const sameTags = (one: string[], other: string[]) => one.join(':') === other.join(':');
+
+/** Tags that the user adds, and those that they take off. */
+export interface TagDiff {
+  add: string[];
+  remove: string[];
+}
+
+/** What the user changes about the tags of a chat, and of its person. */
+export interface TagsChange {
+  chat: TagDiff;
+  person?: TagDiff;
+  /** Those of the server's own that they take off. */
+  auto?: string[];
+}
+
+export const diffTags = (before: string[], next: string[]): TagDiff => ({
+  add: withoutTags(next, before),
+  remove: withoutTags(before, next),
+});
 
 /** Appends the tags that a list lacks. */
 export const withTags = (tags: string[], added: string[]) => [...new Set([...tags, ...added])];
 export const withoutTags = (tags: string[], removed: string[]) => tags.filter((tag) => !removed.includes(tag));
 
-/** A row's tags after a bulk change; null when they stay the same. */
-export function bulkTagsFor(row: SessionRow, add: string[], remove: string[]): string[] | null {
+const applied = (tags: string[], { add, remove }: TagDiff) => withTags(withoutTags(tags, remove), add);
+
+/** All tags to save after a change; nothing if the row has them already. */
+export function tagsAfter(row: SessionRow, change: TagsChange) {
+  const { tags, auto = [], person } = threadTags(row);
+  const next = applied(tags, change.chat);
+  const persons = applied(person?.tags ?? [], change.person ?? { add: [], remove: [] });
+  const isPersonChanged = person !== undefined && !sameTags(persons, person.tags);
+  const nextAuto = withoutTags(auto, change.auto ?? []);
+  if (sameTags(next, tags) && !isPersonChanged && sameTags(nextAuto, auto)) return undefined;
+  return {
+    tags: next,
+    person: isPersonChanged ? { id: person.id, tags: persons } : undefined,
+    auto: auto.length ? nextAuto : undefined,
+  };
+}
+
+/** What takes a change of a chat's own tags back: only what it has really changed. */
+export function tagsUndo(row: SessionRow, { chat: { add, remove } }: TagsChange): TagsChange {
   const { tags } = threadTags(row);
-  const next = withTags(withoutTags(tags, remove), add);
-  return sameTags(next, tags) ? null : next;
+  return { chat: { add: tags.filter((tag) => remove.includes(tag)), remove: withoutTags(add, tags) } };
 }
 
 /** How many of the rows carry each tag, the most used first. */

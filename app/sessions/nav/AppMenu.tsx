@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
-import { loadCachedTargets, targetsStore } from '~/core/cache/lists';
-import { refreshSessions } from '~/core/sessions/sessions';
-import { useLoad } from '~/lib/async/useLoad';
+import { loadCachedTargets, olderTargetsStore, targetsStore } from '~/core/cache/lists';
+import { useSessions } from '~/core/sessions/sessions';
 import { useStore } from '~/lib/store';
+import { chatsView } from '~/sessions/chats/chatsView';
+import { wantsOlder } from '~/sessions/chats/leftOut';
 import type { AppMenuProps } from '~/shell/nav/menu/AppMenuContext';
 import { SectionMenu } from '~/shell/nav/menu/SectionMenu';
 import { ChatsPart } from './ChatsPart';
@@ -11,12 +12,16 @@ import { ProjectsPart } from './ProjectsPart';
 /** The app's menu, with the user's chats and projects: the stored list first, then the servers' fresh one. */
 export function AppMenu(props: AppMenuProps) {
   useEffect(() => void loadCachedTargets(), []);
-  const load = useLoad('menu', () => refreshSessions());
-  const list = useStore(targetsStore);
+  const withOlder = useStore(chatsView, wantsOlder);
+  const { error, loading, reload } = useSessions(withOlder);
+  const usual = useStore(targetsStore);
+  const all = useStore(olderTargetsStore);
+  const list = (withOlder && all) || usual;
+  const load = { data: list, error: error ? new Error(error) : undefined, loading, reload };
   return (
     <SectionMenu
       {...props}
-      chats={(menu) => <ChatsPart {...menu} list={list} load={load} />}
+      chats={(menu) => <ChatsPart {...menu} list={list} load={load} lacksOlder={!withOlder || !(all || loading)} />}
       projects={(menu) => <ProjectsPart {...menu} list={list} />}
     />
   );

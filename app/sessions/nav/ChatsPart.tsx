@@ -3,9 +3,12 @@ import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import { useSessionStates } from '~/core/sessions/reads/states';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { Load } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
+import { hiddenAccountsPill, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
+import { sortInForce } from '~/sessions/chats/arrangeList';
 import {
   chatsShowLabels,
   chatsSortLabels,
@@ -22,12 +25,13 @@ import {
   clearedFilters,
   setChatsKind,
 } from '~/sessions/chats/chatsView';
-import { type MenuChatRow, menuChatRows, menuRowsOfKind } from '~/sessions/chats/menuRows';
+import { LeftOutNote } from '~/sessions/chats/LeftOutNote';
+import { type MenuChatRow, menuChats } from '~/sessions/chats/menuRows';
 import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { FoldKey, SectionTab, useMenuPart } from '~/shell/nav/menu/menuParts';
 import type { MenuPartProps } from '~/shell/nav/menu/SectionMenu';
 import { SearchLink } from '~/shell/nav/SearchLink';
-import { MenuChoices } from '~/shell/overlay/MenuItem';
+import { MenuChoices, MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { ChatsSpaces } from './ChatsSpaces';
@@ -35,20 +39,29 @@ import { ChatsSpaces } from './ChatsSpaces';
 interface ChatsToolsProps {
   view: ChatsView;
   query: string;
+  /** All conversations, those of hidden accounts included. */
+  sessions: SessionRow[];
   leave: () => void;
 }
 
 /** Search, filter and sort controls for the menu's conversation list. */
-function ChatsTools({ view, query, leave }: ChatsToolsProps) {
+function ChatsTools({ view, query, sessions, leave }: ChatsToolsProps) {
   const t = useTranslate();
+  const hidden = useHiddenAccounts();
   const { keys, open, close } = useListMenus();
 
   const change = (fields: Partial<ChatsView>) => {
-    chatsView.set({ ...view, ...fields });
+    chatsView.set((now) => ({ ...now, ...fields }));
     close();
   };
+  const clearAll = () => {
+    change(clearedFilters);
+    showAllAccounts();
+  };
+  const sort = sortInForce(view.show, view.sort);
+  const sortName = sort === 'own' ? chatsShowLabels[view.show] : chatsSortLabels[sort];
   const showLabel = t('threads.showLabel', { show: chatsViewLabel(view, t) });
-  const sortLabel = t('threads.sortLabel', { sort: t(chatsSortLabels[view.sort]) });
+  const sortLabel = t('threads.sortLabel', { sort: t(sortName) });
   return (
     <>
       <ListToolsBar
@@ -56,8 +69,8 @@ function ChatsTools({ view, query, leave }: ChatsToolsProps) {
         {...keys}
         filterLabel={showLabel}
         sortLabel={sortLabel}
-        pills={filterPills(view, change, t)}
-        onClearAll={() => change(clearedFilters)}
+        pills={[...filterPills(view, change, t), ...hiddenAccountsPill(sessions, hidden, t)]}
+        onClearAll={clearAll}
         query={query}
         setQuery={chatsQuery.set}
         placeholder={t('chats.filterPlaceholder')}
@@ -70,7 +83,13 @@ function ChatsTools({ view, query, leave }: ChatsToolsProps) {
       )}
       {open === 'sort' && (
         <PopoverMenu anchor={keys.sortRef} label={sortLabel} className="sort-menu" onClose={close}>
-          <MenuChoices labels={chatsSortLabels} value={view.sort} onChoose={(sort) => change({ sort })} />
+          {sort === 'own' ? (
+            <MenuItem chosen onClick={close}>
+              {t(sortName)}
+            </MenuItem>
+          ) : (
+            <MenuChoices labels={chatsSortLabels} value={sort} onChoose={(sort) => change({ sort })} />
+          )}
         </PopoverMenu>
       )}
     </>
@@ -88,30 +107,48 @@ function statusText({ live, state, unread }: MenuChatRow, t: Translate): string 
   return [known && t(stateFilterLabels[known]), unread && t(chatsShowLabels.unread)].filter(Boolean).join(' · ');
 }
 
-/** How the list is read while there is none. */
+/** How the list is read. */
 type ListLoad = Pick<Load<unknown>, 'data' | 'error' | 'loading' | 'reload'>;
 
-interface ChatsListProps {
+interface ListSource {
   list?: TargetsList;
   load: ListLoad;
+  /** Conversations that have rested for a month are missing. */
+  lacksOlder: boolean;
+}
+
+interface ChatsListProps extends ListSource {
   kind: ChatsKind;
+  setKind: (kind: ChatsKind) => void;
   onAll: () => void;
   leave: () => void;
 }
 
 /** The menu's conversation list with its filters and sorting, which it shares with the chats page. */
-function ChatsList({ list, load, kind, onAll, leave }: ChatsListProps) {
+function ChatsList({ list, load, lacksOlder, kind, setKind, onAll, leave }: ChatsListProps) {
   const t = useTranslate();
-  const view = useStore(chatsView);
+  const stored = useStore(chatsView);
+  const view = { ...stored, kind, server: null };
+  const hiddenAccounts = useHiddenAccounts();
   const query = useStore(chatsQuery);
   // The states already in memory are enough: opening the menu must not start a poll.
   const states = useSessionStates(false);
-  const rows = menuRowsOfKind(menuChatRows(list?.sessions ?? [], states, view, query, t), kind);
+  const sessions = list?.sessions ?? [];
+  const { rows, hidden } = menuChats(sessions, hiddenAccounts, states, view, query, t);
+  const showAll = () => {
+    chatsView.set((now) => ({ ...now, ...clearedFilters, older: now.older, spaces: [] }));
+    showAllAccounts();
+    setKind('all');
+  };
   return (
     <div className="menu-chats">
       <ChatsSpaces list={list} states={states} view={view} leave={leave} />
-      <ChatsTools view={view} query={query} leave={leave} />
-      <LoadState of={list ? undefined : load} empty={rows.length === 0 && t('chats.empty')} typed={query} />
+      <ChatsTools view={view} query={query} sessions={sessions} leave={leave} />
+      <LoadState
+        of={rows.length ? undefined : { ...load, data: load.loading ? undefined : list }}
+        empty={rows.length === 0 && t('chats.empty')}
+        typed={query}
+      />
       <ul>
         {rows.map((row) => (
           <li key={row.session}>
@@ -128,6 +165,17 @@ function ChatsList({ list, load, kind, onAll, leave }: ChatsListProps) {
           </li>
         ))}
       </ul>
+      {list && !load.loading && (query.trim() || !rows.length) && (
+        <div className="hint">
+          <LeftOutNote
+            hidden={hidden}
+            older={lacksOlder}
+            query={query}
+            onShowAll={showAll}
+            onOlder={() => chatsView.set((now) => ({ ...now, older: true }))}
+          />
+        </div>
+      )}
       <button type="button" className="menu-chat all-chats" onClick={onAll}>
         {t('nav.allChats')}
       </button>
@@ -135,13 +183,10 @@ function ChatsList({ list, load, kind, onAll, leave }: ChatsListProps) {
   );
 }
 
-interface ChatsPartProps extends MenuPartProps {
-  list?: TargetsList;
-  load: ListLoad;
-}
+type ChatsPartProps = MenuPartProps & ListSource;
 
 /** The menu's chats section: its link, the People and Agents filters, and the list when unfolded. */
-export function ChatsPart({ current, list, load, navigation, leave }: ChatsPartProps) {
+export function ChatsPart({ current, navigation, leave, ...source }: ChatsPartProps) {
   const t = useTranslate();
   const [unfolded, toggle] = useMenuPart('chats');
   const [kind, setKind] = useState<ChatsKind>(() => chatsView.get().kind);
@@ -172,7 +217,7 @@ export function ChatsPart({ current, list, load, navigation, leave }: ChatsPartP
           <FoldKey name={t('nav.chats')} unfolded={unfolded} onToggle={toggle} />
         </span>
       </div>
-      {unfolded && <ChatsList list={list} load={load} kind={kind} onAll={() => openPage(kind)} leave={leave} />}
+      {unfolded && <ChatsList {...source} kind={kind} setKind={setKind} onAll={() => openPage(kind)} leave={leave} />}
     </li>
   );
 }

@@ -9,10 +9,11 @@ import type { StateMap } from '~/core/sessions/reads/states';
 import { chatRowTests } from '~/core/sessions/rows/rowTests';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
+import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { type ChatsView, setChatsSpaces } from '~/sessions/chats/chatsView';
 import { newChatTarget } from '~/sessions/spaces/newChatTarget';
 import { SpacesSheet } from '~/sessions/spaces/SpacesSheet';
-import { chosenSpacesText, tallySpaces } from '~/sessions/spaces/spaces';
+import { chosenSpacesText, mailOfSpaces, tallySpaces } from '~/sessions/spaces/spaces';
 
 interface NewChatLinkProps {
   list?: Pick<TargetsList, 'sessions' | 'places' | 'spaces'>;
@@ -46,6 +47,7 @@ export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
   const t = useTranslate();
   const [choosing, setChoosing] = useState(false);
   const canStart = useCanStartAgentChats();
+  const hidden = useHiddenAccounts();
   const spaces = list?.spaces ?? [];
   return (
     <fieldset className="menu-row menu-spaces" aria-label={t('nav.chatsFilters')}>
@@ -60,8 +62,9 @@ export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
       {canStart && <NewChatLink list={list} view={view} leave={leave} />}
       {choosing && (
         <SpacesSheet
-          chips={tallySpaces(spaces, list?.sessions ?? [], chatRowTests(states))}
+          chips={tallySpaces(spaces, dropHiddenAccounts(list?.sessions ?? [], hidden), chatRowTests(states))}
           chosen={view.spaces}
+          mailOf={mailOfSpaces(list?.project_mail)}
           onChange={setChatsSpaces}
           onClose={() => setChoosing(false)}
         />

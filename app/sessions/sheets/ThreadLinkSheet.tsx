@@ -2,13 +2,8 @@ import { Check, Link, ListTodo, MessagesSquare, Plus, TriangleAlert } from 'luci
 import { useEffect, useEffectEvent, useState } from 'react';
 import { fetchOrgTodos, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
 import { serverOf } from '~/core/net/routing/threadServers';
-import {
-  type PickEntry,
-  pickableConversations,
-  pickConversations,
-  readPickView,
-  referableConversations,
-} from '~/core/sessions/drafts/picker';
+import type { PickEntry } from '~/core/sessions/drafts/picker';
+import { isOnServer } from '~/core/sessions/drafts/refs';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -19,6 +14,7 @@ import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { ThreadPickBar } from './ThreadPickBar';
+import { usePickList } from './usePickList';
 import './sheets.css';
 
 const typingPauseMs = 250;
@@ -90,8 +86,6 @@ function CopyLinkItem({ session, onDone }: { session: string; onDone: () => void
   );
 }
 
-const maxThreads = 40;
-
 /** Inserting another thread here, sending this one to another, or linking this one to a to-do. */
 type Mode = 'insert' | 'send' | 'todo';
 
@@ -125,18 +119,13 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
   const { onPick, onPickTodo, onNewTodo, onClose } = props;
   const t = useTranslate();
   const [mode, setMode] = useState<Mode>(insert ? 'insert' : 'send');
-  const [query, setQuery] = useState('');
-  const [view, setView] = useState(readPickView);
   const inserting = mode === 'insert';
   // Unlike a reference, words mean the same on every server.
   const sendsWords = send !== undefined && !inserting;
-  const known = useLoad(
-    [session, server, sendsWords],
-    () => (sendsWords ? pickableConversations() : referableConversations(server)),
-    { keepPrevious: true },
+  const { shown, isNarrowed, showMore, load, bar } = usePickList(
+    (row) => row.session !== session && (sendsWords || isOnServer(row.session, server)),
   );
-  const others = (known.data ?? []).filter((entry) => entry.session !== session);
-  const shown = pickConversations(others, view, query, maxThreads);
+  const { query, setQuery } = bar;
   const label = t(both ? 'thread.linkThread' : inserting ? 'thread.insertThread' : 'thread.shareInto');
   const toggleTodos = () => {
     setMode(mode === 'todo' ? 'send' : 'todo');
@@ -169,14 +158,7 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
           onChange={(event) => setQuery(event.target.value)}
         />
       ) : (
-        <ThreadPickBar
-          id="share-sheet-find"
-          placeholder={t('thread.findThread')}
-          view={view}
-          setView={setView}
-          query={query}
-          setQuery={setQuery}
-        />
+        <ThreadPickBar id="share-sheet-find" placeholder={t('thread.findThread')} {...bar} />
       )}
       <div className="link-list">
         <ChoiceMenu label={label}>
@@ -206,7 +188,8 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
               </MenuItem>
             ))
           )}
-          {mode !== 'todo' && <LoadState empty={others.length > 0 && shown.length === 0} typed={query} filtered />}
+          {mode !== 'todo' && showMore && <MenuItem onClick={showMore}>{t('threads.showMore')}</MenuItem>}
+          {mode !== 'todo' && <LoadState of={load} empty={isNarrowed && shown.length === 0} typed={query} filtered />}
         </ChoiceMenu>
       </div>
     </ChoiceSheet>

@@ -5,6 +5,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { baseName } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
+import { own } from '~/lib/data/records';
 import { type Checkouts, checkoutOrigin, projectCheckouts } from '~/sessions/chats/checkouts';
 
 /** Counts of a space's conversations by state. */
@@ -119,6 +120,12 @@ export function spacesForNewChat(chosen: string[], spaces: Space[]): { project?:
   });
   return { project, tags: [...new Set(tags.filter(Boolean))] };
 }
+
+/** How much agent mail waits in a space, of which only projects have any. */
+export const mailOfSpaces =
+  (mail: Record<string, number> = {}) =>
+  ({ kind, name }: Space): number =>
+    (kind === 'project' && own(mail, name)) || 0;
 
 /** What a space is called on the screen. */
 export function spaceName({ kind, name }: Space, t = translate): string {

@@ -8,6 +8,23 @@ import { render } from '~/shell/ui/render';
 import { PresetForm } from './PresetForm';
 import { blankPreset } from './presetRules';
 
+test('the name of another preset is refused, in any spelling', async () => {
+  pairPage({ base: 'https://a.test' });
+  const save = vi.fn();
+  const choices = { personas: [], roles: [] } as unknown as NewChatChoices;
+  const presets = [{ ...blankPreset, name: 'Review' }];
+  const form = { initial: blankPreset, choices, busy: false, presets, onSave: save, onClose: () => {} };
+  await render(<PresetForm at="https://a.test" {...form} />);
+  const name = page.getByLabelText('Name', { exact: true });
+  await name.fill('review ');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('That name is already used.')).toBeVisible();
+  expect(save).not.toHaveBeenCalled();
+  await name.fill('Reviews');
+  await userEvent.keyboard('{Enter}');
+  expect(save).toHaveBeenCalledOnce();
+});
+
 test('what is being written stays whole while its server moves, twice', async () => {
   wireCore();
   const [first, second, third] = ['https://a.test', 'https://b.test', 'https://c.test'] as const;
@@ -15,7 +32,7 @@ test('what is being written stays whole while its server moves, twice', async ()
   const save = vi.fn();
   const choices = { personas: [], roles: [] } as unknown as NewChatChoices;
   const preset = { ...blankPreset, name: 'Review', prompt: 'Look at it.' };
-  const form = { initial: preset, choices, busy: false, onSave: save, onClose: () => {} };
+  const form = { initial: preset, choices, busy: false, presets: [preset], onSave: save, onClose: () => {} };
   await render(<PresetForm at={first} {...form} />);
   await page.getByLabelText('Opening words').fill('Look');
   for (const [from, to] of [

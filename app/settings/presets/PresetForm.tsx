@@ -8,9 +8,10 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { presetAgents, presetForm } from './presetRules';
+import { isNameTaken, presetAgents, presetForm } from './presetRules';
 
 interface PresetFormProps {
   /** The server that has the preset. */
@@ -18,16 +19,20 @@ interface PresetFormProps {
   initial: Preset;
   choices: NewChatChoices;
   busy: boolean;
+  /** Those whose names it can't have. */
+  presets: Preset[];
   onSave: (preset: Preset) => void;
   onClose: () => void;
 }
 
 /** Edits a new or an existing preset. */
-export function PresetForm({ at, initial, choices, busy, onSave, onClose }: PresetFormProps) {
+export function PresetForm({ at, initial, choices, busy, presets, onSave, onClose }: PresetFormProps) {
   const t = useTranslate();
   const form = presetForm(initial.name);
   const { fields: preset, change } = useFormDraft(at, form, initial);
   const name = preset.name.trim();
+  const isTaken = isNameTaken(name, initial.name, presets);
+  const canSave = name !== '' && !isTaken;
   const giveUp = () => {
     dropFormDraft(at, form);
     onClose();
@@ -53,8 +58,9 @@ export function PresetForm({ at, initial, choices, busy, onSave, onClose }: Pres
   };
 
   return (
-    <InlineForm testId="preset-form" onSubmit={() => onSave({ ...preset, name })} onCancel={onClose}>
+    <InlineForm testId="preset-form" onSubmit={() => canSave && onSave({ ...preset, name })} onCancel={onClose}>
       <Field label={t('presets.name')} maxLength={40} autoFocus {...textOf('name')} />
+      {isTaken && <Note failed>{t('chats.savedViewDuplicate')}</Note>}
       <SelectRow
         label={t('presets.agent')}
         testId="preset-agent"
@@ -91,7 +97,7 @@ export function PresetForm({ at, initial, choices, busy, onSave, onClose }: Pres
       <TextAreaField label={t('presets.prompt')} hint={t('presets.promptHint')} rows={3} {...textOf('prompt')} />
       <KeyRow>
         <Key onClick={giveUp}>{t('common.cancel')}</Key>
-        <BusyKey type="submit" look="primary" busy={busy} disabled={!name}>
+        <BusyKey type="submit" look="primary" busy={busy} disabled={!canSave}>
           {t('presets.save')}
         </BusyKey>
       </KeyRow>

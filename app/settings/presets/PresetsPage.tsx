@@ -20,7 +20,7 @@ import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
-import { blankPreset, presetForm, presetSummary, withPreset } from './presetRules';
+import { blankPreset, isNameTaken, presetForm, presetSummary, withPreset } from './presetRules';
 
 const storedPreset = v.looseObject({ name: v.string() });
 
@@ -102,9 +102,17 @@ function Presets({ at, choices, load, action }: PresetsProps) {
     action.setNote(note);
   };
 
+  /** What was sent last. It may be saved although no answer came, and can be sent again. */
+  const [sent, setSent] = useState<Preset>();
+  const withoutSent = (all: Preset[]) => all.filter((preset) => !sameJson(preset, sent));
+
   const save = (old: Preset, preset: Preset) => {
     const { name } = preset;
     const job = async () => {
+      // Another device may have used the name since the list was read.
+      const present = name === old.name ? [] : (await fetchPresets({ at })).presets;
+      if (isNameTaken(name, old.name, withoutSent(present))) throw new Error(t('chats.savedViewDuplicate'));
+      setSent(preset);
       await replacePreset(old, preset, at);
       changed(old.name, t('presets.saved', { name }), (now) => withPreset(now, old.name, preset));
     };
@@ -132,6 +140,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
       initial={preset}
       choices={choices}
       busy={action.busy}
+      presets={withoutSent(presets)}
       onSave={(edited) => save(preset, edited)}
       onClose={closeForm}
     />

@@ -26,6 +26,11 @@ export function presetSummary(t: Translate, { agent, profile, model, plan, perso
   return dotted(agentName, profile, model, plan && t('presets.planShort'), persona, role);
 }
 
+/** Whether saving a preset that was called `oldName` under a name would replace another one. */
+export const isNameTaken = (name: string, oldName: string, presets: Preset[]): boolean =>
+  name !== oldName &&
+  presets.some((other) => other.name !== oldName && other.name.toLowerCase() === name.toLowerCase());
+
 /** The list after a preset that was called `oldName` has been saved; a new one has no old name. */
 export function withPreset(presets: Preset[], oldName: string, preset: Preset): Preset[] {
   const others = presets.filter(({ name }) => name !== preset.name || name === oldName);

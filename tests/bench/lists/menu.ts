@@ -1,11 +1,12 @@
 import { defaultChatsView } from '~/sessions/chats/chatsView';
-import { menuChatRows } from '~/sessions/chats/menuRows';
+import { menuChats } from '~/sessions/chats/menuRows';
 import type { SessionRow } from '../../../app/core/sessions/rows/sessionRow';
 import { compare, type Figure } from '../figures';
 import { benchSessions } from './sessions';
 
 function list(sessions: SessionRow[]): void {
-  if (menuChatRows(sessions, {}, defaultChatsView, 'harbour').length < 20) throw new Error('The menu lacks rows.');
+  const { rows } = menuChats(sessions, new Set(), {}, defaultChatsView, 'harbour');
+  if (rows.length < 20) throw new Error('The menu lacks rows.');
 }
 
 /** The menu's conversations among 2,000, against a tenth of them. */

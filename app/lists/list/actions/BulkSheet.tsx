@@ -3,16 +3,20 @@ import { featuresVersion, threadHasFlag } from '~/core/net/features/features';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
+import { currentMute } from '~/core/sessions/holds/holds';
 import { knownProjects } from '~/core/sessions/projects';
+import { useSessionStates } from '~/core/sessions/reads/states';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { liveReaders, useStore } from '~/lib/store';
+import { ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
 import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
 import { menuFacts, type RowTarget, shared, useSharedToggles } from '~/sessions/menu/rowTarget';
 import { BulkMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
 import {
+  actionName,
   type BulkSheetAction,
   bulkActionCounts,
   bulkThreadActions,
@@ -20,32 +24,76 @@ import {
   type RunAction,
   type ThreadAction,
 } from '~/sessions/menu/threadActions';
-import { naming, sheetCommands } from '~/sessions/menu/threadCommands';
+import { sheetCommands } from '~/sessions/menu/threadCommands';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
-import { bulkTagsFor } from '~/sessions/naming/tags';
+import { changeTags } from '~/sessions/naming/changeTags';
+import type { TagsChange } from '~/sessions/naming/tags';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
+import { Key } from '~/shell/ui/Key';
 import type { ListActions } from './ListActions';
 
 /** What the sheets of the selected rows change. */
 function bulkCommands(actions: ListActions, targets: RowTarget[]) {
-  const run = (action: ThreadAction, runOne: RunAction, on = targets) => actions.runOnMany(action, on, runOne);
+  const run = (action: ThreadAction, runOne: RunAction, on = targets, undo?: RunAction) =>
+    actions.runOnMany(action, on, runOne, undo);
   return {
     ...sheetCommands(run),
+    mute: (until: number | null | false) =>
+      run(
+        'mute',
+        ({ session }) => sessionActions.mute(session, until),
+        targets,
+        ({ session, muted }) => {
+          const before = currentMute(muted);
+          return sessionActions.mute(session, before ? before.until : false);
+        },
+      ),
     move(project: string) {
       const elsewhere = targets.filter(({ row }) => row.project !== project);
       return run('move', ({ session }) => sessionActions.move(session, project), elsewhere);
     },
-    tags: (add: string[], remove: string[]) =>
-      run('tags', async (row) => {
-        const changed = bulkTagsFor(row, add, remove);
-        if (!changed) return { ok: true, message: '' };
-        return naming(add.map((tag) => `#${tag}`).join(' '), sessionActions.tags(row.session, changed));
-      }),
+    tags(change: TagsChange) {
+      const { run: runOne, undo } = changeTags(change);
+      const chats = targets.flatMap(({ rooms }) => rooms.map((row) => ({ row, rooms: [row] })));
+      return run('tags', runOne, chats, undo);
+    },
   };
 }
 
 const readers = liveReaders({ threadHasFlag }, featuresVersion);
+
+const stopsAgents: ThreadAction[] = ['exit', 'exit-archive'];
+
+interface StopSheetProps {
+  action: ThreadAction;
+  targets: RowTarget[];
+  /** How many of them have an agent at work. */
+  working: number;
+  actions: ListActions;
+}
+
+/** Asks before an action stops agents in the middle of their work. */
+export function StopSheet({ action, targets, working, actions }: StopSheetProps) {
+  const t = useTranslate();
+  const label = actionName(action);
+  const key = (
+    <Key look="danger" onClick={() => void actions.runMany(action, targets)}>
+      {label}
+    </Key>
+  );
+  const title = t('threads.bulkTitle', { count: targets.length });
+  return (
+    <ChoiceSheet label={label} title={title} keys={key} onClose={actions.closeSheet}>
+      <p>
+        {t('common.labelled', {
+          label: t('threads.stateFilterWorking'),
+          value: t('threads.bgAgents', { count: working }),
+        })}
+      </p>
+    </ChoiceSheet>
+  );
+}
 
 interface BulkSheetProps {
   name: BulkSheetAction | 'menu';
@@ -57,6 +105,7 @@ interface BulkSheetProps {
 export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElement {
   const t = useTranslate();
   const flags = useStore(readers);
+  const states = useSessionStates(false);
   const caps = useNetworkCaps();
   const rows = targets.map(({ row }) => row);
   const sessions = rows.map(({ session }) => session);
@@ -68,9 +117,12 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElem
 
   function pick(action: ThreadAction) {
     const fitting = targets.filter((target) => bulkThreadActions(factsOf(target)).includes(action));
+    const working = fitting.filter(({ row }) => row.live && states[row.session] === 'working').length;
     if (!fitting.length) actions.closeSheet();
     else if (opensBulkSheet(action)) actions.sheet.set({ kind: 'bulk', name: action, targets: fitting });
-    else void actions.runMany(action, fitting);
+    else if (stopsAgents.includes(action) && working) {
+      actions.sheet.set({ kind: 'stop', action, targets: fitting, working });
+    } else void actions.runMany(action, fitting);
   }
 
   const common = { title: t('threads.bulkTitle', { count: rows.length }), onClose: actions.closeSheet };
@@ -82,7 +134,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElem
     case 'remind':
       return <RemindSheet {...common} current={null} onPick={commands.remind} />;
     case 'tags':
-      return <BulkTagsSheet {...common} rows={rows} onSave={commands.tags} />;
+      return <BulkTagsSheet {...common} rows={targets.flatMap(({ rooms }) => rooms)} onSave={commands.tags} />;
     case 'speech':
       return (
         <ThreadSpeechSheet

@@ -25,6 +25,8 @@ export interface MenuTarget extends RowTarget {
 type ListSheet =
   | { kind: 'row'; name: SheetAction | 'menu'; target: MenuTarget }
   | { kind: 'bulk'; name: BulkSheetAction | 'menu'; targets: RowTarget[] }
+  /** Asks before agents are stopped in the middle of their work. */
+  | { kind: 'stop'; action: ThreadAction; targets: RowTarget[]; working: number }
   | { kind: 'bubble-blocked' };
 
 interface ListToast {
@@ -38,11 +40,24 @@ export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined 
 
 /** Marks all unread chats of a row read. */
 const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
-  runOnEach('mark-read', chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
+  runOnEach(actionName('mark-read'), chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
 
-/** Whether a row is ticked. A person's row keeps its tick when another of their chats becomes the newest. */
+/** Whether a row is ticked: any of the chats that it stands for is selected. */
 export const isTicked = (ticked: ReadonlySet<string>, rooms: SessionRow[]): boolean =>
   rooms.some(({ session }) => ticked.has(session));
+
+interface BulkChange {
+  action: ThreadAction;
+  /** What messages call it. */
+  name: string;
+  chats: SessionRow[];
+  /** How many rows they are for the user. */
+  count: number;
+  runOne: RunAction;
+  /** Takes it back. It gets the chats as they were before. */
+  undo?: RunAction;
+  isUndo?: boolean;
+}
 
 /** Why an action failed may come when another list is open, or none. It waits there. */
 const toast = createStore<ListToast | undefined>(undefined);
@@ -50,7 +65,7 @@ const toast = createStore<ListToast | undefined>(undefined);
 /** What the user is doing with the rows of one list screen: its toast, its selection and its open sheet. */
 export class ListActions {
   readonly toast = toast;
-  /** The ticked sessions; absent while not selecting. */
+  /** The selected chats, whichever rows show; absent while not selecting. */
   readonly selection = createStore<ReadonlySet<string> | undefined>(undefined);
   readonly sheet = createStore<ListSheet | undefined>(undefined);
 
@@ -87,7 +102,7 @@ export class ListActions {
   openMenu = (target: MenuTarget) => this.sheet.set({ kind: 'row', name: 'menu', target });
   closeSheet = () => this.sheet.set(undefined);
 
-  /** Ticks rows in addition to those already ticked. */
+  /** Selects chats in addition to those already selected. */
   select = (sessions: string[]) => this.selection.set((ticked) => new Set([...(ticked ?? []), ...sessions]));
   stopSelecting = () => this.selection.set(undefined);
 
@@ -99,7 +114,7 @@ export class ListActions {
     const ticked = new Set(this.selection.get());
     const wasTicked = isTicked(ticked, rooms);
     for (const { session } of rooms) ticked.delete(session);
-    if (!wasTicked && rooms[0]) ticked.add(rooms[0].session);
+    if (!wasTicked) for (const { session } of rooms) ticked.add(session);
     this.selection.set(ticked.size || fromKeyboard ? ticked : undefined);
   }
 
@@ -108,7 +123,7 @@ export class ListActions {
     this.clearToast();
     const action = archived ? 'archive' : 'unarchive';
     const end = this.begin(`${action}:${session}`, sessionTitle(session));
-    const { ok, message, done } = await runOnEach(action, chats, ({ session }) =>
+    const { ok, message, done } = await runOnEach(actionName(action), chats, ({ session }) =>
       sessionActions.archive(session, archived),
     );
     const left = chats.filter((chat) => !done.includes(chat));
@@ -133,29 +148,35 @@ export class ListActions {
     if (result.ok) this.reload();
   }
 
-  /** Runs an action on many rows and reports once. Undo runs the opposite on the chats that have changed. */
-  async runOnMany(action: ThreadAction, targets: RowTarget[], runOne: RunAction, undoable = true): Promise<void> {
+  /** Runs an action on many rows and reports once, with the way to take it back. */
+  async runOnMany(action: ThreadAction, targets: RowTarget[], runOne: RunAction, undo?: RunAction): Promise<void> {
     this.stopSelecting();
     this.closeSheet();
     const chats = targets.flatMap((target) => chatsFor(action, target));
-    const words = { action: actionName(action), count: targets.length };
+    await this.runOnChats({ action, name: actionName(action), chats, count: targets.length, runOne, undo });
+  }
+
+  private async runOnChats({ action, name, chats, count, runOne, undo, isUndo }: BulkChange): Promise<void> {
+    const words = { action: name, count };
     const end = this.begin(`${action}:${chats.map(({ session }) => session)}`, translate('threads.bulkTitle', words));
     this.say(translate('threads.bulkWorking', words));
-    const { ok, message, done } = await runOnEach(action, chats, runOne);
+    const { ok, message, done } = await runOnEach(name, chats, runOne);
     this.reload();
-    const opposite = undoable && done.length ? threadActions[action].undoneBy : undefined;
-    const rows = done.map((row) => ({ row, rooms: [row] }));
-    const takeBack = opposite && (() => void this.runMany(opposite, rows, false));
-    const left = chats.filter((chat) => !done.includes(chat)).map((row) => ({ row, rooms: [row] }));
-    // What was to be undone can be tried again.
-    const undoAgain = undoable ? undefined : () => void this.runOnMany(action, left, runOne, false);
-    if (ok) end({ ok, message: translate('threads.bulkDone', words) }, takeBack);
-    else end({ ok, message }, undoAgain ?? takeBack);
+    const result = { ok, message: ok ? translate('threads.bulkDone', words) : message };
+    const left = chats.filter((chat) => !done.includes(chat));
+    const again = { action, name, chats: left, count: left.length, runOne, isUndo };
+    // An Undo that was refused can be tried again.
+    if (isUndo) return end(result, ok ? undefined : () => void this.runOnChats(again));
+    const back = { action, name: translate('home.undo'), chats: done, count: ok ? count : done.length, isUndo: true };
+    end(result, undo && done.length ? () => void this.runOnChats({ ...back, runOne: undo }) : undefined);
   }
 
   /** Runs an action that needs no further input. */
-  async runMany(action: ThreadAction, targets: RowTarget[], undoable?: boolean): Promise<void> {
-    const { does } = threadActions[action];
-    if (typeof does === 'function') await this.runOnMany(action, targets, does, undoable);
+  async runMany(action: ThreadAction, targets: RowTarget[]): Promise<void> {
+    const { does, undoneBy } = threadActions[action];
+    const undo = undoneBy && threadActions[undoneBy].does;
+    if (typeof does === 'function') {
+      await this.runOnMany(action, targets, does, typeof undo === 'function' ? undo : undefined);
+    }
   }
 }

@@ -79,7 +79,7 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
 
   const commands = threadCommands(thread, host);
   const own: Record<ScreenAction, () => unknown> = {
-    select: () => actions.select([session]),
+    select: () => actions.select(rooms.map((room) => room.session)),
     'mark-heard': () => markSessionHeard(session),
     bubble: () => floatAsBubble(actions, target),
   };

@@ -1,11 +1,12 @@
 import { X } from 'lucide-react';
 import { useEffect } from 'react';
-import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { rowStore } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import type { ArrangedList, ListEntry } from '~/sessions/chats/arrangeList';
+import { groupByPerson } from '~/sessions/chats/people';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useFollow } from '~/shell/notices/useFollow';
@@ -18,28 +19,29 @@ import { isTicked, type ListActions } from './ListActions';
 interface SelectBarProps {
   actions: ListActions;
   ticked: ReadonlySet<string>;
-  /** All rows of the list, before any filter. */
-  rows: SessionRow[];
   /** The lines that the list shows now. */
   entries: ListEntry[];
   people: ArrangedList['people'];
+  /** A person's chats are one row. */
+  merged: boolean;
 }
 
 /** The page's header while rows are being selected. */
-export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarProps) {
+export function SelectBar({ actions, ticked, entries, people, merged }: SelectBarProps) {
   const t = useTranslate();
   const bar = useFocusBack<HTMLElement>();
   useBackClose(true, actions.stopSelecting);
-  const inPerson = new Set([...people.values()].flatMap(({ rooms }) => rooms.slice(1).map(({ session }) => session)));
-  const targets = rows
-    .filter(({ session }) => !inPerson.has(session))
-    .map((row) => ({ row, rooms: people.get(row.session)?.rooms ?? [row] }))
-    .filter(({ rooms }) => isTicked(ticked, rooms));
-  const chosen = new Set(targets.map(({ row }) => row.session));
-  const shown = entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : []));
   // A search or a filter may have hidden rows since they were ticked.
-  const hidden = chosen.size - shown.filter((session) => chosen.has(session)).length;
-  const allTicked = shown.length > 0 && shown.every((session) => chosen.has(session));
+  const known = useStore(rowStore);
+  const chats = [...ticked].flatMap((session) => known.get(session) ?? []);
+  const chosen = merged ? groupByPerson(chats) : { rows: chats, people: undefined };
+  const targets = chosen.rows.map((row) => ({ row, rooms: chosen.people?.get(row.session)?.rooms ?? [row] }));
+  const shown = entries.flatMap((entry) =>
+    entry.kind === 'row' ? (people.get(entry.row.session)?.rooms ?? [entry.row]).map(({ session }) => session) : [],
+  );
+  const inSight = new Set(shown);
+  const hidden = targets.filter(({ rooms }) => !isTicked(inSight, rooms)).length;
+  const allTicked = shown.length > 0 && shown.every((session) => ticked.has(session));
   return (
     <header ref={bar} className="bar select-bar">
       <Key
@@ -71,6 +73,7 @@ export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarP
 
 const LazyRowSheet = lazyPart(async () => (await import('./RowSheet')).RowSheet);
 const LazyBulkSheet = lazyPart(async () => (await import('./BulkSheet')).BulkSheet);
+const LazyStopSheet = lazyPart(async () => (await import('./BulkSheet')).StopSheet);
 const LazyBubbleBlockedSheet = lazyPart(
   async () => (await import('~/sessions/menu/BubbleBlockedSheet')).BubbleBlockedSheet,
 );
@@ -87,6 +90,7 @@ export function ListSheets({ actions }: { actions: ListActions }) {
         <LazyRowSheet name={sheet.name} target={sheet.target} actions={actions} navigate={navigate} follow={follow} />
       )}
       {sheet?.kind === 'bulk' && <LazyBulkSheet name={sheet.name} targets={sheet.targets} actions={actions} />}
+      {sheet?.kind === 'stop' && <LazyStopSheet {...sheet} actions={actions} />}
       {sheet?.kind === 'bubble-blocked' && <LazyBubbleBlockedSheet onClose={actions.closeSheet} />}
     </>
   );

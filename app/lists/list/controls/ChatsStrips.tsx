@@ -6,14 +6,13 @@ import { useSessionStates } from '~/core/sessions/reads/states';
 import { chatRowTests } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
-import { own } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
 import type { ListView } from '~/lists/model/listView';
 import { chatsKindLabels } from '~/sessions/chats/chatsFilters';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
 import { SpaceCounts } from '~/sessions/spaces/counts';
 import { SpacesSheet } from '~/sessions/spaces/SpacesSheet';
-import { chosenSpacesText, tallyChosenSpaces, tallySpaces } from '~/sessions/spaces/spaces';
+import { chosenSpacesText, mailOfSpaces, tallyChosenSpaces, tallySpaces } from '~/sessions/spaces/spaces';
 import { FilterChip } from '~/shell/controls/ListToolsBar';
 import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
@@ -47,7 +46,7 @@ function SpacesChooser({ view, rows, spaces, mail, onClose }: KindsStripProps & 
     <SpacesSheet
       chips={tallySpaces(spaces, rows, useRowTests())}
       chosen={view.spaces}
-      mailOf={({ kind, name }) => (kind === 'project' && own(mail, name)) || 0}
+      mailOf={mailOfSpaces(mail)}
       onChange={setChatsSpaces}
       onClose={onClose}
     />

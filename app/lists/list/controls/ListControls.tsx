@@ -1,18 +1,18 @@
 import { isNative } from '~/core/native/bridge';
 import { useFeature } from '~/core/net/features/featureHooks';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import type { ListData } from '~/lists/list/useListData';
-import { type ListView, listSettings } from '~/lists/model/listView';
+import { type ListView, listSettings, sortsFor } from '~/lists/model/listView';
 import { networksOf } from '~/lists/model/menuOptions';
 import { filterKeyLabel } from '~/lists/model/viewLabels';
-import { accountsOfRooms, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
+import { hiddenAccountsPill, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { filterPills } from '~/sessions/chats/chatsFilters';
 import { clearedFilters } from '~/sessions/chats/chatsView';
 import type { NewChatTarget } from '~/sessions/spaces/newChatTarget';
-import { type FilterPill, ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MissingServers, ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { SearchLink } from '~/shell/nav/SearchLink';
 import { Pill } from '~/shell/ui/Pill';
@@ -36,13 +36,6 @@ const searchBoxes = {
   chats: { id: 'chats-filter', placeholder: 'chats.filterPlaceholder' },
   messages: { id: 'room-filter', placeholder: 'messages.filterPlaceholder' },
 } as const;
-
-function hiddenAccountsPill(rows: SessionRow[], hidden: ReadonlySet<string>, t: Translate): FilterPill[] {
-  if (!hidden.size) return [];
-  const account = accountsOfRooms(rows, hidden, t).find(({ id }) => hidden.has(id))?.label;
-  const label = hidden.size > 1 ? t('chats.accountsHidden', { n: hidden.size }) : t('chats.accountHidden', { account });
-  return [{ key: 'accounts', label, clear: showAllAccounts }];
-}
 
 interface ListToolsProps {
   view: ListView;
@@ -76,7 +69,7 @@ function ListTools({ view, rows, networks, newChat }: ListToolsProps) {
         placeholder={t(placeholder)}
         {...keys}
         filterLabel={filterKeyLabel(view, view.net === null ? undefined : netName(view.net), t)}
-        sortLabel={t('threads.sortLabel', { sort: t(settings.sorts.get(view.sort) ?? 'threads.sortRecent') })}
+        sortLabel={t('threads.sortLabel', { sort: t(sortsFor(view).get(view.sort) ?? 'threads.sortRecent') })}
         pills={[
           ...filterPills(view, settings.change, t, netName),
           ...(hasRooms ? hiddenAccountsPill(rows, hidden, t) : []),
@@ -126,7 +119,7 @@ function NetworksStrip({ networks, chosen }: { networks: ReadonlyMap<string, str
 
 /** Everything above a list by which the user narrows and orders it. */
 export function ListControls({ data }: { data: ListData }) {
-  const { view, rows, allRows, servers, server, spaces, projectMail, newChat } = data;
+  const { view, rows, serverRows, allRows, servers, server, spaces, projectMail, newChat } = data;
   const { mode } = view;
   const networks = networksOf(rows, view.net);
   return (
@@ -138,7 +131,7 @@ export function ListControls({ data }: { data: ListData }) {
         <ServerStrip servers={servers} on={server} onChoose={(base) => listSettings[mode].change({ server: base })} />
       )}
       {mode === 'threads' && <ProjectStrip rows={rows} chosen={view.project} mail={projectMail} />}
-      {mode === 'chats' && <SpaceChips view={view} rows={rows} spaces={spaces} />}
+      {mode === 'chats' && <SpaceChips view={view} rows={serverRows} spaces={spaces} />}
       {mode === 'messages' && networks.size > 1 && <NetworksStrip networks={networks} chosen={view.net} />}
       <ListTools view={view} rows={allRows} networks={networks} newChat={newChat} />
     </div>

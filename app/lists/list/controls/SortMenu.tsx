@@ -3,7 +3,7 @@ import { useFeature } from '~/core/net/features/featureHooks';
 import { useAnyUnheard } from '~/core/sessions/reads/unheard';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { type ListView, listSettings } from '~/lists/model/listView';
+import { type ListView, listSettings, sortsFor } from '~/lists/model/listView';
 import { MenuCheck, MenuItem, MenuPart, MenuRadios } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { markAllHeard } from '~/speech/store/heardMarks';
@@ -17,7 +17,7 @@ interface SortMenuProps {
 /** A list's order, and how its rows look. */
 export function SortMenu({ anchor, view, onClose }: SortMenuProps) {
   const t = useTranslate();
-  const { change, sorts, compact, fullTitles } = listSettings[view.mode];
+  const { change, compact, fullTitles } = listSettings[view.mode];
   const isCompact = useStore(compact);
   const hasFullTitles = useStore(fullTitles);
   const canMarkAllHeard = useFeature('mark_all_heard');
@@ -36,9 +36,9 @@ export function SortMenu({ anchor, view, onClose }: SortMenuProps) {
     >
       <MenuPart title="threads.menuSort">
         <MenuRadios
-          options={[...sorts].map(([sort, label]) => [sort, t(label)])}
+          options={[...sortsFor(view)].map(([sort, label]) => [sort, t(label)])}
           value={view.sort}
-          onChoose={(sort) => pick(() => change({ sort }))}
+          onChoose={(sort) => pick(() => sort !== 'own' && change({ sort }))}
         />
       </MenuPart>
       <MenuPart title="threads.menuView">

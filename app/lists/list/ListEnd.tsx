@@ -1,10 +1,13 @@
 import { projectLabel } from '~/core/sessions/projects';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
-import { type ListMode, type ListView, listSettings } from '~/lists/model/listView';
-import { defaultThreadFilter } from '~/lists/model/threadFilter';
+import { type ListView, listSettings } from '~/lists/model/listView';
+import { showAllAccounts } from '~/sessions/chats/accounts';
 import { stateLabels } from '~/sessions/chats/chatsFilters';
-import { type ChatsShow, defaultChatsView, type speechLevels } from '~/sessions/chats/chatsView';
+import type { ChatsShow, speechLevels } from '~/sessions/chats/chatsView';
+import { LeftOutNote } from '~/sessions/chats/LeftOutNote';
+import { type LeftOut, withoutFilters } from '~/sessions/chats/leftOut';
 import { Key } from '~/shell/ui/Key';
+import type { ListData } from './useListData';
 
 const speechLowerLabels: Record<(typeof speechLevels)[number], TextKey> = {
   interrupt: 'threads.speechLowerInterrupt',
@@ -49,53 +52,63 @@ function emptyText({ mode, show, project, states, speech }: ListView, t: Transla
   return parts.filter(Boolean).join('');
 }
 
-const everything: Record<ListMode, Partial<ListView>> = {
-  threads: defaultThreadFilter,
-  chats: defaultChatsView,
-  messages: { show: 'all', net: null, tag: null },
-};
-
-interface EmptyNoticeProps {
-  view: ListView;
+interface ListEndProps {
+  data: ListData;
   /** The words in the list's search box. */
   query: string;
+  leftOut: LeftOut;
+  /** No row is shown. */
+  empty: boolean;
 }
 
-/** Says that the words or the filters leave no row, and offers to drop them. */
-export function EmptyNotice({ view, query }: EmptyNoticeProps) {
+/** Below the rows of a search, or in place of rows: why there are none, what was left out, and the keys that bring it. */
+export function ListEnd({ data: { view, allRows, error, reload }, query, leftOut, empty }: ListEndProps) {
   const t = useTranslate();
   const { mode } = view;
-  const { change, fields, query: words } = listSettings[mode];
+  const { change, query: words } = listSettings[mode];
   const q = query.trim();
-  const text = q ? t('search.nothingFound', { q }) : emptyText(view, t);
-  function showEverything() {
-    words.set('');
-    change(everything[mode]);
+  if (!empty && (!q || (!leftOut.hidden && !leftOut.older))) return null;
+
+  function dropFilters() {
+    change(withoutFilters(view));
+    if (mode !== 'threads') showAllAccounts();
   }
-  const link = (
-    <Key look="link" onClick={showEverything}>
+  function showAll() {
+    dropFilters();
+    words.set('');
+  }
+  function readOlder() {
+    change({ older: true });
+    if (error) reload();
+  }
+  // Hits that the filters hide have a key of their own, which keeps the words.
+  const showsAll = q ? !leftOut.hidden : leftOut.hidden > 0;
+  const link = showsAll && (
+    <Key look="link" onClick={showAll}>
       {t(mode === 'threads' ? 'threads.showAllButton' : 'messages.showEverything')}
     </Key>
   );
+  function why() {
+    if (!allRows.length) return t(mode === 'messages' ? 'thread.noMessages' : 'people.noConversations');
+    if (q) return t('search.nothingFound', { q });
+    return mode === 'threads'
+      ? t.rich('threads.emptyLine', { text: emptyText(view, t), showAll: link })
+      : emptyText(view, t);
+  }
   return (
-    <div className="list-empty" role="status">
-      <p>
-        {mode === 'threads' && !q ? (
-          t.rich('threads.emptyLine', { text, showAll: link })
-        ) : (
-          <>
-            {text} {link}
-          </>
-        )}
-      </p>
-      {q && 'older' in fields && !view.older && (
+    <div className={empty ? 'list-empty' : 'list-empty below'} role="status">
+      {empty && (
         <p>
-          {t('threads.onlyRecentSearched')}{' '}
-          <Key look="link" onClick={() => change({ older: true })}>
-            {t('threads.searchOlder')}
-          </Key>
+          {why()} {(q || mode !== 'threads') && link}
         </p>
       )}
+      <LeftOutNote
+        hidden={q ? leftOut.hidden : 0}
+        older={leftOut.older}
+        query={query}
+        onShowAll={dropFilters}
+        onOlder={readOlder}
+      />
     </div>
   );
 }

@@ -1,0 +1,37 @@
+import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
+import type { LeftOut } from './leftOut';
+import './leftOut.css';
+
+interface LeftOutNoteProps extends LeftOut {
+  /** The words in the list's search box. */
+  query: string;
+  onShowAll: () => void;
+  onOlder: () => void;
+}
+
+/** Says what a list has left out, with the keys that bring it. */
+export function LeftOutNote({ hidden, older, query, onShowAll, onOlder }: LeftOutNoteProps) {
+  const t = useTranslate();
+  const isSearch = query.trim() !== '';
+  return (
+    <div className="left-out">
+      {hidden > 0 && (
+        <p>
+          {t('threads.selectedHidden', { count: hidden })}{' '}
+          <Key look="link" onClick={onShowAll}>
+            {t('messages.showEverything')}
+          </Key>
+        </p>
+      )}
+      {older && (
+        <p>
+          {isSearch && t('threads.onlyRecentSearched')}{' '}
+          <Key look="link" onClick={onOlder}>
+            {t(isSearch ? 'threads.searchOlder' : 'threads.olderThan30')}
+          </Key>
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { startCore } from '~/core/net/testCore';
+
+test('tags are saved on top of what the thread has by now, and Undo takes back only what was changed', async () => {
+  const tags: Record<string, string[]> = { a: ['work', 'byAgent'], old: ['sea'] };
+  const { sent } = await startCore({ 'mivora.chat.baseUrl': 'https://home.test' }, ({ path, body }) => {
+    if (path === '/session/tags') {
+      const { session, tags: next } = body as { session: string; tags: string[] };
+      tags[session] = next;
+      return { tags: next };
+    }
+    const listed = path === '/targets?history=all' ? ['a', 'old'] : ['a'];
+    return { sessions: listed.map((session) => ({ session, title: session, tags: tags[session] })) };
+  });
+  const { changeTags } = await import('./changeTags');
+  const { run, undo } = changeTags({ chat: { add: ['sea'], remove: ['work'] } });
+  // As the list had them a minute ago.
+  const rows = [
+    { session: 'a', title: 'a', tags: ['work'] },
+    { session: 'old', title: 'old', tags: ['work'] },
+  ];
+  for (const row of rows) expect(await run(row)).toMatchObject({ ok: true });
+  expect(tags).toEqual({ a: ['byAgent', 'sea'], old: ['sea'] });
+  expect(sent.filter(({ path }) => path.startsWith('/targets'))).toHaveLength(2);
+  for (const row of rows) await undo(row);
+  expect(tags).toEqual({ a: ['byAgent', 'work'], old: ['sea'] });
+});
