@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { formatAge } from './formatAge';
 import { formatAgo, formatSeenAgo } from './formatAgo';
 import { formatClock, formatPlayTime } from './formatClock';
@@ -24,6 +24,15 @@ test.each([1e21, -1e21, 1.8e12, -1, 0, Number.NaN])('the timestamp %d reads as n
   const t = translate as Translate;
   const age = 1.8e9 - at;
   expect([formatDayTime(at), formatAge(t, age), formatSeenAgo(t, age), formatAgo(t, age)]).toEqual(['–', '–', '–', '']);
+});
+
+test('times follow the device into another time zone', () => {
+  const times = ['Europe/Berlin', 'Asia/Tokyo'].map((zone) => {
+    vi.stubEnv('TZ', zone);
+    return formatDate(Date.UTC(2026, 11, 28, 12, 34), { hour: '2-digit', minute: '2-digit', hour12: false });
+  });
+  vi.unstubAllEnvs();
+  expect(times).toEqual(['13:34', '21:34']);
 });
 
 test('a date before 1970, such as that of a record, is still a date', () => {

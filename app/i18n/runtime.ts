@@ -213,12 +213,15 @@ const orElse = <T>(format: () => T, fallback: () => T): T => {
   }
 };
 
+/** Where the device is now, which a formatter remembers from when it was made: its distance to UTC in winter and summer. */
+const timeZone = () => [0, 6].map((month) => new Date(2026, month).getTimezoneOffset()).join();
+
 /** Creating a formatter costs about a hundred times as much as using it, so they are cached. */
 function keepFormatters<Options, Formatter>(make: (locale: string, options?: Options) => Formatter) {
   const made = new Map<string, Formatter>();
   return (options?: Options): Formatter => {
     const locale = formatLocale();
-    const key = `${locale} ${JSON.stringify(options)}`;
+    const key = `${locale} ${timeZone()} ${JSON.stringify(options)}`;
     const known = made.get(key) ?? make(locale, options);
     made.set(key, known);
     return known;

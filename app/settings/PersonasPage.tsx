@@ -24,7 +24,7 @@ import { Section } from '~/shell/ui/rows/Section';
 import { SettingsSubPage } from './page/SettingsSubPage';
 import { Chips, IconKey, InlineForm, PrivateMark, TextAreaField } from './page/subPageParts';
 import { dropFormDraft, useFormDraft, useUnsavedNote } from './page/useFormDraft';
-import { personaAgents, scopeLine, splitList, trustedLine } from './personaRules';
+import { offeredAgents, personaAgents, scopeLine, splitList, trustedLine } from './personaRules';
 
 /** The names under which changes are kept until they are saved. */
 const personaForm = (id: string) => `persona:${id}`;
@@ -68,13 +68,12 @@ interface PersonaFormProps extends FormProps {
 function PersonaForm({ id, entry, onSave, ...keys }: PersonaFormProps) {
   const t = useTranslate();
   const form = personaForm(id);
-  const saved = { agents: entry.agents, projectsText: entry.projects?.join(', ') ?? '' };
+  const saved = { agents: offeredAgents(entry), projectsText: entry.projects?.join(', ') ?? '' };
   const { fields, change } = useFormDraft(keys.at, form, saved);
   const { agents, projectsText } = fields;
-  const save = () => {
-    const projects = splitList(projectsText, ',');
-    onSave({ agents, projects: projects.length > 0 ? projects : null });
-  };
+  // Null would leave a field to the host, so "every agent" names them all.
+  const save = () =>
+    onSave({ agents: agents ?? (entry.agents && personaAgents), projects: splitList(projectsText, ',') });
   return (
     <InlineForm testId="persona-form" onSubmit={save} onCancel={keys.onClose}>
       <Chips label={t('personas.agents')} testId="persona-agents">

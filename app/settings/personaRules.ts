@@ -6,6 +6,10 @@ import { dotted } from '~/lib/text';
 
 export const personaAgents = ['claude', 'codex', 'pi', 'hermes', 'opencode', 'gemini', 'grok'];
 
+/** The agents of a persona; null where all have it, also if they are named one by one. */
+export const offeredAgents = ({ agents }: PersonaScopeEntry) =>
+  agents && personaAgents.every((agent) => agents.includes(agent)) ? null : agents;
+
 /** In order of precedence. */
 const layerNames = ['user', 'local', 'default'] as const;
 type LayerName = (typeof layerNames)[number];
@@ -29,7 +33,7 @@ export function scopeLine(t: Translate, scope: PersonaScope, id: string, entry: 
   const labelled = (label: 'personas.agents' | 'personas.projects', value: string) =>
     t('common.labelled', { label: t(label), value });
   return dotted(
-    withSource(t, labelled('personas.agents', agentsText(t, entry.agents)), scopeSource(scope, id, 'agents')),
+    withSource(t, labelled('personas.agents', agentsText(t, offeredAgents(entry))), scopeSource(scope, id, 'agents')),
     withSource(t, labelled('personas.projects', projects), scopeSource(scope, id, 'projects')),
   );
 }

@@ -10,25 +10,30 @@ test('a banner’s sign-in returns to the list: without a note when cancelled, w
   const server = await startServer();
   const state = server.state(bridges);
   state.bridges = [sampleBridge('whatsapp', 'WhatsApp', { ada: 'LOGGED_OUT' })];
-  const page = await openPaired(server, '/settings/bridges?signin=whatsapp&from=messages');
-  await page.getByLabel('The code to scan').waitFor();
+  const page = await openPaired(server, '/messages');
+  const press = async () => {
+    await page
+      .getByTestId('bridge-banner')
+      .getByText(/WhatsApp/)
+      .click();
+    await page.getByLabel('The code to scan').waitFor();
+  };
+  await press();
   await key(page, 'Cancel').click();
-  await page.waitForURL(isAt('/chats'));
+  await page.waitForURL(isAt('/messages'));
   await expect.poll(() => state.logins.map(({ answer }) => answer.status)).toEqual(['cancelled']);
 
-  await go(page, '/messages');
-  await page
-    .getByTestId('bridge-banner')
-    .getByText(/WhatsApp/)
-    .click();
-  await page.getByLabel('The code to scan').waitFor();
+  await press();
   state.logins[1]?.advance();
   await page.getByText('Signed in to WhatsApp.').waitFor();
   expect([new URL(page.url()).pathname, state.logins.length]).toEqual(['/messages', 2]);
 
-  // Neither Back nor the next start begins another one, even from a route that an older version has stored.
+  // Neither Back, a link nor the next start begins another one, even from a route that an older version has stored.
   await page.goForward();
   await page.getByTestId('bridges-page').waitFor();
+  await go(page, '/settings/bridges?signin=whatsapp&from=messages');
+  await page.getByTestId('bridge-card').waitFor();
+  expect(new URL(page.url()).search).toBe('');
   await page.evaluate(() =>
     localStorage.setItem('mivora.lastRoute', '/settings/bridges?signin=whatsapp&from=messages'),
   );

@@ -216,7 +216,8 @@ test('a bulk change whose page was left, and a sign-in’s cancellation, reach t
   release();
   await expect.poll(() => [a, b].map((server) => server.seen('/devices/pause').length), patience).toEqual([0, 6]);
 
-  await go(page, '/settings/bridges?signin=signal');
+  await go(page, '/settings/bridges');
+  await key(page, 'Sign in').click();
   await page.getByLabel('The code to scan').waitFor();
   await key(page, 'Cancel').click();
   await expect.poll(() => b.state(bridges).logins[0]?.answer.status, patience).toBe('cancelled');

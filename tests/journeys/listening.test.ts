@@ -106,6 +106,23 @@ test('an unheard reply counts as heard once it was read on screen, but not on a 
   await page.getByTestId('play-unheard-under').waitFor({ state: 'detached' });
 });
 
+test('playing what is unheard reads all of it, in order, though it stands on the screen', async () => {
+  const { thread, server, page } = await openConversation();
+  const { replies, reader } = server.state(speech);
+  const texts = ['Bo is here.', 'Bo has hurt his hand.', 'Please call him tonight.'];
+  for (const text of texts) replies.add(thread, thread.say(message('assistant', text)), true);
+  await page.getByTestId('play-unheard-under').click();
+  const read: string[] = [];
+  const note = () => {
+    const sentence = reader.current?.sentences[0];
+    if (sentence && read.at(-1) !== sentence) read.push(sentence);
+    return thread.unheard;
+  };
+  await expect.poll(note, { timeout: 15_000, interval: 100 }).toBe(0);
+  expect(read).toEqual(texts);
+  expect(server.seen('/speech/heard')).toEqual([]);
+});
+
 test('a room reports each newest message as opened while it is visible, and can be marked read by hand', async () => {
   const room = sampleThread('Ingrid', numberedMessages(2), { harness: 'matrix', read_receipts: 'reply' });
   const { session } = room.row;

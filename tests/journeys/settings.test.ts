@@ -408,11 +408,11 @@ test('about you: clearing sends null, secrets stay hidden, and the sign-in windo
 test('about you: of two groups that save at once, the late answer does not undo the other', async () => {
   const server = await startWithSettings();
   const page = await openPaired(server, '/settings/music');
-  const account = page.getByRole('switch', { name: 'Personal' });
+  const town = page.getByLabel('Town');
   const chart = page.getByRole('switch', { name: 'Draw music from my chart' });
-  await chart.waitFor();
+  await town.fill('Bergen');
   const answerFirst = server.hold('/settings/personal');
-  await account.click();
+  await town.press('Enter');
   await expect.poll(() => posted(server, '/settings/personal').length).toBe(1);
   const answerSecond = server.hold('/settings/personal');
   await chart.click();
@@ -421,8 +421,8 @@ test('about you: of two groups that save at once, the late answer does not undo 
   answerSecond();
   await expect.poll(() => chart.isChecked()).toBe(true);
   answerFirst();
-  await expect.poll(() => account.getAttribute('aria-disabled')).toBeNull();
-  expect([await account.isChecked(), await chart.isChecked()]).toEqual([false, true]);
+  await expect.poll(() => town.getAttribute('readonly')).toBeNull();
+  expect([await town.inputValue(), await chart.isChecked()]).toEqual(['Bergen', true]);
 });
 
 test('a Trakt sign-in by pasted address is picked up after a reload, and can start again', async () => {

@@ -118,7 +118,7 @@ test('a persona’s scope and the trusted models tell “none” from “the hos
 
   expect(posted(server, '/personas/scope')).toEqual([
     { id: 'accountant', agents: [], projects: ['ledger'] },
-    { id: 'accountant', agents: null, projects: null },
+    { id: 'accountant', agents: expect.arrayContaining(['claude', 'codex']), projects: [] },
     { trusted_models: [] },
     { trusted_models: null },
   ]);
@@ -238,7 +238,8 @@ test('a sign-in that shows a code is there again after a reload, and is started 
 
   const state = server.state(bridges);
   state.bridges = [sampleBridge('whatsapp', 'WhatsApp', {})];
-  await go(page, '/settings/bridges?signin=whatsapp');
+  await go(page, '/settings/bridges');
+  await press('Sign in');
   const scan = page.getByLabel('The code to scan');
   await scan.waitFor();
   await go(page, '/chats');

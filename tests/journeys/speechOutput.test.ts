@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { speech } from '../server/subjects/speech/speech';
+import { message } from '../server/SampleThread';
+import { readAloud, speech } from '../server/subjects/speech/speech';
 import { go, openConversation, openPaired, pairingPath, say, startServer } from './driver';
 
 const patiently = { timeout: 10_000 };
@@ -56,4 +57,29 @@ test('a browser that speaks reads the replies of all servers, one after the othe
   expect(isHeard(other)).toEqual([false, true]);
   other.state(speech).reader.finish();
   await expect.poll(() => isHeard(home), patiently).toEqual([false, true]);
+});
+
+test('after 12 s without a network, a reading goes on with the sentence where it stopped', async () => {
+  const { page, server, thread } = await openConversation();
+  const state = server.state(speech);
+  const { reader } = state;
+  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
+  await page.reload();
+  await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
+  // Before that, the browser would refuse to play.
+  await page.getByRole('textbox').click();
+  const sentences = ['One', 'Two', 'Three', 'Four', 'Five', 'Six', 'Seven'].map(
+    (n) => `${n} is ${'very, '.repeat(8)}long.`,
+  );
+  readAloud(state, thread, thread.say(message('assistant', sentences.join(' '))));
+  await expect.poll(() => server.seen('/speech/clip').length, patiently).toBe(2);
+
+  const offlineAt = Date.now();
+  await page.context().setOffline(true);
+  await page.getByText(/^Paused · /).waitFor({ state: 'attached' });
+  await expect.poll(() => Date.now() - offlineAt, patiently).toBeGreaterThan(12_000);
+  expect(reader.sentence).toBeGreaterThan(2);
+  await page.context().setOffline(false);
+  await expect.poll(() => reader.sentence, { ...patiently, interval: 50 }).toBe(2);
+  expect(thread.unheard).toBe(1);
 });

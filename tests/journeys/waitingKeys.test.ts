@@ -29,7 +29,12 @@ const rows: Row[] = [
   { at: '/settings/music', keys: ['role=switch'], sends: '/speech/music-bed' },
   { at: '/settings/voice', keys: [button('Download')], sends: '/speech/voice/download', next: button('Download') },
   { at: '/settings/agents', keys: [button('Update to')], sends: '/harnesses/run', next: button('Update to') },
-  { at: '/settings/agents', keys: [button('Remove key')], sends: '/harnesses/apikey', next: place },
+  {
+    at: '/settings/agents',
+    keys: [button('Remove key'), `role=alertdialog >> ${button('Remove key')}`],
+    sends: '/harnesses/apikey',
+    next: place,
+  },
   {
     at: '/settings/bridges',
     keys: [button('Sign out'), `role=alertdialog >> ${button('Sign out')}`],

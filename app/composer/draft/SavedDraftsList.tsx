@@ -2,11 +2,11 @@ import { X } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { addSavedDraft, deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
+import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { highestFirst } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
-import { nowSeconds } from '~/lib/time';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import './savedDrafts.css';
@@ -20,7 +20,7 @@ export function useSavedDrafts(at: string, enabled = true) {
 
   /** Saves a text as the first draft. */
   const save = async (text: string, isPrivate: boolean): Promise<SavedDraft> => {
-    const answer = await addSavedDraft(text, nowSeconds(), isPrivate, { at });
+    const answer = await addSavedDraft(text, serverTimeAt(at) / 1_000, isPrivate, { at });
     const draft = { ...answer, text: answer.text || text };
     setDrafts((all) => [draft, ...without(all, draft)]);
     // A list that has not loaded yet takes it from the server.

@@ -7,9 +7,13 @@ import { bareDomainPattern } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import { isForBrowser } from './ThreadLinkInterceptor';
 
-/** An address anywhere in a label, or a host that is all of it: "bank.com", "www.bank.de", "bank.de/login". */
+/** Endings of files. Some are also those of countries. */
+const fileEndings =
+  'am|bz|cc|cs|cu|db|el|ex|fs|go|gz|hh|hs|jl|js|kt|md|mk|ml|mm|nb|pm|po|ps|py|qt|rb|rs|sh|so|tf|ts|ui|vb|xz';
+
+/** An address anywhere in a label, or a host that is all of it: "bank.com", "bank.de", "www.bank.shop", "bank.shop/login". */
 const addressInLabel = new RegExp(
-  `https?://[^\\s/?#]+|^(?:${bareDomainPattern}|www\\.\\S+|(?:[a-z\\d-]+\\.)+[a-z]{2,}/\\S*)$`,
+  `https?://[^\\s/?#]+|^(?:${bareDomainPattern}|www\\.\\S+|(?:[\\p{L}\\d-]+\\.)+(?:\\p{L}{2,}/\\S*|(?!(?:${fileEndings})$)\\p{L}{2}(?::\\d+)?))$`,
   'iu',
 );
 
@@ -17,8 +21,9 @@ const hostIn = (address: string) => parseUrl(address)?.host.replace(/^www\./, ''
 
 /** What a link shows: its label, unless that names another site than the one that opens. */
 export function linkLabel(label: string, target: string): string {
-  // Invisible characters would hide the address from the pattern, but not from the reader.
-  const [address] = addressInLabel.exec(label.replace(/\p{Cf}/gu, '').trim()) ?? [];
+  // Invisible characters and signs around it would hide the address from the pattern, but not from the reader.
+  const seen = label.normalize('NFKC').replace(/\p{Cf}|^[^\p{L}\p{N}]+|[^\p{L}\p{N}/]+$/gu, '');
+  const [address] = addressInLabel.exec(seen) ?? [];
   const named = address && hostIn(/^https?:/i.test(address) ? address : `https://${address}`);
   return showDirectionMarks(address && named !== hostIn(target) ? target : label);
 }

@@ -52,6 +52,10 @@ test.each([
   ['bank.de/login', phish, phish],
   ['https://www.a.test/x', 'https://a.test/x?from=mail', 'https://www.a.test/x'],
   ['README.md', 'https://forge.test/README.md', 'README.md'],
+  ['sparkasse.de', phish, phish],
+  ['🔒 „müller.it“', phish, phish],
+  ['sparkasse.de', 'https://www.sparkasse.de/login', 'sparkasse.de'],
+  ['main.rs', 'https://forge.test/main.rs', 'main.rs'],
   ['What bank.com plans', 'https://news.test/1', 'What bank.com plans'],
   ['\u202eknab', phish, '⟨202E⟩knab'],
 ])('the label %j of a link to %s shows %j', (label, target, shown) => expect(linkLabel(label, target)).toBe(shown));

@@ -25,17 +25,20 @@ const load = async () => ({
   ...(await import('~/core/api/speech/voices')),
 });
 let api: Awaited<ReturnType<typeof load>>;
+let usualFetch: typeof fetch;
 
 beforeAll(async () => {
   const services = [{ id: 'practice', routes: ['/practice'], server: { base: other } }];
   const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
   ({ sent } = await startCore(stored, ({ path, to }) => reply(path, to)));
   api = await load();
+  usualFetch = fetch;
 });
 
 afterEach(() => {
   reply = () => ({});
   sent.length = 0;
+  vi.stubGlobal('fetch', usualFetch);
 });
 
 // 0, "none" and an empty list are meaningful to the server, so omitted arguments must not be sent at all.
@@ -60,7 +63,8 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/mail/threads?counts=0', () => api.fetchMailThreads({ offset: 0, counts: false })],
 ])('%s sends the expected request: %#', async (path, call, body) => {
   await call();
-  expect(sent.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
+  const asked = sent.filter(({ path }) => path !== '/device/log');
+  expect(asked.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
 });
 
 test('a remark sends only its position and text, without local fields', async () => {

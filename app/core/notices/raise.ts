@@ -31,7 +31,7 @@ function tellOf(session: string, title: string, kind: NoticeKind, urgent: boolea
     noteShown();
     return;
   }
-  if (!urgent && (isHeld(session) || currentMute(knownSession(session)?.muted))) return;
+  if (!urgent && (isHeld(session) || currentMute(knownSession(session)?.muted, session))) return;
 
   const earlier = noticeList.get().find((notice) => notice.session === session);
   lastId += 1;

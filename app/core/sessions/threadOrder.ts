@@ -1,3 +1,4 @@
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { viewedAt } from '~/core/notices/marks';
 import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
@@ -14,10 +15,11 @@ export type ThreadSortKey = readonly [at: number, recapAt: number];
 export function threadSortKey(row: SessionRow, now: number): ThreadSortKey {
   const { live, at, rested, recap } = row;
   const marks = marksOf(row.session, row);
-  const hold = holdBy(marks, now);
+  const there = inServerTime(row.session, now);
+  const hold = holdBy(marks, there);
   if (hold) return [hold.at, 0];
   const recapAt = recap?.at ?? 0;
-  return [timeWithDueReminder(live ? now : (at ?? rested?.at ?? recapAt), marks, now), recapAt];
+  return [timeWithDueReminder(live ? there : (at ?? rested?.at ?? recapAt), marks, there), recapAt];
 }
 
 /** The order that all lists of threads share. */
@@ -54,8 +56,9 @@ export function sortByIssue(rows: SessionRow[]): SessionRow[] {
 }
 
 /** The time that a new hold starts from: the thread's latest activity. */
-export function holdStartTime(row: SessionRow, now = nowSeconds()): number {
+export function holdStartTime(row: SessionRow): number {
   const { live, at, recap, rested } = row;
+  const now = inServerTime(row.session);
   if (isRoom(row)) return recap?.at ?? at ?? now;
   return live ? now : (at ?? rested?.at ?? recap?.at ?? now);
 }

@@ -200,6 +200,8 @@ interface BridgeCardProps {
   bridge: Bridge;
   /** The server that runs it. */
   at: string;
+  /** A link names it: the page shows it first. */
+  shown: boolean;
   busy: boolean;
   /** The id of the login whose sign-out awaits confirmation. */
   confirming?: string;
@@ -214,14 +216,29 @@ interface BridgeCardProps {
 
 /** One bridge of the server: its state, its accounts and its ways to sign in. */
 export function BridgeCard(props: BridgeCardProps) {
-  const { bridge, at, busy, confirming, onConfirming, othersOpen, onToggleOthers, onSignIn, onSignOut, onSetUp } =
-    props;
+  const {
+    bridge,
+    at,
+    shown,
+    busy,
+    confirming,
+    onConfirming,
+    othersOpen,
+    onToggleOthers,
+    onSignIn,
+    onSignOut,
+    onSetUp,
+  } = props;
   const { id, name, reachable, setup, logins } = bridge;
   const t = useTranslate();
   const state = stateOf(bridge);
+  const head = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (shown) head.current?.scrollIntoView({ block: 'center' });
+  }, [shown]);
   return (
     <Section className={classNames('bridge-card', !reachable && 'missing')} aria-label={name} testId="bridge-card">
-      <header>
+      <header ref={head}>
         <RemoteIcon src={bridge.icon} at={at}>
           <NetworkLogo id={bridge.network} name={name} size={28} />
         </RemoteIcon>

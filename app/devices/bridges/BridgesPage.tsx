@@ -11,6 +11,7 @@ import { useTakenParams } from '~/devices/useTakenParams';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
+import { sameJson } from '~/lib/data/records';
 import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { historyIndex } from '~/shell/nav/back/goBack';
@@ -23,6 +24,7 @@ import { BridgeSuggestions } from './BridgeSuggestions';
 import { forgetBridges, setSignedInNote } from './knownBridges';
 import { PhoneBridgesCard } from './phone/PhoneBridgesCard';
 import { BridgeSignIn } from './signIn/BridgeSignIn';
+import { pressedState } from './useSignInPress';
 import './bridges.css';
 
 /** The sites that the app's own browser is signed in to. */
@@ -47,8 +49,10 @@ interface ActiveSignIn {
 
 const signInTo = (bridge: Bridge, flow = bridge.flows[0]): ActiveSignIn | null => (flow ? { bridge, flow } : null);
 
+const isNamed = ({ id }: Bridge, wanted: string) => id.toLowerCase() === wanted.toLowerCase();
+
 function linkedSignIn(bridges: Bridge[], wanted: string): ActiveSignIn | null {
-  const bridge = bridges.find(({ id }) => id === wanted) ?? bridges.find(({ id }) => id.toLowerCase() === wanted);
+  const bridge = bridges.find((one) => isNamed(one, wanted));
   return bridge?.reachable ? signInTo(bridge) : null;
 }
 
@@ -59,14 +63,20 @@ function resumedSignIn(bridges: Bridge[], kept: Unfinished['bridgeLogin']): Acti
 }
 
 /**
- * The sign-in that takes the page over: one that the user picks, one that a link names, or one that ran when the page was
- * left. It ends in `onEnd`, unless the link came from a list of chats, to which it then returns.
+ * The sign-in that takes the page over: one that the user picks, here or on another page, or one that ran when this page
+ * was left. It ends in `onEnd`, unless it was picked in a list of chats, to which it then returns. `shown` is the bridge
+ * that a link names.
  */
 function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (signedInTo?: Bridge) => void) {
   const navigate = useNavigate();
   const [active, setActive] = useState<ActiveSignIn | null>(null);
   const [link, setLink] = useState({ signin: '', from: '' });
-  useTakenParams(['signin', 'from'], setLink);
+  // A link that nobody has pressed as a sign-in fills in, it doesn't act.
+  const [shown, setShown] = useState('');
+  useTakenParams(['signin', 'from'], (values, state) => {
+    if (sameJson(state, pressedState)) setLink(values);
+    else setShown(values.signin);
+  });
   const [kept, setKept] = useState(() => readUnfinished(at).bridgeLogin);
   if (bridges && (link.signin || kept)) {
     setLink({ ...link, signin: '' });
@@ -86,7 +96,7 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
     else void navigate('/chats', { replace: true });
   };
 
-  return { active, start: (bridge: Bridge, flow?: BridgeFlow) => setActive(signInTo(bridge, flow)), end };
+  return { active, shown, start: (bridge: Bridge, flow?: BridgeFlow) => setActive(signInTo(bridge, flow)), end };
 }
 
 function pageSummary(t: Translate, bridges: Bridge[], active?: ActiveSignIn | null): string {
@@ -169,6 +179,7 @@ export function BridgesPage() {
           key={bridge.id}
           bridge={bridge}
           at={at}
+          shown={isNamed(bridge, signIn.shown)}
           busy={action.busy}
           confirming={confirming?.bridge === bridge.id ? confirming.login : undefined}
           onConfirming={(login) => setConfirming({ bridge: bridge.id, login })}

@@ -4,7 +4,6 @@ import { isSameServer } from '~/core/net/routing/byServer';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { toggled } from '~/lib/data/lists';
 import { WaitingContext } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -13,7 +12,7 @@ import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { DeviceLimits, KindRulesPanel } from './DeviceRules';
-import type { DeviceChanges, StageChoice } from './deviceChanges';
+import { type DeviceChanges, followedBy, type StageChoice, type Tick } from './deviceChanges';
 import { deviceRoles, roleHint, roleLabel, roleOf } from './deviceLabels';
 import type { Devices } from './useDevices';
 
@@ -23,8 +22,7 @@ interface PausePanelProps {
   /** The list of devices is open, though none may be ticked yet. */
   picking: boolean;
   setPicking: (open: boolean) => void;
-  /** Without a list, the devices that it pauses for stay as they are. */
-  onChange: (on: boolean, devices?: string[]) => void;
+  onChange: (on: boolean, change?: Tick | string[]) => void;
 }
 
 /** Whether what plays on a device pauses while someone talks, and for which devices. */
@@ -41,10 +39,9 @@ function PausePanel({ device, others, picking, setPicking, onChange }: PausePane
     setPicking(!next);
     if (next && chosen.length > 0) onChange(true, []);
   };
-  const toggle = (id: string) => {
-    const next = toggled(chosen, id);
-    setPicking(next.length > 0);
-    onChange(true, next);
+  const tick = (change: Tick) => {
+    setPicking(change.on || chosen.length > 1);
+    onChange(true, change);
   };
 
   return (
@@ -60,7 +57,7 @@ function PausePanel({ device, others, picking, setPicking, onChange }: PausePane
           />
           {!forAll &&
             others.map(({ id, name }) => (
-              <Check key={id} label={name} checked={chosen.includes(id)} onChange={() => toggle(id)} />
+              <Check key={id} label={name} checked={chosen.includes(id)} onChange={(on) => tick({ id, on })} />
             ))}
         </CheckList>
       )}
@@ -75,14 +72,13 @@ interface MirrorPanelProps {
   self: string;
   /** Whether the current server can be asked what the device shows now. */
   canAsk: boolean;
-  onChange: (devices: string[]) => void;
+  onChange: (change: Tick | string[]) => void;
 }
 
 /** Which other devices' view a device mirrors. */
 function MirrorPanel({ device, others, self, canAsk, onChange }: MirrorPanelProps) {
   const t = useTranslate();
-  const stored = device.follow_from.length > 0 ? device.follow_from : [device.follow ?? ''];
-  const followed = stored.filter((id) => others.some((other) => other.id === id));
+  const followed = followedBy(device, others);
   const on = followed.length > 0;
   const usual = (others.find(({ id }) => id === self) ?? others[0])?.id;
   const showing = useLoad(canAsk && on ? followed : null, fetchFollowState).data?.name;
@@ -99,12 +95,7 @@ function MirrorPanel({ device, others, self, canAsk, onChange }: MirrorPanelProp
       {on && (
         <CheckList label={t('devices.followWhich')} hint={followed.length > 1 && t('devices.followLast')}>
           {others.map(({ id, name }) => (
-            <Check
-              key={id}
-              label={name}
-              checked={followed.includes(id)}
-              onChange={() => onChange(toggled(followed, id))}
-            />
+            <Check key={id} label={name} checked={followed.includes(id)} onChange={(on) => onChange({ id, on })} />
           ))}
           {showing && <Note>{t('devices.followNow', { name: showing })}</Note>}
         </CheckList>

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { DeviceEntry, ScopeChoice } from '~/core/api/devices/devices';
 import { Fold } from '~/devices/Fold';
-import { expiryFor, expiryOptions, untilLabel } from '~/devices/pairing/expiry';
+import { type ExpiryChoice, expiryOptions, untilLabel } from '~/devices/pairing/expiry';
 import { useTranslate } from '~/i18n/runtime';
-import { toggled } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
 import { Key } from '~/shell/ui/Key';
 import { Check, CheckList } from '~/shell/ui/rows/CheckList';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
+import type { Tick } from './deviceChanges';
 import { kindLabel, offeredKinds, type RuleTable, ruleLabel, ruleValueLabel, shownRules } from './deviceLabels';
 
 interface RuleLineProps {
@@ -91,10 +91,9 @@ interface DeviceLimitsProps {
   choices: ScopeChoice[];
   /** In seconds. */
   now: number;
-  /** Null for never. */
-  setExpiry: (at: number | null) => void;
+  setExpiry: (choice: ExpiryChoice) => void;
   /** Null for every chat. */
-  setScope: (projects: string[] | null) => void;
+  setScope: (change: Tick | null) => void;
 }
 
 function ExpiryPicker({ device: { expires_at: at }, now, setExpiry }: DeviceLimitsProps) {
@@ -106,7 +105,7 @@ function ExpiryPicker({ device: { expires_at: at }, now, setExpiry }: DeviceLimi
       hint={t(at ? 'devices.stopsHintSet' : 'devices.stopsHint')}
       value={at ? 'set' : 'always'}
       options={at ? [{ value: 'set' as const, label: untilLabel(t, at, now) }, ...options] : options}
-      onChange={(choice) => choice !== 'set' && setExpiry(expiryFor(choice) ?? null)}
+      onChange={(choice) => choice !== 'set' && setExpiry(choice)}
     />
   );
 }
@@ -144,7 +143,7 @@ function ScopePicker({ device: { scope }, choices, setScope }: DeviceLimitsProps
               label={name || id}
               checked={ticked.includes(id)}
               disabled={ticked.length === 1 && ticked[0] === id}
-              onChange={() => setScope(toggled(ticked, id))}
+              onChange={(on) => setScope({ id, on })}
             />
           ))}
         </CheckList>

@@ -1,7 +1,7 @@
 import {
   type DeviceEntry,
   type DevicesChanged,
-  type fetchDevices,
+  fetchDevices,
   pauseDevice,
   renameDevice,
   revokeDevice,
@@ -20,14 +20,30 @@ import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { signOutOf } from '~/core/pairing/forgetServer';
 import { isPaired, patchPairing } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { type ExpiryChoice, expiryFor } from '~/devices/pairing/expiry';
 import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
+import { toggled } from '~/lib/data/lists';
 import type { useFollow } from '~/shell/notices/useFollow';
 import { pairingKeyWith } from '~/shell/profile/pairingWith';
 
 type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
 export type StageChoice = 'off' | 'always' | 'stop';
+
+/** One entry of a list that was ticked or unticked. */
+export interface Tick {
+  id: string;
+  on: boolean;
+}
+
+/** Those of the devices whose view a device mirrors. */
+export const followedBy = ({ follow_from, follow }: DeviceEntry, devices: DeviceEntry[]) =>
+  (follow_from.length > 0 ? follow_from : [follow ?? '']).filter((id) => devices.some((one) => one.id === id));
+
+/** A list after one of its entries has changed, or after all of them have. */
+const changedList = (list: string[], change: Tick | string[]) =>
+  Array.isArray(change) ? change : toggled(list, change.id, change.on);
 
 export interface ChangeDeps {
   list: Load<DeviceList>;
@@ -81,6 +97,15 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
     if (devices) list.setData((now) => ({ ...now, devices, scope_choices: choices ?? now.scope_choices }));
     else list.reload();
   };
+  /** A list as another device may have changed it since, with this change made in it. */
+  const listNow = async (
+    change: Tick | string[],
+    listOf: (device: DeviceEntry, devices: DeviceEntry[]) => string[],
+  ) => {
+    if (Array.isArray(change)) return change;
+    const { devices } = await fetchDevices({ at });
+    return changedList(listOf(devices.find((one) => one.id === id) ?? device, devices), change);
+  };
   const takeRules = (answer: DevicesChanged) => {
     take(answer);
     if (id === self) void refreshDeviceRules();
@@ -106,18 +131,32 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
     kind: (kind: string | null) => run('kind', () => setDeviceKind(id, kind, { at }).then(takeRules)),
     rule: (rule: string, value: unknown) =>
       run(`rule.${rule}`, () => saveDeviceRules(id, { [rule]: value }, { at }).then(takeRules)),
-    expiry: (time: number | null) => run('expiry', () => setDeviceExpiry(id, time, { at }).then(take)),
-    scope: (projects: string[] | null) => run('scope', () => setDeviceScope(id, projects, { at }).then(take)),
+    expiry: (choice: ExpiryChoice) =>
+      run('expiry', () => setDeviceExpiry(id, expiryFor(choice, at) ?? null, { at }).then(take)),
+    /** Null for every chat. */
+    scope: (change: Tick | null) =>
+      run('scope', async () => {
+        const projects = change && (await listNow(change, ({ scope }) => scope?.projects ?? []));
+        take(await setDeviceScope(id, projects, { at }));
+      }),
 
-    pause: (on: boolean, devices?: string[]) =>
-      runOptimistic('pause', { pause_here: on, pause_for: devices ?? device.pause_for }, () =>
-        pauseDevice(id, on, devices, { at }).then(take),
+    /** Without a change of the list, the devices that it pauses for stay as they are. */
+    pause: (on: boolean, change?: Tick | string[]) =>
+      runOptimistic(
+        'pause',
+        { pause_here: on, pause_for: changedList(device.pause_for, change ?? device.pause_for) },
+        async () => {
+          const devices = change && (await listNow(change, ({ pause_for }) => pause_for));
+          take(await pauseDevice(id, on, devices, { at }));
+        },
       ),
 
-    follow: (devices: string[]) =>
-      runOptimistic('follow', { follow: devices[0] ?? null, follow_from: devices }, () =>
-        setFollowedPhones(id, devices, { at }).then(take),
-      ),
+    follow: (change: Tick | string[]) => {
+      const expected = changedList(followedBy(device, list.data?.devices ?? []), change);
+      return runOptimistic('follow', { follow: expected[0] ?? null, follow_from: expected }, async () =>
+        take(await setFollowedPhones(id, await listNow(change, followedBy), { at })),
+      );
+    },
 
     stage: (choice: StageChoice) =>
       runOptimistic('stage', expectedStage(device, choice), async () => {

@@ -4,10 +4,10 @@ import { setDeviceRules } from '~/core/device/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
+import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
-import { useNow } from '~/lib/clock';
 import { useFollow } from '~/shell/notices/useFollow';
 import { loadDevices } from './loadDevices';
 
@@ -46,7 +46,7 @@ export function useDevices() {
     pausePicking,
     setPausePicking,
     action: useAction(),
-    now: useNow(30),
+    now: useServerNowAt(30, at),
     offers,
     follow: useFollow(),
   };

@@ -4,7 +4,7 @@ import { statusOf } from '~/core/net/apiError';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode, usePairings } from '~/core/pairing/pairingHooks';
-import type { PairingEntry } from '~/core/pairing/pairings';
+import { type PairingEntry, pairingLabel } from '~/core/pairing/pairings';
 import { hostOf, normalizeBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -31,7 +31,7 @@ function readApprovalLink(params: URLSearchParams, pairings: PairingEntry[], pag
     id: params.get('pair') ?? '',
     code: code.slice(0, 12),
     base,
-    serverName: pairing?.server.name || hostOf(base),
+    serverName: pairing ? pairingLabel(pairing) : hostOf(base),
     signedIn: pairing !== undefined,
   };
 }

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { approvePairRequest, denyPairRequest, type PairRequest } from '~/core/api/devices/pairRequests';
 import { isOver } from '~/core/net/apiError';
+import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { kindLabel } from '~/devices/list/deviceLabels';
 import { formatSeenAgo } from '~/i18n/formatAgo';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { useNow } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted } from '~/lib/text';
 import { BusyKey } from '~/shell/ui/BusyKey';
@@ -49,7 +49,7 @@ interface PairApproveProps {
 /** Lets a device that asked to join in, as a member or a guest, or declines it. */
 export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps) {
   const t = useTranslate();
-  const now = useNow(30);
+  const now = useServerNowAt(30, at);
   const hasLimits = useDeviceLimits(at);
   const action = useAction();
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
@@ -62,7 +62,7 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
     action.run(
       answer,
       async () => {
-        const expires_at = hasLimits ? expiryFor(letInFor) : undefined;
+        const expires_at = hasLimits ? expiryFor(letInFor, at) : undefined;
         if (answer === 'denied') await denyPairRequest(id, { at });
         else await approvePairRequest({ id, role: answer, expires_at }, { at });
         setGiven(answer);

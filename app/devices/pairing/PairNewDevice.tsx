@@ -1,12 +1,12 @@
 import { type FormEvent, useEffect, useState } from 'react';
 import { fetchDevices } from '~/core/api/devices/devices';
 import type { PairCode } from '~/core/api/devices/pairRequests';
+import { useServerNowAt } from '~/core/net/routing/serverClock';
 import type { Devices } from '~/devices/list/useDevices';
 import { useTakenParams } from '~/devices/useTakenParams';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
-import { useTicker } from '~/lib/clock';
 import { Qr } from '~/shell/controls/Qr';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { BusyKey } from '~/shell/ui/BusyKey';
@@ -56,7 +56,7 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: string) => voi
     const name = state.name.trim();
     if (!name) return action.setError(t('devices.needName'));
     const mintCode = async () => {
-      const expires_at = offers.limits ? expiryFor(state.letInFor) : undefined;
+      const expires_at = offers.limits ? expiryFor(state.letInFor, at) : undefined;
       const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
       const known = rows.map(({ id }) => id);
       // The form may have been cancelled in the meantime.
@@ -87,16 +87,18 @@ type PairNewDevice = ReturnType<typeof usePairNewDevice>;
 
 interface PairCodeCardProps {
   code: PairCode;
+  /** The server that made the code. */
+  at: string;
   renewing: boolean;
   onRenew: () => void;
   onClose: () => void;
 }
 
 /** A pair code for a new device to scan, open or type, and how long it still holds. Opened here, it would pair this one. */
-function PairCodeCard({ code, renewing, onRenew, onClose }: PairCodeCardProps) {
+function PairCodeCard({ code, at, renewing, onRenew, onClose }: PairCodeCardProps) {
   const t = useTranslate();
   const link = code.links.app;
-  const secondsLeft = Math.max(0, Math.round(code.expires - useTicker(true, 1_000) / 1_000));
+  const secondsLeft = Math.max(0, Math.round(code.expires - useServerNowAt(1, at)));
   const expired = secondsLeft === 0;
   useBackClose(true, onClose);
   return (
@@ -196,6 +198,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
       <PairCodeCard
         key={pairing.minted.code.code}
         code={pairing.minted.code}
+        at={devices.at}
         renewing={devices.action.busy}
         onRenew={pairing.mint}
         onClose={pairing.close}

@@ -55,7 +55,7 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
     action.run(
       'allow',
       async () => {
-        await letTvIn(request, name, at, chosen?.name, hasLimits ? expiryFor(letInFor) : undefined);
+        await letTvIn(request, name, at, chosen?.name, hasLimits ? expiryFor(letInFor, at) : undefined);
         onAnswered(t('pairAsk.allowedDone', { name }), true);
       },
       name,

@@ -1,3 +1,4 @@
+import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { formatDate, type TextKey, type Translate } from '~/i18n/runtime';
 
 const daySeconds = 86_400;
@@ -16,8 +17,8 @@ export const expiryOptions = (t: Translate, always: TextKey): { value: ExpiryCho
   { value: 'week', label: t('devices.forWeek') },
 ];
 
-/** When a choice made now runs out, in seconds; undefined for never. */
-export function expiryFor(choice: ExpiryChoice, now = new Date()): number | undefined {
+/** When a choice made now runs out, in seconds; undefined for never. The server that lets in counts by its own clock. */
+export function expiryFor(choice: ExpiryChoice, at: string, now = new Date(serverTimeAt(at))): number | undefined {
   if (choice === 'always') return undefined;
   if (choice !== 'tonight') return Math.floor(now.getTime() / 1_000) + durations[choice];
   const day = now.getDate() + (now.getHours() < morningHour ? 0 : 1);

@@ -27,6 +27,8 @@ export function highestFirst<T>(entries: T[], ...valuesOf: ((entry: T) => number
 /** The first list, followed by what only the second one has. */
 export const mergeUnique = <T>(first: Iterable<T>, second: Iterable<T>): T[] => [...new Set([...first, ...second])];
 
-/** A list without the value if it has it, and otherwise with it at the end. */
-export const toggled = <T>(list: readonly T[], value: T): T[] =>
-  list.includes(value) ? list.filter((other) => other !== value) : [...list, value];
+/** A list with or without the value, which comes last; by default, the other way round than it was. */
+export const toggled = <T>(list: readonly T[], value: T, on = !list.includes(value)): T[] => {
+  if (!on) return list.filter((other) => other !== value);
+  return list.includes(value) ? [...list] : [...list, value];
+};

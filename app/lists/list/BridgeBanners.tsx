@@ -1,9 +1,7 @@
 import { TriangleAlert, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useNavigate } from 'react-router';
 import type { Bridge } from '~/core/api/people/bridges';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import {
@@ -14,11 +12,12 @@ import {
   loadBridges,
   takeSignedInNote,
 } from '~/devices/bridges/knownBridges';
+import { useSignInPress } from '~/devices/bridges/useSignInPress';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useTimedState } from '~/lib/clock';
 import { useStore } from '~/lib/store';
-import { addressPart, dotted } from '~/lib/text';
+import { dotted } from '~/lib/text';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 
@@ -50,7 +49,7 @@ interface LapsedSignInsProps {
 /** A banner for each of a server's chat networks whose sign-in has lapsed. */
 function LapsedSignIns({ server: { base, name: serverName }, isNamed }: LapsedSignInsProps) {
   const t = useTranslate();
-  const navigate = useNavigate();
+  const signIn = useSignInPress();
   const [lapsed, setLapsed] = useState<Bridge[]>([]);
   const dismissed = useStore(dismissedBanners);
   usePoller(
@@ -60,16 +59,12 @@ function LapsedSignIns({ server: { base, name: serverName }, isNamed }: LapsedSi
     },
     () => pollMs,
   );
-  const signIn = (id: string) => {
-    setSettingsServer(base);
-    void navigate(`/settings/bridges?signin=${addressPart(id)}&from=messages`);
-  };
   const later = t('bridges.bannerLater');
   return lapsed
     .filter(({ id }) => !isDismissedToday(base, id, dismissed))
     .map(({ id, name }) => (
       <div key={id} className="bridge-banner" role="status" data-testid="bridge-banner" data-bridge={id}>
-        <button type="button" onClick={() => signIn(id)}>
+        <button type="button" onClick={() => signIn(base, id, 'messages')}>
           <TriangleAlert size="1.2em" aria-hidden />
           <span>
             {t('bridges.bannerNeedsYou', { bridge: dotted(name, isNamed && serverName) })}{' '}

@@ -1,12 +1,12 @@
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { holdBy, timeWithDueReminder } from '~/core/sessions/holds/holdRules';
 import { marksOf } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { groupBy, highestFirst } from '~/lib/data/lists';
-import { nowSeconds } from '~/lib/time';
 
 /** A room's last activity, in seconds; a room on hold keeps the time its hold began. */
 export function roomTime(room: SessionRow): number {
-  const now = nowSeconds();
+  const now = inServerTime(room.session);
   const marks = marksOf(room.session, room);
   return holdBy(marks, now)?.at ?? timeWithDueReminder(room.recap?.at ?? room.at ?? 0, marks, now);
 }

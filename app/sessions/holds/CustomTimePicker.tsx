@@ -9,7 +9,6 @@ import {
   toDateTimeInput,
 } from '~/core/sessions/holds/snooze';
 import { formatNumber, type TextKey, useTranslate } from '~/i18n/runtime';
-import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
 import { Select } from '~/shell/ui/rows/Select';
 import { checkDateTime, nearestStep } from './customTime';
@@ -25,6 +24,8 @@ const unitLabels = {
 } as const satisfies Record<SnoozeUnit, TextKey>;
 
 interface CustomTimePickerProps {
+  /** The time of the thread's server, in ms. */
+  now: number;
   forLabel: TextKey;
   atLabel: TextKey;
   /** The label of both rows' keys. */
@@ -34,9 +35,7 @@ interface CustomTimePickerProps {
   onPick: (seconds: number) => void;
 }
 
-type RowProps = CustomTimePickerProps & { now: number };
-
-function DurationRow({ forLabel, go, endText, now, onPick }: RowProps) {
+function DurationRow({ forLabel, go, endText, now, onPick }: CustomTimePickerProps) {
   const t = useTranslate();
   const [unit, setUnit] = useState<SnoozeUnit>('hours');
   const [count, setCount] = useState(2);
@@ -66,7 +65,7 @@ function DurationRow({ forLabel, go, endText, now, onPick }: RowProps) {
           </option>
         ))}
       </Select>
-      <Key onClick={() => onPick(addSnooze(count, unit))}>{t(go)}</Key>
+      <Key onClick={() => onPick(addSnooze(count, unit, now))}>{t(go)}</Key>
       <p className="hint" aria-live="polite">
         {t(endText, { time: formatHoldTime(addSnooze(count, unit, now)) })}
       </p>
@@ -76,7 +75,7 @@ function DurationRow({ forLabel, go, endText, now, onPick }: RowProps) {
 
 const dateOf = (ms: number) => toDateTimeInput(ms).split('T')[0];
 
-function DateTimeRow({ atLabel, go, endText, now, onPick }: RowProps) {
+function DateTimeRow({ atLabel, go, endText, now, onPick }: CustomTimePickerProps) {
   const t = useTranslate();
   const [text, setText] = useState(() => toDateTimeInput(now + firstAheadMs));
   const [date = '', time = ''] = text.split('T');
@@ -111,12 +110,9 @@ function DateTimeRow({ atLabel, go, endText, now, onPick }: RowProps) {
 }
 
 /** Picks a time as a duration from now, or as a date and time. */
-export function CustomTimePicker(props: CustomTimePickerProps) {
-  const now = useTicker(true, 1_000);
-  return (
-    <>
-      <DurationRow {...props} now={now} />
-      <DateTimeRow {...props} now={now} />
-    </>
-  );
-}
+export const CustomTimePicker = (props: CustomTimePickerProps) => (
+  <>
+    <DurationRow {...props} />
+    <DateTimeRow {...props} />
+  </>
+);

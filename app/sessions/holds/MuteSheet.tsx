@@ -2,10 +2,10 @@ import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { muteLabel } from '~/core/sessions/holds/holdLabels';
 import type { Mute } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
-import { useTicker } from '~/lib/clock';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { ShareMark } from '~/sessions/menu/ShareMark';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { useServerTicker } from './useServerTicker';
 
 /** For how long a thread can be muted; `until` is in seconds, null without an end. */
 function muteChoices(nowMs: number) {
@@ -21,6 +21,8 @@ function muteChoices(nowMs: number) {
 interface MuteSheetProps {
   title: string;
   current: Mute | null;
+  /** Where the thread is. Absent for threads of several servers. */
+  server?: string;
   shares?: NetworkCaps | null;
   /** A time in seconds; null mutes without an end, false unmutes. */
   onPick: (until: number | null | false) => void;
@@ -28,9 +30,9 @@ interface MuteSheetProps {
 }
 
 /** Asks for how long a thread's notifications stay off. */
-export function MuteSheet({ title, current, shares, onPick, onClose }: MuteSheetProps) {
+export function MuteSheet({ title, current, server, shares, onPick, onClose }: MuteSheetProps) {
   const t = useTranslate();
-  const now = useTicker(true, 1_000);
+  const now = useServerTicker(server);
   const label = t('thread.muteTitle');
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>

@@ -8,6 +8,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { CustomTimePicker } from './CustomTimePicker';
+import { useServerTicker } from './useServerTicker';
 
 interface QuietSheetProps {
   title: string;
@@ -24,6 +25,7 @@ interface QuietSheetProps {
 export function QuietSheet({ title, current, rule, server, onPick, onClose }: QuietSheetProps) {
   const t = useTranslate();
   const load = useLoad(server ? [server] : null, (signal) => fetchQuietRules(signal, server));
+  const now = useServerTicker(server);
   const rules = load.data?.rules ?? (rule ? [rule] : []);
   const label = t('thread.quietTitle');
   const state = current ? `${quietLabel(t, current)}.` : rule && t('thread.quietRuleAwake', { rule: rule.label });
@@ -34,8 +36,8 @@ export function QuietSheet({ title, current, rule, server, onPick, onClose }: Qu
         {t('thread.quietNote')}
       </p>
       <ChoiceMenu label={label}>
-        <MenuItem onClick={() => onPick(oneHourFromNow())}>{t('thread.quietHour')}</MenuItem>
-        <MenuItem onClick={() => onPick(nextSevenAm(new Date()))}>{t('thread.quietTomorrow')}</MenuItem>
+        <MenuItem onClick={() => onPick(oneHourFromNow(now))}>{t('thread.quietHour')}</MenuItem>
+        <MenuItem onClick={() => onPick(nextSevenAm(new Date(now)))}>{t('thread.quietTomorrow')}</MenuItem>
         <MenuItem onClick={() => onPick(null)}>{t('thread.quietOff')}</MenuItem>
         {rules.map(({ source, label: name }) => (
           <MenuItem key={source} chosen={source === rule?.source} onClick={() => onPick({ rule: 'shifts', source })}>
@@ -49,6 +51,7 @@ export function QuietSheet({ title, current, rule, server, onPick, onClose }: Qu
         )}
       </ChoiceMenu>
       <CustomTimePicker
+        now={now}
         forLabel="thread.quietForLabel"
         atLabel="thread.quietAtLabel"
         go="thread.quietGo"

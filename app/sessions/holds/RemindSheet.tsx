@@ -2,10 +2,10 @@ import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { type SnoozeKey, snoozeChoices } from '~/core/sessions/holds/snooze';
 import type { Reminder } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { useTicker } from '~/lib/clock';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { CustomTimePicker } from './CustomTimePicker';
+import { useServerTicker } from './useServerTicker';
 
 const choiceLabels = {
   hour: 'thread.remindHour',
@@ -17,15 +17,17 @@ const choiceLabels = {
 interface RemindSheetProps {
   title: string;
   current: Reminder | null;
+  /** Where the thread is. Absent for threads of several servers. */
+  server?: string;
   /** A time in seconds; false cancels the reminder. */
   onPick: (at: number | false) => void;
   onClose: () => void;
 }
 
 /** Asks when a thread should come back as unread. */
-export function RemindSheet({ title, current, onPick, onClose }: RemindSheetProps) {
+export function RemindSheet({ title, current, server, onPick, onClose }: RemindSheetProps) {
   const t = useTranslate();
-  const now = useTicker(true, 1_000);
+  const now = useServerTicker(server);
   const label = t('thread.remindTitle');
   return (
     <ChoiceSheet label={label} title={title} onClose={onClose}>
@@ -46,6 +48,7 @@ export function RemindSheet({ title, current, onPick, onClose }: RemindSheetProp
         )}
       </ChoiceMenu>
       <CustomTimePicker
+        now={now}
         forLabel="thread.remindIn"
         atLabel="thread.remindAtLabel"
         go="thread.remindGo"

@@ -99,9 +99,9 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
       return <QuietSheet {...common} current={quiet} rule={rule} server={server} onPick={closing(commands.quiet)} />;
     }
     case 'remind':
-      return <RemindSheet {...common} current={remind} onPick={closing(commands.remind)} />;
+      return <RemindSheet {...common} server={server} current={remind} onPick={closing(commands.remind)} />;
     case 'mute':
-      return <MuteSheet {...common} current={muted} shares={shares} onPick={closing(commands.mute)} />;
+      return <MuteSheet {...common} server={server} current={muted} shares={shares} onPick={closing(commands.mute)} />;
     case 'speech':
       return (
         <ThreadSpeechSheet

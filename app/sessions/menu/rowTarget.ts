@@ -45,7 +45,7 @@ export const shared = <T>(values: T[]): T | undefined => (new Set(values).size =
 
 /** The marks and holds that are in force on every one of the chats. Where their ends differ, they have none. */
 function sharedToggles(rows: SessionRow[]): ActionToggles {
-  const mutes = rows.flatMap((row) => currentMute(row.muted) ?? []);
+  const mutes = rows.flatMap((row) => currentMute(row.muted, row.session) ?? []);
   const holds = rows.flatMap((row) => holdOf(row.session, row.quiet) ?? []).filter(({ remind }) => !remind);
   const reminders = rows.flatMap((row) => reminderOf(row.session, row.remind) ?? []);
   const onAll = (marks: unknown[]) => marks.length === rows.length;

@@ -1,4 +1,5 @@
 import { markThreadUnheard } from '~/core/api/speech/heard';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
@@ -9,7 +10,6 @@ import { projectLabel } from '~/core/sessions/projects';
 import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { Mute, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, type Translate, translate } from '~/i18n/runtime';
-import { nowSeconds } from '~/lib/time';
 
 /** What decides which actions a thread offers: the thread itself, and the screen that shows its menu. */
 export interface ThreadFacts {
@@ -278,7 +278,7 @@ const infos = {
     does: 'sheet',
     changes: isOpen,
     forSeveral: true,
-    state: ({ remind }, t) => remind && remind.at > nowSeconds() && { label: backMarkLabel(t, remind) },
+    state: ({ remind }, t) => remind && remind.at * 1_000 > serverTime() && { label: backMarkLabel(t, remind) },
     inView: 7,
   },
   rename: {

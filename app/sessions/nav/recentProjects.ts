@@ -1,8 +1,8 @@
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { otherProject, projectOf } from '~/core/sessions/projects';
 import { knownSessions } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { nowSeconds } from '~/lib/time';
 import { checkoutOrigin, projectCheckouts } from '~/sessions/chats/checkouts';
 
 const none: ReadonlySet<string> = new Set();
@@ -14,13 +14,12 @@ export function recentProjects(
   excluded = none,
   checkouts = projectCheckouts(),
 ): string[] {
-  const now = nowSeconds();
   const newest = new Map<string, number>();
   for (const row of sessions) {
     if (isRoom(row)) continue;
     const project = checkoutOrigin(projectOf(row), checkouts);
     if (project === otherProject || excluded.has(project)) continue;
-    const at = row.live ? now : (row.at ?? row.rested?.at ?? row.recap?.at ?? 0);
+    const at = row.live ? inServerTime(row.session) : (row.at ?? row.rested?.at ?? row.recap?.at ?? 0);
     newest.set(project, Math.max(at, newest.get(project) ?? 0));
   }
   const byTime = [...newest].sort(([, one], [, other]) => other - one);

@@ -82,6 +82,18 @@ function Slot({ entry, slot, actions }: SlotProps) {
   const key = slotKey(entry, slot);
   const { busy } = actions.action;
   if (actions.panels.apiKey === key) return <KeyEditor entry={entry} slot={slot} actions={actions} />;
+  if (actions.panels.removeKey === key) {
+    return (
+      <Confirm
+        question={t('harnesses.confirmRemoveKey', { provider: slot.name })}
+        confirmLabel={t('harnesses.removeKey')}
+        danger
+        busy={busy}
+        onConfirm={() => actions.saveApiKey(entry, slot, '')}
+        onCancel={() => actions.showPanel('removeKey')}
+      />
+    );
+  }
   return (
     <div className="subpage-keys api-key">
       {slot.set ? (
@@ -90,7 +102,7 @@ function Slot({ entry, slot, actions }: SlotProps) {
           <BusyKey
             busy={actions.isRunning('apiKey', key)}
             waits={busy}
-            onClick={() => actions.saveApiKey(entry, slot, '')}
+            onClick={() => actions.showPanel('removeKey', key)}
           >
             {t('harnesses.removeKey')}
           </BusyKey>

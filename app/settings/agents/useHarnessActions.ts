@@ -15,7 +15,7 @@ import type { Load } from '~/lib/async/useLoad';
 import { type HarnessAction, harnessKey, harnessName, installLabel } from './harnessRules';
 
 /** The questions and forms that open inside a row. Each is open in one place at most. */
-type Panel = 'logout' | 'add' | 'remove' | 'apiKey';
+type Panel = 'logout' | 'add' | 'remove' | 'apiKey' | 'removeKey';
 
 export type ApiKeySlot = HarnessEntry['api_keys'][number];
 
@@ -86,7 +86,7 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
   const saveApiKey = (entry: HarnessEntry, slot: ApiKeySlot, key: string) =>
     change(`apiKey:${slotKey(entry, slot)}`, slot.name, async () => {
       const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim(), { at });
-      showPanel('apiKey');
+      showPanel(key ? 'apiKey' : 'removeKey');
       return t('common.labelled', { label: slot.name, value: note });
     });
 

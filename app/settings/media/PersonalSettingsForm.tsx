@@ -17,7 +17,7 @@ import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { type Edits, pendingValues, TextField, TickList, withGroup } from './personalFields';
+import { chosenNames, type Edits, pendingValues, TextField, TickList, withGroup } from './personalFields';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
 
 export const personalTexts = [
@@ -83,6 +83,7 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
   const action = useAction();
   const { edits, edit, forget } = usePersonalEdits();
   const { fields, signin } = group;
+  const { current: at } = useSettings();
   const { busy } = action;
 
   const send = async (values: Record<string, unknown>) => {
@@ -91,6 +92,11 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
   };
   const save = (values: Record<string, unknown>) =>
     action.run(`save:${Object.keys(values)}`, () => send(values), group.label);
+  /** Another device may have chosen others since this page was loaded. */
+  const choose = (id: string, name: string, on: boolean) => {
+    const job = async () => send({ [id]: chosenNames(await fetchPersonalSettings({ at }), id, name, on) });
+    return action.run(`save:${id}`, job, group.label);
+  };
   const locate = (id: string) =>
     action.run(
       'locate',
@@ -104,7 +110,7 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
 
   const renderField = (field: PersonalField) => {
     const { id, kind, label, hint, value } = field;
-    if (field.choices) return <TickList field={field} busy={busy} onChange={(names) => save({ [id]: names })} />;
+    if (field.choices) return <TickList field={field} busy={busy} onChange={(name, on) => choose(id, name, on)} />;
     if (kind === 'bool') {
       return (
         <SwitchRow

@@ -39,7 +39,8 @@ export const withGroup = (shown: PersonalSettings, answer: PersonalSettings, id:
 });
 
 /** The value of a tick list after one of its choices has changed: the chosen names, or null for none. */
-function chosenNames(choices: { name: string; chosen: boolean }[], changed: string, on: boolean) {
+export function chosenNames({ groups }: PersonalSettings, id: string, changed: string, on: boolean) {
+  const choices = groups?.flatMap(({ fields }) => fields).find((field) => field.id === id)?.choices ?? [];
   const names = choices.filter(({ name, chosen }) => (name === changed ? on : chosen)).map(({ name }) => name);
   return names.join(',') || null;
 }
@@ -84,7 +85,7 @@ export function TextField({ field, edit, waits, onEdit }: TextFieldProps) {
 interface TickListProps {
   field: PersonalField;
   busy: boolean;
-  onChange: (names: string | null) => void;
+  onChange: (name: string, on: boolean) => void;
 }
 
 /** A field with choices, of which any number can be on. Once some are, the others fold away. */
@@ -107,7 +108,7 @@ export function TickList({ field: { label, choices_hint, choices = [] }, busy, o
           hint={choice.chosen && note(choice.songs, choice.error)}
           checked={choice.chosen}
           busy={busy}
-          onChange={(on) => onChange(chosenNames(choices, choice.name, on))}
+          onChange={(on) => onChange(choice.name, on)}
         />
       ))}
       {chosen.length > 0 && chosen.length < choices.length && (

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import { buzz } from '~/core/native/haptics';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { dismissNotice, holdNotice, type Notice } from '~/core/notices/noticeList';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
@@ -36,8 +37,8 @@ function HoldChoices({ session, title, onHeld }: { session: string; title: strin
     <>
       <span className={failure ? 'error' : undefined}>{failure || dotted(title, t('notice.holdFor'))}</span>
       <span className="notice-choices">
-        <Key onClick={() => quiet(oneHourFromNow())}>{t('thread.quietHour')}</Key>
-        <Key onClick={() => quiet(nextSevenAm(new Date()))}>{t('notice.holdMorning')}</Key>
+        <Key onClick={() => quiet(oneHourFromNow(serverTime(session)))}>{t('thread.quietHour')}</Key>
+        <Key onClick={() => quiet(nextSevenAm(new Date(serverTime(session))))}>{t('notice.holdMorning')}</Key>
       </span>
     </>
   );

@@ -112,6 +112,8 @@ export class OrgListenStore {
   private cancelErrorExpiry: (() => void) | undefined;
   /** The newest command while it is on its way: no other answer may undo what it is expected to do. */
   private pending: object | undefined;
+  /** What the server said last. */
+  private confirmed: OrgListenState | null = null;
 
   constructor(deps: OrgListenDeps) {
     this.deps = deps;
@@ -127,6 +129,7 @@ export class OrgListenStore {
     return () => {
       poller.stop();
       this.pending = undefined;
+      this.confirmed = null;
       this.state.set(unknown);
     };
   }
@@ -160,7 +163,9 @@ export class OrgListenStore {
     } catch (error) {
       this.showError(errorText(error));
       tellLate?.(toError(error));
-      if (this.pending === command) this.pending = undefined;
+      if (this.pending !== command) return;
+      this.pending = undefined;
+      this.show({ st: this.confirmed });
       this.kick();
     }
   };
@@ -188,6 +193,7 @@ export class OrgListenStore {
 
   private accept(st: OrgListenState, server: string): void {
     this.deps.started.set(st.state === 'idle' ? '' : server);
+    this.confirmed = st;
     this.show({ st: keepUnchanged(this.state.get().st, st), server });
   }
 

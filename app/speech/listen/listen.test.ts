@@ -78,6 +78,16 @@ test('answers that a newer command has overtaken are dropped, and a failure brin
   expect(store.state.get().st?.state).toBe('paused');
 });
 
+test('a pause that did not reach the server is not shown', async () => {
+  const fetch = vi.fn(async () => playing);
+  const send = vi.fn().mockRejectedValue(new Error('Gone'));
+  const store = new OrgListenStore({ fetch, send, started, provider, begin });
+  store.set(playing, desk);
+  fetch.mockRejectedValue(new Error('Gone'));
+  await store.control('pause');
+  expect(store.state.get()).toMatchObject({ st: playing, error: 'Gone' });
+});
+
 test('of a refused change, whoever has left is told; of a pause, nobody', async () => {
   const send = vi.fn().mockRejectedValue(new Error('Gone'));
   const store = new OrgListenStore({ fetch: async () => playing, send, started, provider, begin });

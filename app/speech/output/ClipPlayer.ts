@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { translate } from '~/i18n/runtime';
 import { given, list, maybe, text } from '~/lib/data/fields';
 import type { Clock } from '~/lib/time';
 
@@ -52,7 +53,11 @@ export class ClipCache {
     const cached = this.clips.get(address);
     if (cached) return cached;
 
-    const clip = this.fetchClip(spoken.text, spoken.voice).then((audio) => URL.createObjectURL(audio));
+    const clip = this.fetchClip(spoken.text, spoken.voice).then((audio) => {
+      // A page in its place is a proxy's.
+      if (audio.type.startsWith('text/html')) throw new Error(translate('settings.unclearAnswer'));
+      return URL.createObjectURL(audio);
+    });
     this.clips.set(address, clip);
     clip.catch(() => this.clips.get(address) === clip && this.clips.delete(address));
     const [oldest] = this.clips.keys();
@@ -74,6 +79,13 @@ export class ClipCache {
 }
 
 const strayResumeMs = 250;
+/** A sound that takes longer lets the server wait, too. */
+const longestLoadMs = 3_000;
+const refetchMs = 2_000;
+/** The reading has stopped for so long that the user wants to know why. */
+const tellSilenceMs = 5_000;
+/** The server repeats a pause that was reported. That may come this long after the player went on. */
+const longestEchoMs = 1_000;
 const reportedEvents = 8;
 const loggedEvents = ['loadstart', 'canplay', 'playing', 'waiting', 'stalled', 'pause', 'ended', 'error'];
 
@@ -85,6 +97,8 @@ interface ClipPlayerDeps {
   onClip(text: string): void;
   /** Called after every change that the server should hear of. */
   onChange(): void;
+  /** A sentence's sound has not come for a while. The reading goes on by itself once it does. */
+  onSilence(failure?: unknown): void;
 }
 
 /** Plays a list of clips in one audio element, as the server's operations direct. */
@@ -102,6 +116,9 @@ export class ClipPlayer {
   private eof = false;
   /** The clip being fetched. One that arrives when this has changed is not played. */
   private loading: Promise<string> | null = null;
+  /** Set from when a sound does not come until one plays, with why the first request failed. */
+  private silence: { failure: unknown } | null = null;
+  private waitedUntil = Number.NEGATIVE_INFINITY;
   /** Where the clip that is loading begins. */
   private startAt = 0;
   private resumedOnce = false;
@@ -123,9 +140,19 @@ export class ClipPlayer {
     return !this.idle && !this.isPaused;
   }
 
-  /** Another server's reply is read first. */
+  /** The sentence whose sound has not come; empty while there is none. */
+  get awaited(): string {
+    return (this.silence && spokenClip(this.entries[this.pos] ?? '')?.text) || '';
+  }
+
+  /** Another server's reply is read first, or the sound has not come. */
   private get isWaiting(): boolean {
-    return this.held && !this.idle;
+    return (this.held || this.silence !== null) && !this.idle;
+  }
+
+  /** Whether a pause may be the one that was reported while the player waited. */
+  private get mayBeEcho(): boolean {
+    return this.isWaiting || this.deps.clock.now() - this.waitedUntil < longestEchoMs;
   }
 
   /** What waits is reported as paused, so that its server waits too. */
@@ -144,6 +171,14 @@ export class ClipPlayer {
     } catch {
       // The element refuses some values, such as an extreme speed. The rest of the frame still applies.
     }
+    this.deps.onChange();
+  }
+
+  /** The user pauses the player itself, or lets it go on. */
+  setPaused(on: boolean): void {
+    if (this.idle) return;
+    this.paused = on;
+    if (this.isLoaded) this.playOrPause();
     this.deps.onChange();
   }
 
@@ -212,8 +247,7 @@ export class ClipPlayer {
         this.seek(Math.max(0, operation.t));
         break;
       case 'pause':
-        // To a player that waits, the server repeats the pause that was reported.
-        this.paused = operation.on && (this.paused || !this.isWaiting);
+        this.paused = operation.on && (this.paused || !this.mayBeEcho);
         if (this.isLoaded) this.playOrPause();
         break;
       case 'mute':
@@ -258,22 +292,49 @@ export class ClipPlayer {
     if (index < 0) this.halt(-1);
     const uri = this.entries[index];
     if (uri === undefined) return;
-    const clip = this.deps.clips.get(uri);
     this.pos = index;
     this.idle = false;
     this.eof = false;
     this.resumedOnce = false;
-    this.loading = clip;
     this.startAt = 0;
     this.deps.audio.pause();
+    this.fetch(uri);
+  }
+
+  /** Fetches an entry's sound until it comes. A sentence that was left out would count as heard. */
+  private fetch(uri: string): void {
+    const { clips, clock } = this.deps;
+    const clip = clips.get(uri);
+    const isAwaited = () => this.loading === clip;
+    this.loading = clip;
+    clock.after(longestLoadMs, () => isAwaited() && this.wait());
     clip.then(
-      (source) => this.loading === clip && this.begin(uri, source),
-      () => this.loading === clip && this.advance(),
+      (source) => isAwaited() && this.begin(uri, source),
+      (failure: unknown) => {
+        if (!isAwaited()) return;
+        this.wait(failure);
+        clock.after(refetchMs, () => isAwaited() && this.fetch(uri));
+      },
     );
+  }
+
+  private wait(failure?: unknown): void {
+    if (this.silence) {
+      this.silence.failure ??= failure;
+      return;
+    }
+    const silence = { failure };
+    this.silence = silence;
+    this.deps.clock.after(tellSilenceMs, () => {
+      if (this.silence === silence && !this.paused && !this.held) this.deps.onSilence(silence.failure);
+    });
+    this.deps.onChange();
   }
 
   private begin(uri: string, source: string): void {
     this.loading = null;
+    if (this.silence) this.waitedUntil = this.deps.clock.now();
+    this.silence = null;
     this.deps.onClip(spokenClip(uri)?.text ?? '');
     this.deps.audio.src = source;
     this.deps.audio.currentTime = this.startAt;
@@ -299,6 +360,7 @@ export class ClipPlayer {
     this.idle = true;
     this.eof = false;
     this.loading = null;
+    this.silence = null;
     audio.pause();
     audio.removeAttribute('src');
     audio.load();

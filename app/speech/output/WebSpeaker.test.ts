@@ -33,15 +33,32 @@ function start(server = '', onChange = () => {}) {
   const seq = createStore(4);
   const postState = vi.fn<WebSpeakerDeps['postState']>(async () => 200);
   const openFrames = vi.fn<WebSpeakerDeps['openFrames']>(() => new Promise(() => {}));
-  const fetchClip = () => Promise.reject(new Error('no clips'));
-  const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, onClip() {}, onChange };
+  const fetchClip = vi.fn<WebSpeakerDeps['fetchClip']>(async (text) => new Blob([text]));
+  const onClip = vi.fn();
+  const onSilence = vi.fn();
+  const takeBack = vi.fn();
+  const onLost = vi.fn(() => takeBack);
+  const told = { onClip, onSilence, onLost, onChange };
+  const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, ...told };
   const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
   const frame = async (...ops: object[]) => {
     if (!openFrames.mock.lastCall) speaker.start();
     openFrames.mock.lastCall?.[1].onFrame({ seq: seq.get() + 1, ops });
     await pass(120);
   };
-  return { audio, speaker, frame, postState, openFrames, report: () => postState.mock.lastCall?.[0] };
+  return {
+    audio,
+    speaker,
+    frame,
+    fetchClip,
+    onClip,
+    onSilence,
+    onLost,
+    takeBack,
+    postState,
+    openFrames,
+    report: () => postState.mock.lastCall?.[0],
+  };
 }
 
 const load = (uri: string, mode?: string) => ({ op: 'load', uri, mode });
@@ -56,7 +73,6 @@ test.each([
   ['removing the current entry plays the next', [...two, { op: 'remove', i: 0 }], 'b', { pos: 0, count: 1 }],
   ['removing the last one halts', [...two, { op: 'next' }, { op: 'remove', i: 1 }], '', { pos: 0, idle: true }],
   ['clearing keeps the current entry', [...two, { op: 'next' }, { op: 'clear' }], 'b', { pos: 0, count: 1 }],
-  ['a clip that fails counts as ended', [load('tts:?text=x'), load('b', 'append')], 'b', { pos: 1 }],
   ['an unknown operation is skipped', [{ op: 'dance' }, load('a')], 'a', { pos: 0 }],
 ])('%s', async (_, ops, playing, expected) => {
   const { audio, frame, report } = start();
@@ -75,6 +91,46 @@ test('after a 409 nothing is reported until the next frame', async () => {
   await pass(2_000);
   expect(postState).toHaveBeenCalledTimes(3);
   expect(report()).toMatchObject({ seq: 6 });
+});
+
+test('a sentence whose sound does not come is waited for, and not left out', async () => {
+  const { audio, speaker, frame, fetchClip, onClip, onSilence, report } = start();
+  const said = () => onClip.mock.calls.flat();
+  await frame(load('tts:?text=One'), load('tts:?text=Two', 'append'), load('tts:?text=Three', 'append'));
+  const offline = new Error('offline');
+  fetchClip.mockRejectedValue(offline);
+  audio.dispatchEvent(new Event('ended'));
+  await pass(120);
+  audio.dispatchEvent(new Event('ended'));
+  await pass(2_000);
+  // The server repeats the pause that was reported.
+  expect(report()).toMatchObject({ pos: 2, paused: true, idle: false });
+  await frame({ op: 'pause', on: true });
+  await pass(10_000);
+  expect([said(), onSilence.mock.calls]).toEqual([['One', 'Two'], [[offline]]]);
+
+  fetchClip.mockResolvedValue(new Blob(['Three']));
+  await pass(2_000);
+  // Its last repetition comes late.
+  await frame({ op: 'pause', on: true });
+  expect([said(), audio.paused, report()?.paused]).toEqual([['One', 'Two', 'Three'], false, false]);
+  speaker.pressPause(true);
+  await pass(120);
+  expect([audio.paused, report()?.paused]).toEqual([true, true]);
+});
+
+test('a server that could not be told of the silence is taken back to the sentence where the voice stopped', async () => {
+  const { frame, fetchClip, postState, onLost, takeBack } = start();
+  await frame(load('tts:?text=One'));
+  fetchClip.mockRejectedValue(new Error('offline'));
+  postState.mockResolvedValue(0);
+  await frame(load('tts:?text=Two'));
+  await frame(load('tts:?text=Three'));
+  expect([onLost.mock.calls, takeBack.mock.calls]).toEqual([[['Two']], []]);
+  postState.mockResolvedValue(200);
+  fetchClip.mockResolvedValue(new Blob(['Three']));
+  await pass(3_000);
+  expect(takeBack).toHaveBeenCalledOnce();
 });
 
 test('a browser that refuses to play is reported as paused', async () => {

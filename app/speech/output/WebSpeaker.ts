@@ -24,6 +24,13 @@ export interface WebSpeakerDeps {
   /** Resolves to the status of the answer. */
   postState(state: Record<string, unknown>): Promise<number>;
   onClip(text: string): void;
+  /** A sentence's sound has not come for a while. */
+  onSilence(failure?: unknown): void;
+  /**
+   * The voice has stopped at a sentence, and the server can't be told, so it may read on. Returns what takes it back there
+   * once it can be reached.
+   */
+  onLost(sentence: string): () => void;
   /** It has begun or ended, or something else about it has changed. */
   onChange(): void;
 }
@@ -40,6 +47,7 @@ export class WebSpeaker {
   /** The claim during which the server said that another player speaks. */
   private refusedClaim = -1;
   private reportDue = false;
+  private takeBack?: () => void;
   /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
   private readonly report = oneAtATime(() => this.sendReport());
 
@@ -79,7 +87,7 @@ export class WebSpeaker {
 
   /** The pause and play keys of a headset or of the system. */
   pressPause(on: boolean): void {
-    if (!this.player.isIdle) this.player.apply({ op: 'pause', on });
+    this.player.setPaused(on);
   }
 
   private after(ms: number, job: () => void): void {
@@ -137,7 +145,13 @@ export class WebSpeaker {
   private async sendReport(): Promise<void> {
     const claim = this.claims;
     if (this.stopped.signal.aborted || claim === this.refusedClaim) return;
+    const { awaited } = this.player;
     const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
+    if (status === 0 && awaited) this.takeBack ??= this.deps.onLost(awaited);
+    if (status !== 0) {
+      this.takeBack?.();
+      this.takeBack = undefined;
+    }
     if (status === 409 && claim === this.claims) this.refusedClaim = claim;
   }
 }

@@ -1,9 +1,15 @@
 import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
+import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { serversInUse } from '~/core/pairing/pairings';
+import { translate } from '~/i18n/runtime';
+import { dotted } from '~/lib/text';
 import { systemClock } from '~/lib/time';
+import { markUnheard } from '~/speech/store/heardMarks';
+import { speech } from '~/speech/store/speech';
 import { browserReads, giveVoice, hasVoice, lastFrameOf, onVoiceChange } from './browserVoice';
+import { sayLine } from './sayLine';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { VoiceTurns } from './VoiceTurns';
 import { WebSpeaker } from './WebSpeaker';
@@ -14,6 +20,26 @@ function showInSystemPlayer(text: string): void {
   if (!navigator.mediaSession) return;
   const title = text.slice(0, titleLength) || 'Reply';
   navigator.mediaSession.metadata = new MediaMetadata({ title, artist: 'Mivora', album: 'Mivora' });
+}
+
+/** Says and shows why the voice has stopped, since whoever listens may not look. */
+function tellSilence(server: string, failure: unknown): void {
+  const why = failure === undefined ? translate('thread.queuedOffline') : errorText(failure);
+  const text = dotted(translate('speech.paused'), why);
+  speech.fail(new Error(text));
+  void sayLine(text, server);
+}
+
+/** Returns what reads on from a sentence of the present reply. If that has ended meanwhile, it was not heard. */
+function returnTo(server: string, text: string): () => void {
+  const shown = speech.state.get();
+  const { session = '', turn, sentences = [] } = shown.now ?? {};
+  const sentence = sentences.indexOf(text);
+  return async () => {
+    if (sentence < 0) return;
+    const went = await speech.ifStillShown(() => speech.gotoSentence(session, sentence), shown);
+    if (!went && turn?.id !== undefined) await markUnheard([turn.id], speech.refresh, server);
+  };
 }
 
 function setMediaKeys(speaker: (() => WebSpeaker | undefined) | null): void {
@@ -41,6 +67,8 @@ function speakerFor(server: string, onChange: () => void) {
       route();
       showInSystemPlayer(text);
     },
+    onLost: (sentence) => returnTo(server, sentence),
+    onSilence: (failure) => tellSilence(server, failure),
     onChange,
   });
   const stopRouting = onAudioDeviceChoice('speaker', route);

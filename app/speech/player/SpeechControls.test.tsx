@@ -192,6 +192,20 @@ test('the main key skips by notches, stops as unheard on a diagonal, and opens t
   expect(posted).toEqual([]);
 });
 
+test('a key that is held as the next chat begins talks to nobody', async () => {
+  await show();
+  const release = { session: 'release', title: 'Release', turn: { id: 10, at: 950 } };
+  const finger = press('main-key');
+  report(release);
+  await expect.element(page.getByText('Release')).toBeVisible();
+  await pass(500);
+  finger.lift();
+  const soon = press('main-key');
+  await pass(500);
+  soon.lift();
+  await expect.element(page.getByText(/^Talking to/)).not.toBeInTheDocument();
+});
+
 test('quick presses of the start key walk back through the replies before the server reports any', async () => {
   now.pos = 2;
   await show();
@@ -230,7 +244,8 @@ test('in a thread the bar keeps the reply, ignores a tap as it ends, and walks b
   press('replay-last').lift();
   await expectPosted({ action: 'replay-id', arg: 9, sentence: 11 });
   report({ live: true });
-  await pass(300);
+  await expect.element(key('Back a sentence')).toBeVisible();
+  await pass(800);
   await key('Back a sentence').click();
   await pass(4_000);
   await key('Back a sentence').click();
@@ -289,17 +304,42 @@ const suggest = (...texts: string[]) => ({
   suggestions: texts.map((text) => ({ text, source: '', agent: '' })),
 });
 
-test('option chips answer a simple question only, once they have stood there', async () => {
-  const question = { key: 'q1', options: [{ n: 2, label: 'Publish' }] };
-  now.answers = { ...suggest('Later'), approval: readApproval({ ...question, multiSelect: true }) };
+test('a permission is granted in its thread only; other questions show their words above their options', async () => {
+  const command = {
+    key: 'p1',
+    kind: 'permission',
+    question: 'Run “rm -rf photos”?',
+    options: [{ n: 1, label: 'Yes' }],
+  };
+  now.answers = { ...suggest('Yes, thanks'), approval: readApproval(command) };
+  const router = await show();
+  await expect.element(byId('mini-chips-question')).toHaveTextContent('Needs you: Run “rm -rf photos”?');
+  await expect.element(key(/^Yes/)).not.toBeInTheDocument();
+  await byId('mini-chips-question').click();
+  expect(router.state.location.pathname).toBe('/t/tides');
+
+  const questions = [{ question: 'When shall it go out?', options: [{ label: 'Today' }, { label: 'Tomorrow' }] }];
+  report({ answers: { ...suggest('Later'), approval: readApproval({ key: 'q1', kind: 'question', questions }) } });
+  await expect.element(page.getByText('When shall it go out?')).toBeVisible();
+  pressOn(key('Tomorrow').element()).lift();
+  await key('Tomorrow').click();
+  const answer = { question_index: 0, selected: [2] };
+  await expectPosted({ path: '/session/answer', session: 'tides', key: 'q1', answers: [answer] });
+  await expect.element(byId('mini-chips-said')).toHaveTextContent('Answered “Tomorrow”');
+});
+
+test('a reply that is cut off shows all of its words at the first tap, and goes at the second', async () => {
+  const words = `Yes, thanks. Then delete all ${'of the old '.repeat(9)}photos`;
+  now.answers = suggest(words);
   await show();
-  await expect.element(byId('mini-chip')).toHaveTextContent('Later');
-  report({ answers: { ...suggest('Later'), approval: readApproval(question) } });
-  await expect.element(key('Publish')).toBeVisible();
-  press('mini-chip').lift();
-  await key('Publish').click();
-  await expectPosted({ path: '/session/answer', session: 'tides', choice: 2, key: 'q1' });
-  await expect.element(byId('mini-chips-said')).toHaveTextContent('Answered “Publish”');
+  await expect.element(key(words)).toBeVisible();
+  await pass(800);
+  await userEvent.dblClick(key(words));
+  const chip = byId('mini-chip').element();
+  expect([chip.scrollWidth > chip.clientWidth, posted]).toEqual([false, []]);
+  await pass(800);
+  await key(words).click();
+  await expectPosted({ path: '/reply', text: words });
 });
 
 test('chips return after a failed send; after an undo, only a changed set does', async () => {

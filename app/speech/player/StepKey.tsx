@@ -39,8 +39,8 @@ export function StepKey({ dir, step, named }: StepKeyProps) {
       data-reply={step.reply}
       data-no-seek=""
       onPointerDown={(event) => event.stopPropagation()}
-      onClickCapture={(event) => event.stopPropagation()}
-      onClick={() => {
+      onClick={(event) => {
+        event.stopPropagation();
         markStepUsed();
         step.run();
       }}

@@ -69,18 +69,25 @@ function useReference(orKept: boolean): ReplyReference | null {
   return reading ? { session, turn } : ended;
 }
 
-const replay = ({ server, id }: RecentReply, sentence?: number) => void replayOnServer(server, id, sentence);
-const resume = (reply: RecentReply) => replay(reply, reply.resume?.sentence);
+const resumeReply = ({ server, id, resume }: RecentReply) => replayOnServer(server, id, resume?.sentence);
+
+const replay = ({ server, id }: RecentReply) => void speech.ifStillShown(() => replayOnServer(server, id));
+const resume = (reply: RecentReply) => void speech.ifStillShown(() => resumeReply(reply));
 
 /** The target of the last step back, until the server reports it. Quick presses walk on from there. */
 const jump = serverStore<RecentReply | null>(null);
 let jumpTimer: ReturnType<typeof setTimeout> | undefined;
+/** Resolves to null if the last step back had no effect. */
+let lastJump: Promise<unknown> = Promise.resolve();
 
 function jumpBackTo(reply: RecentReply): void {
+  const isFirst = jump.get() === null;
   jump.set(reply);
   clearTimeout(jumpTimer);
   jumpTimer = setTimeout(() => jump.set(null), jumpHoldMs);
-  resume(reply);
+  const go = () => resumeReply(reply);
+  lastJump = isFirst ? speech.ifStillShown(go) : lastJump.then((went) => went && go());
+  void lastJump.then((went) => went || jump.set(null));
 }
 
 /** Back to the reply before. */
@@ -154,7 +161,8 @@ export function useStepNext(): PlayerStep | undefined {
   if (!target) return undefined;
   const title = replyTitle(t, target);
   const label = t('speech.stepNext', { title });
-  return { label, title, testId: 'step-next', run: () => void changeUpNext(target.session, 'play') };
+  const run = () => void speech.ifStillShown(() => changeUpNext(target.session, 'play'));
+  return { label, title, testId: 'step-next', run };
 }
 
 /** Where a player's first key leads from the first sentence, and its last key once the reply has ended. */

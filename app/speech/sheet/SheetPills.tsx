@@ -12,9 +12,11 @@ import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import type { ButtonProps } from '~/shell/ui/Button';
 import { Pill } from '~/shell/ui/Pill';
 import { WebDevicePills } from '~/speech/output/WebDevicePills';
 import { EndIcon, NowPlayingIcon, PlaylistIcon, SpeakerIcon, StopIcon, TalkIcon } from '~/speech/player/kit/icons';
+import { usePlayerPress } from '~/speech/player/kit/usePlayerPress';
 import { useTalkTo } from '~/speech/player/useTalkTo';
 import { markNowHeard } from '~/speech/store/heardMarks';
 import { replyServer } from '~/speech/store/speech';
@@ -76,18 +78,33 @@ function PhoneRoutePills() {
   );
 }
 
+/** A pill that ends what is heard, or nothing when that has ended. */
+function EndPill({ onClick, ...rest }: { onClick: () => unknown } & Omit<ButtonProps, 'onClick'>) {
+  const press = usePlayerPress();
+  return <Pill {...rest} onPointerDownCapture={press.onPointerDownCapture} onClick={() => press.run(onClick, true)} />;
+}
+
 /** Tap to dictate to the thread, hold for hands-free. */
 function TalkPill({ session, title, onClose }: { session: string; title: string; onClose: () => void }) {
   const t = useTranslate();
   const talkTo = useTalkTo();
-  const talk = (mode: 'dictate' | 'handsFree') => {
-    onClose();
-    talkTo(session, title, mode);
-  };
+  const press = usePlayerPress();
+  const talk = (mode: 'dictate' | 'handsFree') =>
+    press.run(() => {
+      onClose();
+      talkTo(session, title, mode);
+    });
   const hold = useLongPress(() => talk('handsFree'), { vibrationMs: 20 });
   const label = t('speech.talkLabel');
   return (
-    <Pill data-testid="sheet-mic" aria-label={label} title={label} onClick={() => talk('dictate')} {...hold}>
+    <Pill
+      data-testid="sheet-mic"
+      aria-label={label}
+      title={label}
+      onPointerDownCapture={press.onPointerDownCapture}
+      onClick={() => talk('dictate')}
+      {...hold}
+    >
       <TalkIcon /> {t('speech.talk')}
     </Pill>
   );
@@ -131,13 +148,13 @@ export function SheetPills({ session, title, onRecent, onOutput, onClose }: Shee
             <NowPlayingIcon /> {t('speech.nowPlaying')}
           </Pill>
         )}
-        <Pill disabled={!live} onClick={() => ctl('jump-end')}>
+        <EndPill disabled={!live} onClick={() => ctl('jump-end')}>
           <EndIcon /> {t('speech.endOfReply')}
-        </Pill>
+        </EndPill>
         {marksHeard && (
-          <Pill data-testid="sheet-mark-heard" disabled={!live} onClick={() => markNowHeard(refresh)}>
+          <EndPill data-testid="sheet-mark-heard" disabled={!live} onClick={() => markNowHeard(refresh)}>
             <Check size="1em" aria-hidden /> {t('speech.markHeard')}
-          </Pill>
+          </EndPill>
         )}
         <Pill data-testid="sheet-stop" disabled={!live} onClick={() => ctl('stop')}>
           <StopIcon /> {t('speech.stop')}

@@ -153,7 +153,9 @@ test('the replay keys walk through the history', async () => {
   expect(state().histIdx).toBe(2);
   store.nextTurn();
   store.nextTurn();
+  await pass(0);
   store.toggle('a');
+  await pass(0);
   send.mockResolvedValueOnce({ ...done, error: 'Too late' });
   expect(await store.gotoSentence('a', 0)).toBe(false);
   expect(state().error).toBe('Too late');
@@ -164,6 +166,36 @@ test('the replay keys walk through the history', async () => {
     ['replay', 1, { session: 'a' }],
     ['goto-sentence', 0, { session: 'a' }],
   ]);
+});
+
+test('what would end a reply does nothing once the server has gone on to the next', async () => {
+  const { store, state, fetchNow, send } = await startWith(reading());
+  send.mockImplementation(async () => {
+    fetchNow.mockResolvedValue(reading({ session: 'b', title: 'Harbour', turn: { id: 8, at: 2 } }));
+    return done;
+  });
+  const ended = [store.ctl('skip+'), store.ctl('skip+'), store.ctl('jump-end')];
+  expect(await Promise.all(ended)).toEqual([done, null, null]);
+  expect(send.mock.calls).toEqual([['skip+', undefined, undefined]]);
+  await pass(0);
+  expect(state().now?.title).toBe('Harbour');
+});
+
+test('replay does not break off a reply that has just begun', async () => {
+  const { store, state, fetchNow, send } = await startWith(speechRecord());
+  fetchNow.mockResolvedValue(reading());
+  store.toggle('b');
+  await pass(0);
+  expect([send.mock.calls, state().now?.live]).toEqual([[], true]);
+});
+
+test('a voice that begins as a poll is under way shows soon', async () => {
+  const { store, state, fetchNow } = await startWith(reading());
+  fetchNow.mockImplementationOnce(() => later(100, speechRecord())).mockResolvedValue(reading({ title: 'Harbour' }));
+  await pass(1_550);
+  store.wake();
+  await pass(1_600);
+  expect(state().now?.title).toBe('Harbour');
 });
 
 test('after a stop, nothing of that server comes back', async () => {

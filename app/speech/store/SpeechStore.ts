@@ -13,12 +13,14 @@ import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
+import { speechMoment } from '~/speech/player/stepTargets';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
 /** The server needs a moment before its record shows what a command did. */
 const speechSettleMs = 300;
-const soundingRecheckMs = 1_500;
+/** The server's record may lag this far behind a voice that sounds. */
+const longestLagMs = 10_000;
 /** The last record survives failed polls for this long. */
 const graceMs = 20_000;
 
@@ -45,6 +47,9 @@ interface CommandFields {
   /** What the player does after a replay. */
   then?: 'next';
 }
+
+/** These leave a sentence or a reply for the next one, and the server applies them to whatever it reads by then. */
+const movesOn: SpeechAction[] = ['jump-end', 'skip+', 'para+'];
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -79,7 +84,9 @@ export class SpeechStore {
   private readonly settleListeners = new Set<() => void>();
   private cancelErrorExpiry?: () => void;
   private cancelFinishedExpiry?: () => void;
-  private cancelRecheck?: () => void;
+  /** Until then this device speaks, or has begun to, whatever the record says. */
+  private soundsUntil = 0;
+  private lastMove: Promise<unknown> = Promise.resolve();
 
   constructor(deps: SpeechDeps) {
     this.deps = deps;
@@ -97,7 +104,7 @@ export class SpeechStore {
     this.poller = poller;
     return () => {
       poller.stop();
-      this.cancelRecheck?.();
+      this.soundsUntil = 0;
       this.record = null;
       this.overlay = {};
       this.pollFailed = false;
@@ -108,20 +115,36 @@ export class SpeechStore {
   /** Polls at once, in place of a poll under way. */
   refresh = (): void => this.poller?.runAgain();
 
-  /** The phone began to speak: looks now, and again shortly in case the server's record lags behind. */
+  /** This device began to speak: looks now, and often until the server's record shows it. */
   wake = (): void => {
+    // A reply that has just ended may still be on record. The answer on its way will say so.
+    this.soundsUntil = this.deps.clock.now() + longestLagMs;
     if (this.record?.live) return;
     this.pollFailed = false;
     this.refresh();
-    this.cancelRecheck?.();
-    this.cancelRecheck = this.deps.clock.after(soundingRecheckMs, () => this.record?.live || this.refresh());
+  };
+
+  /**
+   * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
+   * first; if it has, nothing happens, and this resolves to null. Pass an earlier state for what was shown then.
+   */
+  ifStillShown = <T>(run: () => Promise<T>, { now, finished } = this.state.get()): Promise<T | null> => {
+    const moved = this.lastMove.then(async () => {
+      const record = await this.deps.fetchNow(new AbortController().signal).catch(this.fail);
+      if (record && speechMoment({ now: record, finished }) === speechMoment({ now, finished })) return run();
+      this.refresh();
+      return null;
+    });
+    this.lastMove = moved.catch(() => {});
+    return moved;
   };
 
   /** Sends a command and shows its expected effect at once. Resolves to null when it failed. */
   ctl = (action: SpeechAction, arg?: Id): Promise<SpeechCommandAnswer | null> => {
     const expected = this.expectedEffect(action);
     if (expected?.speed !== undefined) this.deps.onSpeedCommand();
-    return this.command(action, arg, undefined, expected);
+    const send = () => this.command(action, arg, undefined, expected);
+    return movesOn.includes(action) ? this.ifStillShown(send) : send();
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -137,8 +160,12 @@ export class SpeechStore {
 
   replayLatest = (session?: string): void => {
     this.resetTurns();
-    void this.command('replay', 1, session ? { session } : undefined);
+    // It would break off a reply that has just begun.
+    void this.ifStillShown(() => this.command('replay', 1, session ? { session } : undefined));
   };
+
+  /** Reads all that is unheard in a thread. */
+  replayUnheard = (session: string) => this.command('replay-unheard', undefined, { session });
 
   /** Replays one spoken reply, from a sentence when one is given. */
   replayId = (id: Id, sentence?: number, fields?: Omit<CommandFields, 'sentence'>) =>
@@ -161,7 +188,7 @@ export class SpeechStore {
   nextTurn = (): void => {
     const histIdx = this.state.get().histIdx - 1;
     if (histIdx < 1) {
-      void this.command('jump-end');
+      void this.ctl('jump-end');
       return;
     }
     this.update({ histIdx });
@@ -202,7 +229,8 @@ export class SpeechStore {
 
   private pollDelay(): number {
     if (this.pollFailed && this.isUnreachable()) return pollMs.unreachable;
-    return this.pollFailed || this.record?.live ? pollMs.live : pollMs.idle;
+    const sounds = this.deps.clock.now() < this.soundsUntil;
+    return this.pollFailed || this.record?.live || sounds ? pollMs.live : pollMs.idle;
   }
 
   private handleFailedPoll(): void {

@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers());
 
 async function start(answer: object) {
   const { sent } = await startCore(pairedWithBoth(), () => answer);
-  const requests = () => sent.map(({ to, body }) => [to, body]);
+  const requests = () => sent.flatMap(({ to, body }) => (body ? [[to, body]] : []));
   return { requests, ...(await import('./heardMarks')) };
 }
 

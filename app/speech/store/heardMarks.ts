@@ -70,7 +70,7 @@ type Done = () => void;
 const beginMark = (label: TextKey, session = '') =>
   beginSpeechChange(dotted(translate(label), session && sessionTitle(session)));
 
-async function finishMark(request: Promise<{ undo: boolean }>, server: string, done?: Done, session?: string) {
+async function finishMark(request: Promise<{ undo: boolean } | null>, server: string, done?: Done, session?: string) {
   const answer = await request.catch(beginMark('speech.markHeard', session));
   if (answer?.undo) offerUndo([server], null);
   done?.();
@@ -79,7 +79,8 @@ async function finishMark(request: Promise<{ undo: boolean }>, server: string, d
 /** Marks the reply that is being read heard. */
 export function markNowHeard(done?: Done): Promise<void> {
   const server = replyServer(speech.state.get());
-  return finishMark(markHeardNow(server), server, done);
+  const request = speech.ifStillShown(() => markHeardNow(server));
+  return finishMark(request, server, done);
 }
 
 /** Marks replies of a server heard. */

@@ -37,6 +37,7 @@ test('a browser steers a reply of another server until that has ended', async ()
   await pass(20_000);
   expect(requests('/speech/now').at(-1)?.[0]).toBe(home);
   speech.toggle('a');
+  await pass(0);
   // The second press of a double tap.
   await Promise.all([replayOnServer(home, 9), replayOnServer(home, 9)]);
   expect(commands().slice(2)).toEqual([

@@ -8,6 +8,7 @@ import { serverOf } from '~/core/net/routing/threadServers';
 import { messageText } from '~/core/thread/messages';
 import { boxIfDrawn } from '~/lib/dom/layout';
 import { type ReadableStore, useStore } from '~/lib/store';
+import { isAskedFor } from '~/speech/store/playUnheard';
 
 const slicePx = 120;
 const wordsPerSecond = 4;
@@ -112,8 +113,11 @@ export function ReadOnScreen({ viewport, timeline }: ReadOnScreenProps) {
   const enabled = useStore(timeline, (items) => allowed && items.some((item) => unheardId(item) !== undefined));
 
   const tick = useEffectEvent((seconds: number, rows: Map<string, HTMLElement | null>) =>
-    marker.tick(seconds, readScreen(viewport.current, rows), timeline.get(), (ids) =>
-      markIdsSeen(ids, serverOf(session)),
+    marker.tick(
+      seconds,
+      readScreen(viewport.current, rows),
+      timeline.get().filter((item) => item.kind === 'message' && !isAskedFor(session, item.message.at)),
+      (ids) => markIdsSeen(ids, serverOf(session)),
     ),
   );
   useEffect(() => {

@@ -2,12 +2,11 @@ import { CheckCheck } from 'lucide-react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isForPage } from '~/conversation/voice/reading/speechFacts';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { serverOf } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
-import { replayOnServer } from '~/speech/store/speech';
+import { playUnheard } from '~/speech/store/playUnheard';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { useReadMarks, useReadOnOpen } from './readReceipts';
 import { useHeardMarks } from './useHeardMarks';
@@ -24,17 +23,17 @@ export function UnheardRow() {
   const hold = useLongPress(canMark ? markHeard : undefined);
   useReadOnOpen();
 
-  const oldest = isSpeaking ? undefined : unheard[0];
-  if (sealed || (oldest === undefined && !showsMarkRead)) return null;
+  const canPlay = !isSpeaking && unheard.length > 0;
+  if (sealed || !(canPlay || showsMarkRead)) return null;
   return (
     <div className="unheard-row">
-      {oldest !== undefined && (
+      {canPlay && (
         <Key
           {...hold}
           className="pill play-unheard"
           data-testid="play-unheard-under"
           title={canMark ? t('thread.holdToMarkHeard') : undefined}
-          onClick={() => replayOnServer(serverOf(session), oldest)}
+          onClick={() => playUnheard(session)}
         >
           <PlayIcon />
           {t('thread.playAllUnheard', { count: unheard.length })}

@@ -14,16 +14,19 @@ const load = async () => ({
   ...(await import('~/core/net/routing/threadServers')),
 });
 let api: Awaited<ReturnType<typeof load>>;
+let usualFetch: typeof fetch;
 
 beforeAll(async () => {
   ({ sent } = await startCore(pairedWithBoth(), () => reply));
   api = await load();
   api.rememberRef('Old plan', 's9');
+  usualFetch = fetch;
 });
 
 afterEach(() => {
   reply = {};
   sent.length = 0;
+  vi.stubGlobal('fetch', usualFetch);
 });
 
 const long = 'x'.repeat(400);
@@ -68,7 +71,7 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/session/tags', () => api.setSessionTags('a', ['x'], []), { session: 'a', tags: ['x'], auto: [] }],
 ])('%s sends the expected request: %#', async (path, call, body) => {
   await call();
-  const asked = sent.filter(({ path }) => path !== '/features');
+  const asked = sent.filter(({ path }) => !['/features', '/device/log'].includes(path));
   expect(asked.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
 });
 

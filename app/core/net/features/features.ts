@@ -3,6 +3,7 @@ import { get, rawAnswer, toServer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { type Answer, phoneBridgesBase } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
+import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { serviceServerFor } from '~/core/net/routing/serviceServers';
 import { routeDecision, serviceById } from '~/core/net/routing/services';
 import { threadServer } from '~/core/net/routing/threadServers';
@@ -10,7 +11,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
 import { storedByKey } from '~/lib/store';
-import { nowSeconds, sleep } from '~/lib/time';
+import { sleep } from '~/lib/time';
 
 /** Features assumed to be on unless the server says otherwise. */
 const assumed = ['org', 'music', 'contacts', 'bridges', 'personas'] as const;
@@ -194,5 +195,5 @@ export function stampChangedAt(method: string, path: string, body: unknown, serv
   // Marking a thread as read is not a change; setting its read receipt mode is.
   if (path === '/session/read' && !('mode' in body)) return body;
   const base = server && server !== phoneBridgesBase ? server : currentServerBase();
-  return serverHasFlag(base, 'mute') ? { ...body, changed_at: Math.floor(nowSeconds()) } : body;
+  return serverHasFlag(base, 'mute') ? { ...body, changed_at: Math.floor(serverTimeAt(base) / 1_000) } : body;
 }

@@ -36,12 +36,13 @@ test.each([
 
 test('a thread stays with its server when another one names it, until it is forwarded', () => {
   const notified = vi.fn();
-  threads.onThreadServerChange('here', notified);
-  threads.rememberThreadServer('here', other);
-  expect(route.serverUrl('/files/a.png', 'here')).toBe(`${home}/files/a.png`);
-  threads.setThreadServer('here', other);
+  threads.rememberThreadServer('moves', home);
+  threads.onThreadServerChange('moves', notified);
+  threads.rememberThreadServer('moves', other);
+  expect(route.serverUrl('/files/a.png', 'moves')).toBe(`${home}/files/a.png`);
+  threads.setThreadServer('moves', other);
   expect(notified).toHaveBeenCalledOnce();
-  expect(route.serverUrl('/files/a.png', 'here')).toBe(`${other}/files/a.png`);
+  expect(route.serverUrl('/files/a.png', 'moves')).toBe(`${other}/files/a.png`);
   expect(route.serverUrl('/files/a.png')).toBe(`${home}/files/a.png`);
-  expect(route.serverUrl('https://elsewhere.test/a.png', 'here')).toBe('https://elsewhere.test/a.png');
+  expect(route.serverUrl('https://elsewhere.test/a.png', 'moves')).toBe('https://elsewhere.test/a.png');
 });

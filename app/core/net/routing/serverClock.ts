@@ -1,12 +1,17 @@
 import * as v from 'valibot';
 import { useNow } from '~/lib/clock';
 import { validEntries } from '~/lib/data/fields';
-import { storedStore } from '~/lib/store';
+import { derivedStore, storedStore, useStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
 import { byServer } from './byServer';
 import { homeServer, threadServer } from './threadServers';
 
 /** How many seconds this device's clock is ahead of each server's. */
-const ahead = byServer<number>(storedStore('mivora.chat.clockAhead', validEntries(v.number()), {}), 0);
+const differences = storedStore('mivora.chat.clockAhead', validEntries(v.number()), {});
+const ahead = byServer<number>(differences, 0);
+
+/** A token that changes when a server's clock turns out to differ. */
+export const clockChanges = derivedStore([differences]);
 
 /** A smaller difference may be the time that the answer took. */
 const leastDifference = 10;
@@ -14,14 +19,30 @@ const leastDifference = 10;
 /** Call it with the time that a server has told, and the device's own when it was asked, both in seconds. */
 export function noteServerTime(base: string, at: number, askedAt: number): void {
   const difference = Math.round(askedAt - at);
-  ahead.set(base, Math.abs(difference) < leastDifference ? 0 : difference);
+  if (Math.abs(difference) < leastDifference) ahead.forget(base);
+  else if (Math.abs(difference - ahead.get(base)) >= leastDifference) ahead.set(base, difference);
 }
 
-const aheadOfThread = (session: string) => ahead.get(threadServer(session) ?? homeServer() ?? '');
+/** Lists ask for every row; hardly any device's clock differs. */
+const isExact = () => Object.keys(differences.get()).length === 0;
 
-/** The present time in ms on the clock of a thread's server. What is compared with its times is marked with this one. */
-export const serverTime = (session: string): number => Date.now() - aheadOfThread(session) * 1_000;
+const aheadOfThread = (session: string) => (isExact() ? 0 : ahead.get(threadServer(session) ?? homeServer() ?? ''));
 
-/** The same in seconds, for ages on screen. */
+/** The present time in ms on the clock of the server at an address. What that server shall do later counts from it. */
+export const serverTimeAt = (at: string): number => Date.now() - ahead.get(at) * 1_000;
+
+/**
+ * The present time in ms on the clock of a thread's server; without a thread, of the current one. What is compared with
+ * its times is marked with this one.
+ */
+export const serverTime = (session = ''): number => Date.now() - aheadOfThread(session) * 1_000;
+
+/** A time of this device, in seconds, on the clock of a thread's server. */
+export const inServerTime = (session: string, seconds = nowSeconds()): number => seconds - aheadOfThread(session);
+
+/** The present time in seconds on the clock of a thread's server, for ages on screen. */
 export const useServerNow = (stepSeconds: number, session: string): number =>
-  useNow(stepSeconds) - aheadOfThread(session);
+  useNow(stepSeconds) - useStore(differences, () => aheadOfThread(session));
+
+/** The same for the server at an address. */
+export const useServerNowAt = (stepSeconds: number, at: string): number => useNow(stepSeconds) - ahead.useValue(at);

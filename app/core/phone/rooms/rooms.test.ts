@@ -208,9 +208,11 @@ test('read receipts are sent only as the room’s mode allows', async () => {
   expect(await post('/session/read', { mode: 'reply' })).toMatchObject({ mode: 'reply', own: true, read: null });
   expect(await post('/session/read', { id: 'b', why: 'open' })).toMatchObject({ read: null });
   expect(await post('/session/read', { id: 'b', why: 'button' })).toMatchObject({ read: 'b' });
+  expect(await post('/session/read', { why: 'button' })).toMatchObject({ read: 'b', up_to: 'b' });
   expect(JSON.parse(storage.get('mivora.phoneBridges.readModes') ?? '')).toEqual({ [room]: 'reply' });
   expect(companion.took('read')).toEqual([
     { room, event: 'a' },
+    { room, event: 'b' },
     { room, event: 'b' },
   ]);
 

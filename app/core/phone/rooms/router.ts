@@ -29,16 +29,20 @@ const requestBody = v.object({
 });
 type RequestBody = v.InferOutput<typeof requestBody>;
 
-/** Sends a read receipt for a message to a phone chat's network. */
-export async function tellPhoneRead(session: string, event: string): Promise<void> {
-  const room = phoneRoomOf(session);
-  if (room && mayHaveCompanion()) await askCompanion('read', { room, event });
-}
+const newestEvent = async (room: string) => (await fetchRoomEvents(room, 1)).messages[0]?.event_id;
 
-/** Sends a read receipt for the newest message, or for `event` if none is listed. */
-async function tellPhoneReadAll(session: string, event: string): Promise<void> {
-  const { messages } = await fetchRoomEvents(phoneRoomOf(session), 1);
-  await tellPhoneRead(session, messages[0]?.event_id ?? event);
+/** The last message of each room that a read receipt was sent for. */
+const readUpTo = new Map<string, string>();
+
+/** Sends a read receipt for a message, or else for the newest one, to a phone chat's network. Resolves to that message. */
+export async function tellPhoneRead(session: string, id?: string): Promise<string | undefined> {
+  const room = phoneRoomOf(session);
+  if (!room || !mayHaveCompanion()) return undefined;
+  const event = id || (await newestEvent(room));
+  if (!event) return undefined;
+  await askCompanion('read', { room, event });
+  readUpTo.set(room, event);
+  return event;
 }
 
 /** Records that a phone chat was read, and sends a receipt if the room's mode calls for one. */
@@ -46,9 +50,9 @@ async function readPhoneRoom(session: string, { id, why, mode: chosen }: Request
   const room = phoneRoomOf(session);
   if (chosen) setRoomReadMode(room, chosen);
   const { mode, own } = readReceiptMode(room);
-  const told = id && (why !== 'open' || mode === 'open') ? id : null;
-  if (told) await askCompanion('read', { room, event: told });
-  return { ok: true, session, mode, own, read: told };
+  const isTold = (id || why) && (why !== 'open' || mode === 'open');
+  const read = (isTold && (await tellPhoneRead(session, id))) || null;
+  return { ok: true, session, mode, own, read, up_to: readUpTo.get(room) };
 }
 
 const refuse = (status: number, error: string) => Response.json({ ok: false, error }, { status });
@@ -126,7 +130,7 @@ async function react(session: string, { id, key }: RequestBody): Promise<Respons
   const { refusal } = await submit('react', { room: phoneRoomOf(session), event: id, key });
   if (refusal) return refusal;
   // Removing a reaction doesn't imply that the chat was read.
-  if (key) await tellPhoneReadAll(session, id).catch(() => {});
+  if (key) await tellPhoneRead(session).catch(() => {});
   return Response.json({ ok: true, session, id, reactions: [] });
 }
 

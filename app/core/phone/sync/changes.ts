@@ -1,4 +1,5 @@
 import { routedFetch } from '~/core/net/request';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { findLocalChatId } from '~/core/phone/rooms/chatList';
 import { readBody, tellPhoneRead } from '~/core/phone/rooms/router';
 import { isPhoneSession } from '~/core/sessions/ids';
@@ -60,14 +61,14 @@ export async function proxyPhoneChange(path: string, init: RequestInit): Promise
   if (!told) return answer;
   if (told.session === chat) told.session = session;
   if (answer.ok && told.ok !== false) {
-    const at = typeof body.changed_at === 'number' ? body.changed_at * 1000 : Date.now();
+    const at = typeof body.changed_at === 'number' ? body.changed_at * 1000 : serverTime();
     if (told.stale !== true) for (const field of changedFields(path, body)) noteChange(chat, field, at);
     if (changes[path]) void pushPhoneSettings();
-    if (path === '/session/read' && told.tell === true && typeof body.id === 'string') {
-      await tellPhoneRead(session, body.id).then(
-        () => Object.assign(told, { read: body.id, up_to: body.id }),
-        () => {},
+    if (path === '/session/read' && told.tell === true) {
+      const read = await tellPhoneRead(session, typeof body.id === 'string' ? body.id : undefined).catch(
+        () => undefined,
       );
+      if (read) Object.assign(told, { read, up_to: read });
     }
   }
   return Response.json(told, { status: answer.status, statusText: answer.statusText });

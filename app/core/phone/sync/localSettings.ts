@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { get, save } from '~/core/api/call';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import {
   type AppliedSettings,
@@ -10,7 +11,6 @@ import {
 import { isLocalChat } from '~/core/sessions/ids';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import { flag, list, maybe, number, record, text, texts } from '~/lib/data/fields';
-import { nowSeconds } from '~/lib/time';
 import { type ChangeTimes, changeLedger } from './ledger';
 import { fetchLocalChats, hasLocalChats, hasLocalSettings, type ServerLocalChat } from './localServer';
 
@@ -110,7 +110,7 @@ const serverChats = async () => ((await hasLocalChats()) ? (await fetchLocalChat
 async function push(given?: LocalSettings): Promise<AppliedSettings | null> {
   if (!(await canApplyPhoneSettings()) || !(await hasLocalSettings())) return null;
   const [settings, chats] = await Promise.all([given ?? fetchLocalSettings(), serverChats()]);
-  return applyPhoneSettings(localSettingsPayload(chats, settings, changeLedger(), nowSeconds()));
+  return applyPhoneSettings(localSettingsPayload(chats, settings, changeLedger(), serverTime() / 1_000));
 }
 
 /** Pushes the server's settings for the phone's chats to the companion. Calls during a push cause one more push. */

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { save } from '~/core/api/call';
 import { serverHasFlag } from '~/core/net/features/features';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { followCompanion } from '~/core/phone/companion/bridges';
 import { canApplyPhoneSettings } from '~/core/phone/companion/settings';
@@ -52,7 +53,7 @@ export function networkChangeRequest(
 
 async function mirrorChange(change: NetworkChange): Promise<void> {
   if (!serverHasFlag(currentServerBase(), 'mute') || !(await hasLocalSettings())) return;
-  const request = networkChangeRequest(change, await fetchLocalSettings(), Date.now());
+  const request = networkChangeRequest(change, await fetchLocalSettings(), serverTime());
   if (!request) return;
   await save(request.path, request.body);
   noteChange(change.chat, change.field, change.ts);

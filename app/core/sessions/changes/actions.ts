@@ -16,6 +16,7 @@ import { dropCachedThread } from '~/core/cache/threads';
 import { forgeIssueRef } from '~/core/git/forge';
 import { closeBubble } from '~/core/native/notify/bubbles';
 import { errorText, statusOf } from '~/core/net/apiError';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { markSeen } from '~/core/notices/seen';
 import { projectLabel } from '~/core/sessions/projects';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -24,7 +25,6 @@ import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { Issue } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
-import { nowSeconds } from '~/lib/time';
 import { type ActionResult, attempt } from './attempt';
 import { muteSession, quietSession, remindSession, setSpeechLevel } from './holdSession';
 
@@ -90,7 +90,7 @@ export function markThread(session: string, change: MarkChange): Promise<ActionR
   return attempt({
     session,
     show: {
-      ...(top !== undefined && { top: top ? (row?.top ?? nowSeconds()) : null }),
+      ...(top !== undefined && { top: top ? (row?.top ?? inServerTime(session)) : null }),
       ...(unread !== undefined && { marked_unread: unread }),
     },
     send: () => postMark({ session, ...change }),
@@ -184,7 +184,7 @@ export const moveWaitMessage = (project: string, reason?: string | null, t = tra
 async function sendMove(session: string, project: string) {
   const answer = await postMove(session, { project });
   const { cwd, why_waiting, move_pending } = answer;
-  const waiting = { project, cwd, since: nowSeconds(), why_waiting: why_waiting || 'turn' };
+  const waiting = { project, cwd, since: inServerTime(session), why_waiting: why_waiting || 'turn' };
   return { ...answer, movePending: answer.pending ? (move_pending ?? waiting) : undefined };
 }
 

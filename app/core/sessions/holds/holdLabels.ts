@@ -1,8 +1,9 @@
+import { serverTime } from '~/core/net/routing/serverClock';
 import type { Mute, QuietRule, Reminder } from '~/core/sessions/rows/sessionRow';
 import { formatDate, type translate } from '~/i18n/runtime';
 
 /** When a hold ends, in few words: "6 PM", on another day "Mon, Jun 3, 7 AM". */
-export function formatHoldTime(seconds: number, now = new Date()): string {
+export function formatHoldTime(seconds: number, now = new Date(serverTime())): string {
   const time = new Date(seconds * 1_000);
   const isToday = time.toDateString() === now.toDateString();
   // Many languages write a full hour as a bare "17", which nobody takes for a time.

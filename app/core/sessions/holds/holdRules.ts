@@ -45,13 +45,11 @@ export function holdBy(marks: HoldMarks, now: number): Hold | null {
 export const timeWithDueReminder = (at: number, { remind }: HoldMarks, now: number): number =>
   remind && isDue(remind, now) ? Math.max(at, remind.at) : at;
 
-/** The next moment at which any of these holds begins or ends. */
-export function nextHoldChange(all: Iterable<HoldMarks>, now: number): number | undefined {
-  let next: number | undefined;
-  for (const { quiet, quiet_rule, remind } of all) {
-    for (const moment of [quiet?.until, remind?.at, ...(quiet_rule?.shifts?.flat() ?? [])]) {
-      if (moment && moment > now && (next === undefined || moment < next)) next = moment;
-    }
+/** The next moment at which a thread's holds begin or end; infinite without one. */
+export function nextHoldChange({ quiet, quiet_rule, remind }: HoldMarks, now: number): number {
+  let next = Number.POSITIVE_INFINITY;
+  for (const moment of [quiet?.until, remind?.at, ...(quiet_rule?.shifts?.flat() ?? [])]) {
+    if (moment && moment > now && moment < next) next = moment;
   }
   return next;
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const minute = 60;
 const now = new Date(2026, 5, 3, 12).getTime() / 1_000;
@@ -53,6 +53,16 @@ test('subscribers are notified when a hold expires', () => {
   // Beyond the maximum timer delay.
   pass(60 * 86_400);
   expect(holds.isHeld('b')).toBe(false);
+});
+
+test('a hold ends by the clock of its server', async () => {
+  const { noteServerTime } = await import('~/core/net/routing/serverClock');
+  const there = now - 86_400;
+  noteServerTime(home, there, now);
+  holds.mergeServerHolds([row('a', { quiet: { until: there + minute } })]);
+  expect(holds.isHeld('a')).toBe(true);
+  pass(minute + 1);
+  expect(holds.isHeld('a')).toBe(false);
 });
 
 test('a reminder is announced once per device, across restarts, and ends its thread’s quiet hold', async () => {

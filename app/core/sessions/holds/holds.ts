@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
+import { clockChanges, inServerTime } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, changeRow, rowChanges } from '~/core/sessions/rows/rowChanges';
@@ -22,10 +23,13 @@ let wakeTimer: ReturnType<typeof setTimeout> | undefined;
 
 function scheduleWake(): void {
   clearTimeout(wakeTimer);
-  const now = nowSeconds();
-  const changed = [...rowChanges.get().keys()].map(changedFields);
-  const next = nextHoldChange([...listed.get().values(), ...changed], now);
-  if (next) wakeTimer = setTimeout(wake, Math.min((next - now) * 1_000 + wakeSlackMs, longestTimerMs));
+  const changed = [...rowChanges.get().keys()].map((session) => [session, changedFields(session)] as const);
+  const wait = [...listed.get(), ...changed].reduce((least, [session, marks]) => {
+    const now = inServerTime(session);
+    return Math.min(least, nextHoldChange(marks, now) - now);
+  }, Number.POSITIVE_INFINITY);
+  if (wait < Number.POSITIVE_INFINITY)
+    wakeTimer = setTimeout(wake, Math.min(wait * 1_000 + wakeSlackMs, longestTimerMs));
 }
 
 function wake(): void {
@@ -66,9 +70,11 @@ export const quietRuleOf = (session: string, quiet_rule?: QuietRule | null) =>
 /** Every session that may have a hold. */
 export const markedSessions = () => mergeUnique(listed.get().keys(), rowChanges.get().keys());
 
+// Holds end by the clock of the thread's server. What is handed in as `now` is this device's time.
+
 /** A thread's active hold, if any. */
 export const holdOf = (session: string, quiet?: Quiet | null, now = nowSeconds()): Hold | null =>
-  holdBy(marksOf(session, { quiet }), now);
+  holdBy(marksOf(session, { quiet }), inServerTime(session, now));
 
 export const isHeld = (session: string): boolean => holdOf(session) !== null;
 
@@ -79,19 +85,19 @@ export function isQuiet({ session, quiet }: Pick<SessionRow, 'session' | 'quiet'
 }
 
 export const isReminderDue = (session: string, remind?: Reminder | null, now = nowSeconds()): boolean =>
-  isDue(reminderOf(session, remind), now);
+  isDue(reminderOf(session, remind), inServerTime(session, now));
 
-export function hasPendingReminder({ session, remind }: SessionRow, now = nowSeconds()): boolean {
+export function hasPendingReminder({ session, remind }: SessionRow): boolean {
   const reminder = reminderOf(session, remind);
-  return reminder !== null && reminder.at > now;
+  return reminder !== null && !isDue(reminder, inServerTime(session));
 }
 
-/** Whether a row is muted now, and until when. */
-export const currentMute = (muted?: Mute | false | null, now = nowSeconds()): Mute | null =>
-  muted && (muted.until === null || muted.until > now) ? muted : null;
+/** Whether a row is muted now, and until when. Without its session, the current server's clock counts. */
+export const currentMute = (muted?: Mute | false | null, session = ''): Mute | null =>
+  muted && (muted.until === null || muted.until > inServerTime(session)) ? muted : null;
 
 /** A token that changes whenever a hold begins, changes or ends. */
-export const quietMarks = derivedStore([listed, rowChanges, wokeAt]);
+export const quietMarks = derivedStore([listed, rowChanges, wokeAt, clockChanges]);
 export const subscribeQuietMarks = quietMarks.subscribe;
 
 const readers = liveReaders({ reminderOf, quietRuleOf, holdOf, isReminderDue, currentMute }, quietMarks);

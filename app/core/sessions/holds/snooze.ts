@@ -1,3 +1,5 @@
+// What a server does later counts from its own time: `now` is that of `serverClock.ts`, in ms.
+
 /** The furthest ahead that a thread can be put on hold. */
 export const maxHoldAheadMs = 366 * 24 * 60 * 60_000;
 
@@ -16,7 +18,7 @@ const wholeSeconds = (ms: number) => Math.floor(ms / 1_000);
 const hour = 3_600;
 const soonestEvening = 30 * 60;
 
-export const oneHourFromNow = (ms = Date.now()) => wholeSeconds(ms) + hour;
+export const oneHourFromNow = (now: number) => wholeSeconds(now) + hour;
 
 /** A clock time some days after a day, in seconds. */
 const clockTime = (day: Date, days: number, hours: number) =>
@@ -29,7 +31,7 @@ export function nextSevenAm(from: Date): number {
 }
 
 /** A time from now, in seconds. Days and weeks keep the wall-clock time across daylight saving changes. */
-export function addSnooze(count: number, unit: SnoozeUnit, now = Date.now()): number {
+export function addSnooze(count: number, unit: SnoozeUnit, now: number): number {
   if (unit === 'minutes') return wholeSeconds(now) + count * 60;
   if (unit === 'hours') return wholeSeconds(now) + count * hour;
   const day = new Date(now);
@@ -38,7 +40,7 @@ export function addSnooze(count: number, unit: SnoozeUnit, now = Date.now()): nu
 }
 
 /** The preset snooze times, in seconds. The evening is offered until it is close. */
-export function snoozeChoices(now = Date.now()) {
+export function snoozeChoices(now: number) {
   const today = new Date(now);
   const evening = clockTime(today, 0, 18);
   const untilMonday = (8 - today.getDay()) % 7 || 7;

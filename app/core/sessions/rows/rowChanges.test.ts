@@ -12,7 +12,11 @@ beforeEach(() => {
   vi.useFakeTimers({ now: Date.now() });
   session = crypto.randomUUID();
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  // What was changed here ends with the test.
+  vi.advanceTimersByTime(20 * minute);
+  vi.useRealTimers();
+});
 
 /** A list with this row comes in. It was asked for some ms ago. */
 function list(fields: Partial<SessionRow>, ago = 0): void {

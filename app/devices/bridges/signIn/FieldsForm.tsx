@@ -12,7 +12,7 @@ import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { Select } from '~/shell/ui/rows/Select';
 import { fieldInputAttrs, readField, splitLinks, startingText } from './loginFields';
-import { defaultCallingCode } from './phoneNumbers';
+import { defaultCallingCode, dropsZero } from './phoneNumbers';
 import './signIn.css';
 
 /** A text from a bridge, with its web addresses as links. */
@@ -39,6 +39,7 @@ interface FieldInputProps {
 
 function FieldInput({ field, text, error, autoFocus, onChange }: FieldInputProps) {
   const t = useTranslate();
+  const code = defaultCallingCode();
   const id = useId();
   const { type, options, description } = field;
   const shared = {
@@ -71,7 +72,7 @@ function FieldInput({ field, text, error, autoFocus, onChange }: FieldInputProps
       )}
       <div id={`${id}-notes`} className="hint">
         {description && <p>{description}</p>}
-        {type === 'phone_number' && <p>{t('bridges.phoneHint', { code: `+${defaultCallingCode()}` })}</p>}
+        {type === 'phone_number' && dropsZero(code) && <p>{t('bridges.phoneHint', { code: `+${code}` })}</p>}
         {error && <Note failed>{t(error)}</Note>}
       </div>
     </div>

@@ -50,11 +50,20 @@ export function defaultCallingCode(zone = deviceTimeZone(), language = globalThi
 /** What a phone field starts with. */
 export const phonePrefixHint = (code = defaultCallingCode()) => (code ? `+${code} ` : '+');
 
+/** Whether the numbers of a country lose the 0 that they begin with when dialled from abroad. Italian ones keep it. */
+export const dropsZero = (code: string) => code !== '39';
+
+const international = (code: string, national: string) =>
+  `+${code}${dropsZero(code) ? national.replace(/^0/, '') : national}`;
+
 /** A typed number in international form; empty without digits. */
 export function normalizePhoneNumber(typed: string, code = defaultCallingCode()): string {
   const digits = typed.replace(/\D/g, '');
   if (!digits) return '';
-  if (typed.trim().startsWith('+')) return `+${digits}`;
-  if (digits.startsWith('00')) return `+${digits.slice(2)}`;
-  return code && digits.startsWith('0') ? `+${code}${digits.slice(1)}` : `+${digits}`;
+  const isInternational = typed.trim().startsWith('+') || digits.startsWith('00');
+  if (!isInternational) return code && digits.startsWith('0') ? international(code, digits) : `+${digits}`;
+  const number = digits.replace(/^00/, '');
+  // A number as it is dialled at home may stand behind the code: "+49 0170 …".
+  const written = countries.map(([, one]) => one).find((one) => number.startsWith(one));
+  return written ? international(written, number.slice(written.length)) : `+${number}`;
 }

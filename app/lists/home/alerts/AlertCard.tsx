@@ -1,11 +1,9 @@
 import { useState } from 'react';
-import { useNavigate } from 'react-router';
-import { withQuery } from '~/core/api/call';
 import { askNewChat } from '~/core/api/conversations/conversations';
 import { runAlertAction } from '~/core/api/server/alerts';
 import { threadPath } from '~/core/links/threadLinks';
-import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
+import { useSignInPress } from '~/devices/bridges/useSignInPress';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { showDirectionMarks } from '~/lib/text';
@@ -91,7 +89,7 @@ interface AlertCardProps {
 /** A server's warning, with the ways to deal with it. */
 export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }: AlertCardProps) {
   const t = useTranslate();
-  const navigate = useNavigate();
+  const signIn = useSignInPress();
   const follow = useFollow();
   const acting = useAction();
   const opening = useAction();
@@ -113,10 +111,7 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
     void acting.run(action.id, act, title);
   };
   const fixIt = () => {
-    if (bridge !== undefined) {
-      setSettingsServer(at);
-      return void navigate(withQuery('/settings/bridges', { signin: bridge }));
-    }
+    if (bridge !== undefined) return signIn(at, bridge);
     acting.setNote();
     const followed = follow(title);
     const open = async () => {

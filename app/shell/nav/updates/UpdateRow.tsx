@@ -102,6 +102,8 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
       return <UpdateProgress words={t(texts.downloading, { version })} progress={progress} />;
     }
     if (state === 'installing') return t(texts.installing, { version });
+    // Newer than how the last update ended.
+    if (needsPermission) return t('nav.updateAllow');
     if (mismatch) return t('nav.bridgesMismatch');
     const why = refusal ?? (state === 'failed' ? note : undefined);
     if (why !== undefined) {
@@ -116,7 +118,7 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
         </>
       );
     }
-    return needsPermission ? t('nav.updateAllow') : t(texts.offered, { version });
+    return t(texts.offered, { version });
   };
 
   return (

@@ -38,4 +38,8 @@ test('an update is followed from its offer to its end', async () => {
   tell({ state: 'failed', note: 'the server said HTTP 401' });
   await expect.element(page.getByTestId('nav-update-why')).toHaveTextContent('no longer knows this device');
   await expect.element(row).toBeEnabled();
+
+  shell.plugins.AppUpdate = { ...shell.plugins.AppUpdate, install: { needsPermission: true } };
+  await row.click();
+  await expect.element(row).toHaveTextContent('Allow Mivora to install apps, then try again');
 });

@@ -24,7 +24,9 @@ import { backASentence, endReplayChain, markTurnUnheard, replayLastSentence } fr
 
 async function skipSentences(n: number): Promise<void> {
   endReplayChain();
-  for (let sent = 0; sent < Math.abs(n); sent++) await speech.ctl(n > 0 ? 'skip+' : 'skip-');
+  for (let sent = 0; sent < Math.abs(n); sent++) {
+    if (!(await speech.ctl(n > 0 ? 'skip+' : 'skip-'))) return;
+  }
 }
 
 async function stopAsUnheard(): Promise<void> {

@@ -71,10 +71,14 @@ function replayFrom({ server, id }: Omit<ResolvedReply, 'last'>, index: number):
 
 /** Replays a finished reply's last sentence, and one earlier with each quick press. Failing that, a thread's latest. */
 export async function replayLastSentence(reply: FinishedReply | null, fallbackSession?: string): Promise<void> {
-  const resolved = reply && (await lookUpFinished(reply));
-  if (!resolved) return speech.replayLatest(fallbackSession);
-  const step = chainedStep();
-  replayFrom(resolved, step?.id === resolved.id ? step.sentence - 1 : resolved.last);
+  const replay = async () => {
+    const resolved = reply && (await lookUpFinished(reply));
+    if (!resolved) return speech.replayLatest(fallbackSession);
+    const step = chainedStep();
+    replayFrom(resolved, step?.id === resolved.id ? step.sentence - 1 : resolved.last);
+  };
+  // The first press would break off a reply that has just begun.
+  await (chainedStep() ? replay() : speech.ifStillShown(replay));
 }
 
 /** One sentence back: in the reply that was just replayed from its end, else in the one being read. */

@@ -1,6 +1,7 @@
 import { Undo2 } from 'lucide-react';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { SpeechNow } from '~/core/api/speech/speech';
+import { optionNumber, type QuestionAnswer } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -15,21 +16,30 @@ const mostSuggestions = 4;
 /** A one-tap answer: an option of the agent's question, or a reply to send. */
 export interface AnswerChip {
   label: string;
-  option?: { n: number; key: string };
+  option?: { asked: Approval; answer: number | QuestionAnswer[] };
   /** "agent" when the agent itself suggested it. */
   fromChip?: 'agent';
 }
 
-/** A question that one tap can answer. Others are answered in the thread. */
-function chipApproval(approval: Approval | null | undefined): Approval | undefined {
-  if (!approval?.key || approval.options.length === 0) return undefined;
-  return approval.multiSelect || approval.partial || approval.several ? undefined : approval;
+/** The words that the options answer. */
+export const questionWords = ({ question, questions }: Approval) => questions[0]?.question || question;
+
+/** The options of a question that one tap can answer. A permission has none: its keys stand only below all of its words. */
+function optionChips(asked: Approval): AnswerChip[] {
+  const { kind, key, options, questions, multiSelect, partial, several } = asked;
+  const [first, second] = questions;
+  const isSimple = !(multiSelect || partial || several || second || first?.multiSelect);
+  if (kind !== 'question' || !key || !isSimple || !questionWords(asked)) return [];
+  if (!first) return options.map(({ n, label }) => ({ label, option: { asked, answer: n } }));
+  return first.options.map((option, at) => {
+    const answer = [{ question_index: 0, selected: [optionNumber(option, at)] }];
+    return { label: option.label, option: { asked, answer } };
+  });
 }
 
-/** The options of the open question, or else the suggested replies. */
+/** The options of the open question; the suggested replies while there is none. */
 export function answerChips(answers: SpeechNow['answers']): AnswerChip[] {
-  const approval = chipApproval(answers?.approval);
-  if (approval) return approval.options.map(({ n, label }) => ({ label, option: { n, key: approval.key } }));
+  if (answers?.approval) return optionChips(answers.approval);
   return (answers?.suggestions ?? [])
     .filter(({ text }) => text.trim())
     .slice(0, mostSuggestions)
@@ -38,7 +48,7 @@ export function answerChips(answers: SpeechNow['answers']): AnswerChip[] {
 
 /** Equal for two sets of chips that offer the same answers to the same thing. */
 export const chipSetKey = (session: string | undefined, chips: AnswerChip[]): string =>
-  JSON.stringify([session, chips[0]?.option?.key, chips.map(({ label }) => label)]);
+  JSON.stringify([session, chips[0]?.option?.asked.key, chips.map(({ label }) => label)]);
 
 const overflowTolerancePx = 0.5;
 
@@ -65,10 +75,12 @@ interface MiniChipProps {
   n: number;
   hidden: boolean;
   go: () => void;
+  /** Given while the row is folded. Words that were cut off there must be read before they are sent. */
+  unfold?: () => void;
   hold?: () => void;
 }
 
-function MiniChip({ label, option, n, hidden, go, hold }: MiniChipProps) {
+function MiniChip({ label, option, n, hidden, go, unfold, hold }: MiniChipProps) {
   return (
     <Button
       className={classNames('mini-chip', option && 'option')}
@@ -78,7 +90,9 @@ function MiniChip({ label, option, n, hidden, go, hold }: MiniChipProps) {
       aria-hidden={hidden || undefined}
       tabIndex={hidden ? -1 : undefined}
       onMouseDownCapture={keepFocus}
-      onClick={go}
+      onClick={({ currentTarget: { scrollWidth, clientWidth } }) =>
+        unfold && scrollWidth > clientWidth + 1 ? unfold() : go()
+      }
       {...useLongPress(hold)}
     >
       {label}
@@ -103,7 +117,7 @@ export function ChipRow({ of, chips, onPick, onHold, onBack }: ChipRowProps) {
   const [open, setOpen] = useState(false);
   const over = useOverflowCount(row, !open);
   return (
-    <GrantKeys of={of} className="mini-chips" testId="mini-chips">
+    <GrantKeys of={`${of}${open}`} className="mini-chips" testId="mini-chips">
       {onBack && (
         <button
           type="button"
@@ -125,6 +139,7 @@ export function ChipRow({ of, chips, onPick, onHold, onBack }: ChipRowProps) {
             n={index + 1}
             hidden={index >= chips.length - over}
             go={() => onPick(chip)}
+            unfold={open ? undefined : () => setOpen(true)}
             hold={chip.option ? undefined : () => onHold(chip)}
           />
         ))}

@@ -13,11 +13,12 @@ import { takeBackSend } from '~/core/thread/takeBack';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { useFollow } from '~/shell/notices/useFollow';
+import { Button } from '~/shell/ui/Button';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useOpenThread } from '~/speech/player/useShownReply';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { ChipMenu, menuPatterns } from './ChipMenu';
-import { type AnswerChip, answerChips, ChipRow, chipSetKey } from './ChipRow';
+import { type AnswerChip, answerChips, ChipRow, chipSetKey, questionWords } from './ChipRow';
 import { usePatterns } from './patterns';
 import './miniChips.css';
 
@@ -69,7 +70,7 @@ function useChipAnswer(set: string | undefined) {
       }
       return;
     }
-    const { error, next, unanswered = false } = await answerQuestion(session, option, option.n, at);
+    const { error, next, unanswered = false } = await answerQuestion(session, option.asked, option.answer, at);
     if (!error) say(t('speech.answered', { label }));
     else if (next === undefined) failSending(error, unanswered);
     else fail(error, error);
@@ -88,7 +89,15 @@ function useChipAnswer(set: string | undefined) {
     });
   };
 
-  return { used: set === usedSet, sent, said, failure, closeFailure: () => showFailure(undefined), answer, undo };
+  return {
+    used: set !== undefined && set === usedSet,
+    sent,
+    said,
+    failure,
+    closeFailure: () => showFailure(undefined),
+    answer,
+    undo,
+  };
 }
 
 interface MiniChipsProps {
@@ -134,7 +143,33 @@ export function MiniChips({ session, live, overThread, answers }: MiniChipsProps
       {failure}
     </Toast>
   );
-  if (!session || !live || chips.length === 0 || used) return failed;
+  if (!session || !live || used) return failed;
+
+  const asked = answers?.approval;
+  const words = asked && questionWords(asked);
+  const whose = overThread && title && <p className="hint mini-chips-of">{title}</p>;
+  if (asked && chips.length === 0) {
+    const needsYou = t('notice.needsYou');
+    return (
+      <>
+        {failed}
+        {whose}
+        <div className="mini-chips">
+          <div className="mini-chips-row folded">
+            <Button
+              className="mini-chip option"
+              data-testid="mini-chips-question"
+              title={t('speech.openConversation')}
+              onClick={() => openThread(session, title ?? '')}
+            >
+              {words ? t('common.labelled', { label: needsYou, value: words }) : needsYou}
+            </Button>
+          </div>
+        </div>
+      </>
+    );
+  }
+  if (chips.length === 0) return failed;
 
   const pick = (chip: AnswerChip) => {
     hold();
@@ -162,7 +197,8 @@ export function MiniChips({ session, live, overThread, answers }: MiniChipsProps
   return (
     <>
       {failed}
-      {overThread && title && <p className="hint mini-chips-of">{title}</p>}
+      {whose}
+      {words && <p className="mini-chips-words">{words}</p>}
       <ChipRow
         key={chipSetKey(session, chips)}
         of={chipSetKey(session, chips)}

@@ -1,4 +1,5 @@
 import { createContext, use, useEffect, useRef, useState } from 'react';
+import { speechState } from '~/core/speech/speechState';
 import type { Id } from '~/lib/data/fields';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { speechMoment } from '~/speech/player/stepTargets';
@@ -46,17 +47,22 @@ function useIsFirst(): boolean {
  * the press does. `ends` says that this ends what is heard; an id, that it goes back to that reply, and from there further.
  */
 export function usePlayerPress() {
-  const heard = `${useSpeech(speechMoment)} ${use(PlayedContext)}`;
+  const played = use(PlayedContext);
+  const heard = `${useSpeech(speechMoment)} ${played}`;
   const { isEarly } = useTapGuard(heard, useIsFirst());
   const pressed = useRef<string>(undefined);
+  /** What a press that begins now is about: nothing, if it was aimed at what has just gone. */
+  const aim = () => (isEarly() ? '' : heard);
   return {
     onPointerDownCapture() {
-      pressed.current = heard;
+      pressed.current = aim();
     },
     run(action: () => unknown, ends: boolean | Id = false): void {
-      const meant = pressed.current ?? heard;
+      const meant = pressed.current ?? aim();
       pressed.current = undefined;
-      if (meant === heard && !isEarly() && (ends === false || leaves(`${heard} ${ends}`))) action();
+      // What has ended may still be on screen.
+      const isHeard = meant === `${speechMoment(speechState.get())} ${played}`;
+      if (isHeard && (ends === false || leaves(`${meant} ${ends}`))) action();
     },
   };
 }

@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': 'Schlüssel holen',
   'harnesses.saveKey': 'Speichern',
   'harnesses.removeKey': 'Schlüssel entfernen',
+  'harnesses.confirmRemoveKey': '{provider}-Schlüssel entfernen? Die App kann ihn nicht noch einmal anzeigen.',
   'harnesses.foot': 'Installationen und Anmeldungen laufen in einem Fenster auf dem Computer des Servers und sind hier live zu sehen. Zeigt eine Anmeldung einen Link, öffne ihn und füge den Code wieder in das Fenster ein.',
   'harnesses.addLogin': 'Weiteres Konto hinzufügen',
   'harnesses.about.claude': 'Der Coding-Agent von Anthropic (Claude Code).',

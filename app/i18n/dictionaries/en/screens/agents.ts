@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': 'Get a key',
   'harnesses.saveKey': 'Save',
   'harnesses.removeKey': 'Remove key',
+  'harnesses.confirmRemoveKey': 'Remove the {provider} key? The app can’t show it again.',
   'harnesses.foot': 'Installs and sign-ins run in a window on the server’s computer and show here as they go. When a sign-in shows a link, open it and paste the code back into the window.',
   'harnesses.addLogin': 'Add another account',
   'harnesses.about.claude': 'Anthropic’s coding agent (Claude Code).',

@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': 'Obtener una clave',
   'harnesses.saveKey': 'Guardar',
   'harnesses.removeKey': 'Quitar clave',
+  'harnesses.confirmRemoveKey': '¿Quitar la clave de {provider}? La app no puede volver a mostrarla.',
   'harnesses.foot': 'Las instalaciones y los inicios de sesión van en una ventana del ordenador del servidor y se ven aquí en directo. Cuando un inicio de sesión muestre un enlace, ábrelo y pega el código en la ventana.',
   'harnesses.addLogin': 'Añadir otra cuenta',
   'harnesses.about.claude': 'El agente de código de Anthropic (Claude Code).',

@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': 'Obtenir une clé',
   'harnesses.saveKey': 'Enregistrer',
   'harnesses.removeKey': 'Retirer la clé',
+  'harnesses.confirmRemoveKey': 'Retirer la clé {provider} ? L’app ne pourra plus l’afficher.',
   'harnesses.foot': 'Les installations et les connexions se font dans une fenêtre sur l’ordinateur du serveur et s’affichent ici au fur et à mesure. Quand une connexion montre un lien, ouvrez-le et collez le code dans la fenêtre.',
   'harnesses.addLogin': 'Ajouter un autre compte',
   'harnesses.about.claude': 'L’agent de code d’Anthropic (Claude Code).',

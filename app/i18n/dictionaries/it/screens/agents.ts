@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': 'Ottieni una chiave',
   'harnesses.saveKey': 'Salva',
   'harnesses.removeKey': 'Rimuovi la chiave',
+  'harnesses.confirmRemoveKey': 'Rimuovere la chiave di {provider}? L’app non può mostrarla di nuovo.',
   'harnesses.foot': 'Installazioni e accessi girano in una finestra sul computer del server e si vedono qui mentre procedono. Quando un accesso mostra un link, aprilo e incolla il codice nella finestra.',
   'harnesses.addLogin': 'Aggiungi un altro account',
   'harnesses.about.claude': 'L’agente di coding di Anthropic (Claude Code).',

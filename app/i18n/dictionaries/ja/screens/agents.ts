@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': 'キーを取得',
   'harnesses.saveKey': '保存',
   'harnesses.removeKey': 'キーを削除',
+  'harnesses.confirmRemoveKey': '{provider} のキーを削除しますか？アプリで再び表示することはできません。',
   'harnesses.foot': 'インストールとログインはサーバーのコンピューターのウィンドウで実行され、経過がここに表示されます。ログインのリンクが表示されたら、開いてコードをウィンドウに貼り付けてください。',
   'harnesses.addLogin': '別のアカウントを追加',
   'harnesses.about.claude': 'Anthropic のコーディングエージェント（Claude Code）です。',

@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': 'Hämta en nyckel',
   'harnesses.saveKey': 'Spara',
   'harnesses.removeKey': 'Ta bort nyckeln',
+  'harnesses.confirmRemoveKey': 'Ta bort {provider}-nyckeln? Appen kan inte visa den igen.',
   'harnesses.foot': 'Installationer och inloggningar körs i ett fönster på serverns dator och visas här medan de pågår. När en inloggning visar en länk öppnar du den och klistrar in koden i fönstret.',
   'harnesses.addLogin': 'Lägg till ett konto till',
   'harnesses.about.claude': 'Anthropics kodagent (Claude Code).',

@@ -25,6 +25,7 @@ export const agents = {
   'harnesses.getKey': '获取密钥',
   'harnesses.saveKey': '保存',
   'harnesses.removeKey': '移除密钥',
+  'harnesses.confirmRemoveKey': '要移除 {provider} 的密钥吗？应用无法再次显示它。',
   'harnesses.foot': '安装和登录在服务器电脑的窗口中运行，进度显示在这里。登录显示链接时，请打开链接，并将验证码粘贴回窗口。',
   'harnesses.addLogin': '添加另一个账号',
   'harnesses.about.claude': 'Anthropic 的编程代理（Claude Code）。',
