@@ -37,7 +37,7 @@ export const joinWords = (one: string, other: string) =>
   one && other && !areJoined(one.at(-1), other[0]) ? `${one} ${other}` : one + other;
 
 /** The marks that end a sentence, in any language. */
-export const sentenceEnds = '.!?…。！？．।؟۔';
+const sentenceEnds = '.!?…。！？．।؟۔';
 const closingMarks = ' \t\n"\'”“’»«)）」』';
 
 export const endsSentence = (text: string) => [...sentenceEnds].includes(withoutEnd(text, closingMarks).slice(-1));

@@ -1,11 +1,4 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
-import type { SpeechState } from '~/core/speech/speechState';
-
-const echoMs = 1_000;
-
-/** Whether the microphone may pick up what is read aloud, or was until just now. */
-export const isAudible = ({ now, finished }: Pick<SpeechState, 'now' | 'finished'>): boolean =>
-  Boolean(now?.live && !now.paused) || (finished !== null && Date.now() - finished.endedAt < echoMs);
 
 /** Whether a thread's reply is being read. */
 export const isSpeechHere = (now: SpeechNow | null, session: string | undefined): boolean =>

@@ -46,7 +46,7 @@ export const pickEntryOf = (row: SessionRow): PickEntry => ({
 });
 
 /** All conversations that this device knows of. */
-export async function pickableConversations(): Promise<PickEntry[]> {
+async function pickableConversations(): Promise<PickEntry[]> {
   const list = await loadCachedTargets();
   return (list?.sessions ?? []).map(pickEntryOf).sort(liveFirst);
 }

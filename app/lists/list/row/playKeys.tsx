@@ -12,6 +12,7 @@ import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { askVoice } from '~/speech/output/browserVoice';
 import { markNowHeard, markSessionHeard } from '~/speech/store/heardMarks';
 import { PlayingMark } from '~/speech/store/PlayingMark';
+import { noteAskedFor } from '~/speech/store/playUnheard';
 import { followSpeech, replyServer } from '~/speech/store/speech';
 import { useHeldCount, usePlayingState, useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import './playKeys.css';
@@ -76,6 +77,7 @@ export function UnreadPlayKey({ session, onFailed }: UnreadPlayKeyProps) {
 
   async function play() {
     setBusy(true);
+    noteAskedFor(session);
     const server = serverOf(session);
     if (await playUnheard(session, server)) {
       askVoice(server);
