@@ -1,8 +1,8 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import type { ActionResult } from '~/core/sessions/changes/attempt';
+
 import { useTranslate } from '~/i18n/runtime';
 import { type ThreadAction, threadActions } from '~/sessions/menu/threadActions';
-import { type ActionHost, type ActionTarget, resultNote } from '~/sessions/menu/threadCommands';
+import { type ActionHost, type ActionOutcome, type ActionTarget, resultNote } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 
 /** A bubble has no list to go back to, so it stays on its thread unless that can no longer be read. */
@@ -15,7 +15,7 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
 
   const begin = (action: ThreadAction) => {
     const followed = follow();
-    return (result: ActionResult) => {
+    return (result: ActionOutcome) => {
       const { ok } = result;
       if (!ok) return showNote(resultNote(result));
       // Whoever writes on meanwhile stays with their words.

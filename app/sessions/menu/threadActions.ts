@@ -77,8 +77,8 @@ interface ThreadActionInfo {
   changes?: (chat: SessionRow) => boolean;
   /** It also works for several selected threads. */
   forSeveral?: true;
-  /** The one that takes it back. */
-  undoneBy?: 'archive' | 'unarchive';
+  /** Takes it back. It gets the chat as it was before. With it, the action offers Undo wherever it is run. */
+  undo?: RunAction;
   /** The state that it has put in force, for its key. A tap on that runs `end`, if there is one. */
   state?: (toggles: ActionToggles, t: Translate) => { label: string; end?: () => void } | false | null | undefined;
   /** Its place among the actions that only change how a thread shows in the lists. */
@@ -205,7 +205,7 @@ const infos = {
     does: ({ session }) => archive(session, true),
     changes: ({ archived }) => !archived,
     forSeveral: true,
-    undoneBy: 'unarchive',
+    undo: ({ session }) => archive(session, false),
     network: 'archive',
     shownByLists: true,
     closesPage: true,
@@ -217,7 +217,7 @@ const infos = {
     does: ({ session }) => archive(session, false),
     changes: ({ archived }) => archived === true,
     forSeveral: true,
-    undoneBy: 'archive',
+    undo: ({ session }) => archive(session, true),
     network: 'archive',
     shownByLists: true,
   },

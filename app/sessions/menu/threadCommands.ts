@@ -38,14 +38,21 @@ export interface ActionHost {
    * Called when an action begins. What it returns handles the result, for a screen that does more, or less, than show
    * its message.
    */
-  begin?: (action: ThreadAction) => (result: ActionResult) => void;
+  begin?: (action: ThreadAction) => (result: ActionOutcome) => void;
 }
 
-export const resultNote = ({ ok, message }: ActionResult): StatusNote | null =>
-  message ? { text: message, failed: !ok } : null;
+/** How an action went, with the way to take it back. */
+export interface ActionOutcome extends ActionResult {
+  undo?: () => void;
+}
+
+export function resultNote({ ok, message, undo }: ActionOutcome): StatusNote | null {
+  const act = undo && { label: translate('home.undo'), testId: 'undo-action', run: undo };
+  return message ? { text: message, failed: !ok, act } : null;
+}
 
 /** Runs an action for a screen. `progress` shows until the result replaces it. */
-export async function runForHost(host: ActionHost, action: ThreadAction, job: Promise<ActionResult>, progress = '') {
+export async function runForHost(host: ActionHost, action: ThreadAction, job: Promise<ActionOutcome>, progress = '') {
   host.showNote(progress ? { text: progress } : null);
   const showResult = host.begin?.(action) ?? ((result) => host.showNote(resultNote(result)));
   showResult(await job);
@@ -68,15 +75,14 @@ export const sheetCommands = (
 /** The changes that a thread's menu and sheets can make. Each reports its progress and result to the host. */
 export function threadCommands({ session, title, row, rooms }: ActionTarget, host: ActionHost) {
   const newest = row ?? { session, title };
-  const run = (action: ThreadAction, runOne: RunAction, progress?: string) => {
+  const run = (action: ThreadAction, runOne: RunAction, progress?: string, undo?: RunAction): Promise<void> => {
     const chats = chatsFor(action, { row: newest, rooms: rooms ?? [newest] });
     const { progress: usual } = threadActions[action];
-    return runForHost(
-      host,
-      action,
-      runOnEach(actionName(action), chats, runOne),
-      progress ?? (usual && translate(usual)),
-    );
+    const job = async () => {
+      const result = await runOnEach(actionName(action), chats, runOne);
+      return { ...result, undo: undo && result.ok ? () => void run(action, undo) : undefined };
+    };
+    return runForHost(host, action, job(), progress ?? (usual && translate(usual)));
   };
 
   const handOff = (agent: string) => {
@@ -97,8 +103,8 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
   return {
     /** Runs an action that needs no further input. */
     async run(action: ThreadAction): Promise<void> {
-      const { does } = threadActions[action];
-      if (typeof does === 'function') await run(action, does);
+      const { does, undo } = threadActions[action];
+      if (typeof does === 'function') await run(action, does, undefined, undo);
     },
     // While the row isn't known, the server decides when a hold starts.
     ...sheetCommands(run, (chat) => row && holdStartTime(chat)),

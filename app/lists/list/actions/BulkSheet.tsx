@@ -78,7 +78,7 @@ export function StopSheet({ action, targets, working, actions }: StopSheetProps)
   const t = useTranslate();
   const label = actionName(action);
   const key = (
-    <Key look="danger" onClick={() => void actions.runMany(action, targets)}>
+    <Key look="danger" onClick={() => void actions.runOnMany(action, targets)}>
       {label}
     </Key>
   );
@@ -122,7 +122,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElem
     else if (opensBulkSheet(action)) actions.sheet.set({ kind: 'bulk', name: action, targets: fitting });
     else if (stopsAgents.includes(action) && working) {
       actions.sheet.set({ kind: 'stop', action, targets: fitting, working });
-    } else void actions.runMany(action, fitting);
+    } else void actions.runOnMany(action, fitting);
   }
 
   const common = { title: t('threads.bulkTitle', { count: rows.length }), onClose: actions.closeSheet };

@@ -27,7 +27,7 @@ test('of two overlapping actions, the success of one does not hide why the other
     (session) =>
       new Promise((end) => ends.push((ok) => end({ ok, message: `${session} ${ok ? 'archived' : 'refused'}` }))),
   );
-  const swipes = ['a', 'b'].map((session) => actions.swipeArchive(target(session), true));
+  const swipes = ['a', 'b'].map((session) => actions.runOnRow('archive', target(session)));
   ends[0]?.(false);
   await swipes[0];
   ends[1]?.(true);
@@ -38,7 +38,7 @@ test('of two overlapping actions, the success of one does not hide why the other
     ['archive:b', undefined],
   ]);
 
-  const next = actions.swipeArchive(target('c'), true);
+  const next = actions.runOnRow('archive', target('c'));
   expect(actions.toast.get()).toBeUndefined();
   ends[2]?.(true);
   await next;
@@ -52,12 +52,12 @@ test('a swipe archives all chats of a person, and Undo takes back those that it 
     sent.push(`${session} ${archived}`);
     return { ok: session !== 'noor2', message: session === 'noor2' ? 'Refused' : 'Archived.' };
   });
-  await actions.swipeArchive(target('noor', {}, {}, { archived: true }), true);
+  await actions.runOnRow('archive', target('noor', {}, {}, { archived: true }));
   expect(sent.splice(0)).toEqual(['noor true', 'noor1 true', 'noor2 true']);
   expect(actions.toast.get()).toMatchObject({ text: 'Archive: 2 of 3 done. Refused', failed: true });
   archive.mockResolvedValueOnce({ ok: false, message: 'Not unarchived.' });
   actions.toast.get()?.undo?.();
-  await vi.waitFor(() => expect(actions.toast.get()?.text).toBe('Unarchive: 1 of 2 done. Not unarchived.'));
+  await vi.waitFor(() => expect(actions.toast.get()?.text).toBe('Undo: 1 of 2 done. Not unarchived.'));
   expect(sent.splice(0)).toEqual(['noor1 false']);
   actions.toast.get()?.undo?.();
   await vi.waitFor(() => expect(sent).toEqual(['noor false']));
@@ -71,7 +71,7 @@ test('Undo of several archived threads can be tried again for those that were re
     sent.push(`${session} ${archived}`);
     return { ok: archived || !refused.includes(session), message: 'Locked' };
   });
-  await actions.runMany(
+  await actions.runOnMany(
     'archive',
     ['a', 'b', 'c'].map((session) => target(session)),
   );

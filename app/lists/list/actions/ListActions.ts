@@ -46,17 +46,20 @@ const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
 export const isTicked = (ticked: ReadonlySet<string>, rooms: SessionRow[]): boolean =>
   rooms.some(({ session }) => ticked.has(session));
 
-interface BulkChange {
-  action: ThreadAction;
+interface Change {
   /** What messages call it. */
   name: string;
   chats: SessionRow[];
-  /** How many rows they are for the user. */
-  count: number;
-  runOne: RunAction;
-  /** Takes it back. It gets the chats as they were before. */
-  undo?: RunAction;
+  /** The id and title of the one row that it is about. */
+  thing?: [id: string, title: string];
+  /** How many rows it is about, if it was asked for several. */
+  count?: number;
   isUndo?: boolean;
+}
+
+function runOf(action: ThreadAction): RunAction | undefined {
+  const { does } = threadActions[action];
+  return typeof does === 'function' ? does : undefined;
 }
 
 /** Why an action failed may come when another list is open, or none. It waits there. */
@@ -118,23 +121,11 @@ export class ListActions {
     this.selection.set(ticked.size || fromKeyboard ? ticked : undefined);
   }
 
-  /** Undo archives or takes back those that have changed, and can be tried again. */
-  private async archive(session: string, chats: SessionRow[], archived: boolean, isUndo = false): Promise<void> {
-    this.clearToast();
-    const action = archived ? 'archive' : 'unarchive';
-    const end = this.begin(`${action}:${session}`, sessionTitle(session));
-    const { ok, message, done } = await runOnEach(actionName(action), chats, ({ session }) =>
-      sessionActions.archive(session, archived),
-    );
-    const left = chats.filter((chat) => !done.includes(chat));
-    if (isUndo) end({ ok, message: ok ? '' : message }, () => void this.archive(session, left, archived, true));
-    else end({ ok, message }, done.length ? () => void this.archive(session, done, !archived, true) : undefined);
-  }
-
-  /** Archives all chats of a row, or takes them back. */
-  swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
-    const chats = chatsFor(archived ? 'archive' : 'unarchive', target);
-    return this.archive(target.row.session, chats, archived);
+  /** Runs an action that can be taken back on all chats of a row, which may then go out of sight. */
+  runOnRow(action: ThreadAction, target: RowTarget): Promise<void> {
+    const { session } = target.row;
+    const chats = chatsFor(action, target);
+    return this.run(action, { name: actionName(action), chats, thing: [session, sessionTitle(session)] });
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
@@ -149,34 +140,41 @@ export class ListActions {
   }
 
   /** Runs an action on many rows and reports once, with the way to take it back. */
-  async runOnMany(action: ThreadAction, targets: RowTarget[], runOne: RunAction, undo?: RunAction): Promise<void> {
+  async runOnMany(action: ThreadAction, targets: RowTarget[], does?: RunAction, undo?: RunAction): Promise<void> {
     this.stopSelecting();
     this.closeSheet();
     const chats = targets.flatMap((target) => chatsFor(action, target));
-    await this.runOnChats({ action, name: actionName(action), chats, count: targets.length, runOne, undo });
+    await this.run(action, { name: actionName(action), chats, count: targets.length }, does, undo);
   }
 
-  private async runOnChats({ action, name, chats, count, runOne, undo, isUndo }: BulkChange): Promise<void> {
+  /** Undo takes back those that have changed. One that was refused can be tried again for the rest. */
+  private async run(
+    action: ThreadAction,
+    change: Change,
+    does = runOf(action),
+    undo = threadActions[action].undo,
+  ): Promise<void> {
+    if (!does) return;
+    const { name, chats, count, thing, isUndo } = change;
     const words = { action: name, count };
-    const end = this.begin(`${action}:${chats.map(({ session }) => session)}`, translate('threads.bulkTitle', words));
-    this.say(translate('threads.bulkWorking', words));
-    const { ok, message, done } = await runOnEach(name, chats, runOne);
-    this.reload();
-    const result = { ok, message: ok ? translate('threads.bulkDone', words) : message };
-    const left = chats.filter((chat) => !done.includes(chat));
-    const again = { action, name, chats: left, count: left.length, runOne, isUndo };
-    // An Undo that was refused can be tried again.
-    if (isUndo) return end(result, ok ? undefined : () => void this.runOnChats(again));
-    const back = { action, name: translate('home.undo'), chats: done, count: ok ? count : done.length, isUndo: true };
-    end(result, undo && done.length ? () => void this.runOnChats({ ...back, runOne: undo }) : undefined);
-  }
-
-  /** Runs an action that needs no further input. */
-  async runMany(action: ThreadAction, targets: RowTarget[]): Promise<void> {
-    const { does, undoneBy } = threadActions[action];
-    const undo = undoneBy && threadActions[undoneBy].does;
-    if (typeof does === 'function') {
-      await this.runOnMany(action, targets, does, typeof undo === 'function' ? undo : undefined);
-    }
+    const [id, title] = thing ?? [String(chats.map(({ session }) => session)), translate('threads.bulkTitle', words)];
+    const end = this.begin(`${action}:${id}`, title);
+    this.toast.set(thing ? undefined : { text: translate('threads.bulkWorking', words) });
+    const { ok, message, done } = await runOnEach(name, chats, does);
+    if (!thing) this.reload();
+    const said = thing ? (isUndo ? '' : message) : translate('threads.bulkDone', words);
+    const rest = chats.filter((chat) => !done.includes(chat));
+    const again = { ...change, chats: rest, count: rest.length };
+    const back = {
+      ...change,
+      name: translate('home.undo'),
+      chats: done,
+      count: ok ? count : done.length,
+      isUndo: true,
+    };
+    let next: (() => void) | undefined;
+    if (isUndo && !ok) next = () => void this.run(action, again, does);
+    if (!isUndo && undo && done.length) next = () => void this.run(action, back, undo);
+    end({ ok, message: ok ? said : message }, next);
   }
 }

@@ -88,7 +88,7 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
     actions.sheet.set(opensSheet(action) ? { kind: 'row', name: action, target } : undefined);
     if (isForScreen(action)) own[action]();
     // The row goes out of sight, and with it the way to take that back.
-    else if (threadActions[action].undoneBy) void actions.swipeArchive(target, action === 'archive');
+    else if (threadActions[action].undo) void actions.runOnRow(action, target);
     else void commands.run(action);
   }
   // The row of several chats has the person's name, which no chat's title changes.

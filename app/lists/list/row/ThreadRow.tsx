@@ -140,7 +140,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const canArchive = !selecting && isKept && (archived || !live);
   const canMark = !selecting && !sealed && (isKept || unread);
   const swipes = {
-    left: canArchive ? () => void actions.swipeArchive(target, !archived) : undefined,
+    left: canArchive ? () => void actions.runOnRow(archived ? 'unarchive' : 'archive', target) : undefined,
     right: canMark ? () => void actions.swipeRead(target, { unread, unheard }) : undefined,
   };
   const { shift, dragging, isSwipeComplete, handlers } = useRowGestures({
