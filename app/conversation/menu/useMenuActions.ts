@@ -3,9 +3,9 @@ import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { unheardReplies } from '~/conversation/voice/marks/useHeardMarks';
 import { useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useFeature, useThreadServer } from '~/core/net/features/featureHooks';
-import { canRename, isOnPhoneOnly } from '~/core/phone/sync/localServer';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { canRename } from '~/core/phone/sync/localServer';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { rowFacts } from '~/sessions/menu/rowTarget';
 import { threadActionList } from '~/sessions/menu/threadActions';
 import { usePageActionHost } from './usePageActionHost';
 
@@ -22,19 +22,18 @@ export function useMenuActions() {
   const canMarkHeard = useFeature('mark_heard_ids');
   const canMarkUnheard = useFeature('mark_thread_unheard');
   const { showsMarkRead } = useReadMarks();
+  const shown = row ?? { session, title: '' };
   const facts = {
+    ...rowFacts({ row: shown, rooms: [shown] }),
     live,
     sealed,
-    archived: row?.archived === true,
     top: row && Boolean(row.top),
     unread: row && (row.marked_unread === true || showsMarkRead),
-    quick: row?.harness === 'quick',
-    local: isBridgedSession(session),
-    onPhoneOnly: isOnPhoneOnly(session),
     canMute,
-    onAgentPage: !isRoom(row),
-    bubble: canFloat && !isElsewhere,
     canRename: canRename(session),
+    bubble: canFloat && !isElsewhere,
+    inList: false,
+    onAgentPage: !isRoom(row),
   };
 
   function heardAction() {

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { render } from '~/shell/ui/render';
 import { BulkMenuSheet, ThreadMenuSheet } from './ThreadMenuSheet';
+import type { ThreadFacts } from './threadActions';
 
 const key = (name: string) => page.getByRole('menuitem', { name });
 
@@ -10,7 +11,7 @@ test('a long press or a tap on the share mark explains it; a tap on the key pick
   const caps = { mute: 'none', pin: 'both', archive: 'both', mark_unread: 'both' } as const;
   const shares: NetworkCaps = { id: 'signal', name: 'Signal', caps };
   const onPick = vi.fn();
-  const facts = { canMute: true };
+  const facts = { canMute: true } as ThreadFacts;
   await render(<ThreadMenuSheet title="Ann" facts={facts} shares={shares} onPick={onPick} onClose={() => {}} />);
   const note = page.getByTestId('menu-chat-note');
 

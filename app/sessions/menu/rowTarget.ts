@@ -8,7 +8,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import { liveReaders, useStore } from '~/lib/store';
-import { type ActionToggles, type ThreadAction, type ThreadFacts, threadActions } from './threadActions';
+import { type ActionToggles, type RowFacts, type ThreadAction, threadActions } from './threadActions';
 
 /** A row that the user acts on. */
 export interface RowTarget {
@@ -17,21 +17,18 @@ export interface RowTarget {
   rooms: SessionRow[];
 }
 
-/** What decides which actions a row's menu offers. */
-export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFacts {
-  return {
-    live: row.live === true,
-    archived: row.archived,
-    sealed: rooms.every(({ sealed }) => sealed),
-    top: rooms.some(({ top }) => Boolean(top)),
-    unread: rooms.some(isUnread),
-    movePending: Boolean(row.move_pending),
-    quick: row.harness === 'quick',
-    local: isBridgedSession(row.session),
-    onPhoneOnly: isOnPhoneOnly(row.session),
-    canMute,
-  };
-}
+/** What a row tells of the actions that it offers. */
+export const rowFacts = ({ row, rooms }: RowTarget): RowFacts => ({
+  live: row.live === true,
+  archived: row.archived === true,
+  sealed: rooms.every(({ sealed }) => sealed),
+  top: rooms.some(({ top }) => Boolean(top)),
+  unread: rooms.some(isUnread),
+  movePending: Boolean(row.move_pending),
+  quick: row.harness === 'quick',
+  local: isBridgedSession(row.session),
+  onPhoneOnly: isOnPhoneOnly(row.session),
+});
 
 /** The chats of a row that an action changes. */
 export function chatsFor(action: ThreadAction, { row, rooms }: RowTarget): SessionRow[] {

@@ -2,8 +2,25 @@ import { expect, test } from 'vitest';
 import { arrangeMenuRows } from '~/shell/nav/menu/ChatMenuGrid';
 import { bulkActionCounts, inViewActions, type ThreadFacts, threadActionList } from './threadActions';
 
-const known = { top: false, unread: false, canMute: true };
-const page = { top: false, live: true, canMute: true };
+const unknown: ThreadFacts = {
+  live: false,
+  archived: false,
+  sealed: false,
+  top: undefined,
+  unread: undefined,
+  movePending: false,
+  quick: false,
+  local: false,
+  onPhoneOnly: false,
+  canMute: false,
+  canRename: true,
+  heardAction: undefined,
+  bubble: false,
+  inList: false,
+  onAgentPage: false,
+};
+const known = { ...unknown, top: false, unread: false, canMute: true };
+const page = { ...unknown, top: false, live: true, canMute: true };
 
 test.each<[string, ThreadFacts, string]>([
   [
@@ -44,7 +61,7 @@ test.each<[string, ThreadFacts, string]>([
     { ...known, unread: true, bubble: true, canRename: false },
     'quiet mute speech top mark-read archive tags seal remind move share bubble issue',
   ],
-  ['nothing known', {}, 'quiet speech archive tags seal remind rename move share issue'],
+  ['nothing known', unknown, 'quiet speech archive tags seal remind rename move share issue'],
 ])('%s offers its actions in order', (_, facts, actions) => {
   expect(threadActionList(facts).join(' ')).toBe(actions);
 });
@@ -55,7 +72,7 @@ test('the actions that only change how a thread shows have a sheet of their own,
 });
 
 test('a selection offers what any of its threads does, with counts', () => {
-  const counts = bulkActionCounts([known, { ...known, archived: true }, { sealed: true }]);
+  const counts = bulkActionCounts([known, { ...known, archived: true }, { ...unknown, sealed: true }]);
   const texts = counts.map(({ action, count }) => `${action} ${count}`);
   expect(texts).toEqual(expect.arrayContaining(['quiet 2', 'archive 1', 'unarchive 1', 'seal 2', 'unseal 1']));
   expect(texts.join()).not.toMatch(/rename|share|issue/);

@@ -11,31 +11,34 @@ import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { Mute, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, type Translate, translate } from '~/i18n/runtime';
 
-/** What decides which actions a thread offers: the thread itself, and the screen that shows its menu. */
-export interface ThreadFacts {
-  live?: boolean;
-  archived?: boolean;
-  sealed?: boolean;
-  /** Absent while unknown. */
-  top?: boolean;
-  /** Absent while unknown. */
-  unread?: boolean;
-  movePending?: boolean;
+/** What a thread itself says of the actions that it offers. `rowFacts` reads it from its row. */
+export interface RowFacts {
+  live: boolean;
+  archived: boolean;
+  sealed: boolean;
+  /** Undefined while unknown; so is `unread`. */
+  top: boolean | undefined;
+  unread: boolean | undefined;
+  movePending: boolean;
   /** A chat that no agent has taken on yet. */
-  quick?: boolean;
+  quick: boolean;
   /** The phone itself holds the chat. */
-  local?: boolean;
+  local: boolean;
   /** No server keeps its settings. */
-  onPhoneOnly?: boolean;
-  canMute?: boolean;
-  canRename?: boolean;
-  heardAction?: 'mark-heard' | 'mark-unheard';
+  onPhoneOnly: boolean;
+}
+
+/** What decides which actions a thread offers: the thread itself, its server, and the screen that shows its menu. */
+export interface ThreadFacts extends RowFacts {
+  canMute: boolean;
+  canRename: boolean;
+  heardAction: 'mark-heard' | 'mark-unheard' | undefined;
   /** It can float as a bubble. */
-  bubble?: boolean;
+  bubble: boolean;
   /** The menu is that of a list, where several threads can be selected. */
-  inList?: boolean;
+  inList: boolean;
   /** The menu is that of an agent's own page. */
-  onAgentPage?: boolean;
+  onAgentPage: boolean;
 }
 
 /** The states in force on a thread, or on all of the selected ones. */
@@ -284,7 +287,7 @@ const infos = {
   rename: {
     label: 'thread.actionRename',
     group: 'organise',
-    offered: ({ canRename = true }) => canRename,
+    offered: ({ canRename }) => canRename,
     does: 'sheet',
     progress: 'thread.renaming',
   },

@@ -13,7 +13,7 @@ import { ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
 import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
-import { menuFacts, type RowTarget, shared, useSharedToggles } from '~/sessions/menu/rowTarget';
+import { type RowTarget, rowFacts, shared, useSharedToggles } from '~/sessions/menu/rowTarget';
 import { BulkMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
 import {
   actionName,
@@ -95,6 +95,15 @@ export function StopSheet({ action, targets, working, actions }: StopSheetProps)
   );
 }
 
+/** None of these is about several threads. */
+const notForSeveral = {
+  canRename: false,
+  heardAction: undefined,
+  bubble: false,
+  inList: false,
+  onAgentPage: false,
+};
+
 interface BulkSheetProps {
   name: BulkSheetAction | 'menu';
   targets: RowTarget[];
@@ -110,7 +119,11 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElem
   const rows = targets.map(({ row }) => row);
   const sessions = rows.map(({ session }) => session);
   const server = shared(sessions.map(serverOf));
-  const factsOf = (target: RowTarget) => menuFacts(target, flags.threadHasFlag(target.row.session, 'mute'));
+  const factsOf = (target: RowTarget) => ({
+    ...rowFacts(target),
+    ...notForSeveral,
+    canMute: flags.threadHasFlag(target.row.session, 'mute'),
+  });
   const facts = targets.map(factsOf);
   const commands = bulkCommands(actions, targets);
   const toggles = useSharedToggles(targets.flatMap(({ rooms }) => rooms));

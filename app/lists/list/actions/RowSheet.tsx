@@ -7,7 +7,7 @@ import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useUnheardCount } from '~/core/sessions/reads/unheard';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
-import { menuFacts } from '~/sessions/menu/rowTarget';
+import { rowFacts } from '~/sessions/menu/rowTarget';
 import { ThreadActionSheet } from '~/sessions/menu/ThreadActionSheet';
 import { ThreadMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
 import {
@@ -62,8 +62,9 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
   const { row, rooms, title } = target;
   const { session } = row;
   const server = serverOf(session);
-  const facts = menuFacts(target, useFeature('mute', server));
-  const thread = { session, title, row, rooms, live: facts.live === true };
+  const facts = rowFacts(target);
+  const canMute = useFeature('mute', server);
+  const thread = { session, title, row, rooms, live: facts.live };
   const host: ActionHost = {
     navigate,
     follow,
@@ -96,7 +97,15 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
   return (
     <ThreadMenuSheet
       title={title}
-      facts={{ ...facts, bubble, heardAction, canRename: showsTitle && canRename(session), inList: true }}
+      facts={{
+        ...facts,
+        canMute,
+        canRename: showsTitle && canRename(session),
+        heardAction,
+        bubble,
+        inList: true,
+        onAgentPage: false,
+      }}
       toggles={toggles}
       shares={shares}
       onPick={pick}
