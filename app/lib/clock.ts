@@ -19,9 +19,14 @@ export function useTicker(enabled: boolean, intervalMs: number): number {
 export const useNow = (stepSeconds: number): number => Math.floor(useTicker(true, stepSeconds * 1_000) / 1_000);
 
 const today = createStore(localDay(new Date()));
+const zoneNow = () => new Intl.DateTimeFormat().resolvedOptions().timeZone;
+const timeZone = createStore(zoneNow());
 
 function followDays(): () => void {
-  const look = () => today.set(localDay(new Date()));
+  const look = () => {
+    today.set(localDay(new Date()));
+    timeZone.set(zoneNow());
+  };
   const timer = setInterval(look, 60_000);
   const unsubscribe = onPageVisibility(look);
   look();
@@ -36,6 +41,12 @@ const watchDays = whileUsed(followDays);
 export function useToday(): string {
   useEffect(watchDays, []);
   return useStore(today);
+}
+
+/** The device's time zone. What formats a time with it is drawn again after a flight. */
+export function useTimeZone(): string {
+  useEffect(watchDays, []);
+  return useStore(timeZone);
 }
 
 /** State that resets itself after it was on screen for some time, for "Copied" or a confirmation prompt. */

@@ -1,6 +1,7 @@
 import { AudioLines, Check, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { openMicHold } from '~/core/device/micOpen';
+import { claimMic } from '~/core/device/oneMic';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { markParent, useRootClass } from '~/lib/dom/classNames';
@@ -15,6 +16,7 @@ import './attach.css';
 
 const browserDeps: ClipDeps = {
   clock: systemClock,
+  claimMic,
   openMicrophone: () => navigator.mediaDevices.getUserMedia({ audio: true }),
   createRecorder: (stream) => new MediaRecorder(stream, { mimeType: clipMimeType() }),
   holdMic: openMicHold,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { systemClock } from '~/lib/time';
-import { ClipRecording } from './ClipRecording';
+import { type ClipDeps, ClipRecording } from './ClipRecording';
 import { incomingOf, moveIncoming } from './incoming';
 import { thrownAway } from './thrownAway';
 
@@ -32,8 +32,24 @@ function setUp({ heard = 'sound', mimeType = 'audio/mp4;codecs=aac' } = {}) {
     keep: vi.fn(async (file: File) => `/up/${file.name}`),
   };
   const createRecorder = () => recorder as unknown as MediaRecorder;
-  const deps = { clock: systemClock, openMicrophone, createRecorder, holdMic: () => releaseHold, vibrate() {} };
-  return { clip: new ClipRecording(deps, () => target), track, recorder, openMicrophone, releaseHold, ...target };
+  const claimMic = vi.fn<ClipDeps['claimMic']>();
+  const deps = {
+    clock: systemClock,
+    claimMic,
+    openMicrophone,
+    createRecorder,
+    holdMic: () => releaseHold,
+    vibrate() {},
+  };
+  return {
+    clip: new ClipRecording(deps, () => target),
+    track,
+    recorder,
+    claimMic,
+    openMicrophone,
+    releaseHold,
+    ...target,
+  };
 }
 
 test('after five minutes the clip is kept by itself, named after the time and its format', async () => {
@@ -88,13 +104,15 @@ test('a clip that could not be stored waits for the user to return, and to store
 test.each([
   ['goes', 'The microphone has gone.'],
   ['is left', 'You left while recording.'],
+  ['is opened elsewhere', 'The microphone has gone.'],
 ])('when the microphone %s, what was recorded is attached, with the reason', async (end, why) => {
-  const { clip, recorder, onFiles, onStatus, releaseHold } = setUp();
+  const { clip, recorder, claimMic, onFiles, onStatus, releaseHold } = setUp();
   const leave = clip.open();
   await clip.start();
   // The browser stops the recorder of a microphone that has gone.
   if (end === 'goes') recorder.stop();
-  else leave();
+  else if (end === 'is left') leave();
+  else claimMic.mock.lastCall?.[0]('elsewhere');
   await vi.runAllTimersAsync();
   expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090307.m4a'], '');
   expect(onStatus).toHaveBeenLastCalledWith({ text: expect.stringContaining(why) });

@@ -1,3 +1,4 @@
+import type { claimMic } from '~/core/device/oneMic';
 import { keepClip, takeCutOffClips } from '~/core/files/begunClips';
 import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
@@ -41,6 +42,7 @@ type ClipPhase = 'idle' | 'starting' | 'recording' | 'saving' | 'failed';
 
 export interface ClipDeps {
   clock: Clock;
+  claimMic: typeof claimMic;
   openMicrophone(): Promise<MediaStream>;
   createRecorder(stream: MediaStream): MediaRecorder;
   /** Tells the server that the microphone is open, until the returned function is called. */
@@ -116,10 +118,16 @@ export class ClipRecording {
     const unsubscribe = [unsavedClips.subscribe(offerUnsaved), this.phase.subscribe(offerUnsaved)];
     return () => {
       for (const stop of unsubscribe) stop();
-      this.attempt += 1;
-      if (this.running) this.end((file, forget) => this.save(file, { why: translate('composer.clip.left'), forget }));
-      else if (this.phase.get() !== 'saving') this.phase.set('idle');
+      this.breakOff('composer.clip.left');
+      if (this.phase.get() === 'failed') this.phase.set('idle');
     };
+  }
+
+  /** Closes the microphone, and keeps what was recorded until then. */
+  private breakOff(why: 'composer.clip.left' | 'composer.clip.micGone'): void {
+    this.attempt += 1;
+    if (this.running) this.end((file, forget) => this.save(file, { why: translate(why), forget }));
+    else if (this.phase.get() === 'starting') this.phase.set('idle');
   }
 
   /** Whose clip it is: the box's or, once that has been sent, the message's. No other message offers it. */
@@ -144,6 +152,7 @@ export class ClipRecording {
 
   async start(): Promise<void> {
     if (this.phase.get() !== 'idle') return;
+    this.deps.claimMic((why) => this.breakOff(why === 'hidden' ? 'composer.clip.left' : 'composer.clip.micGone'));
     const { attempt } = this;
     this.phase.set('starting');
     this.target().onStatus(null);

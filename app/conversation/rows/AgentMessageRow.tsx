@@ -10,7 +10,7 @@ import { agentLabel } from '~/core/sessions/harnesses';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { useToday } from '~/lib/clock';
+import { useTimeZone, useToday } from '~/lib/clock';
 import { isRealTime, localDay } from '~/lib/time';
 import { personPath } from '~/people/personPath';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
@@ -56,13 +56,14 @@ const time = { hour: 'numeric', minute: '2-digit' } as const;
 /** When a reply was written: the hour, and the day unless it is today. */
 function MessageTime({ at }: { at: Date }) {
   const today = useToday();
+  const timeZone = useTimeZone();
   // A timestamp beyond the range of dates would make `toISOString` throw, and take the conversation with it.
   if (!isRealTime(at.getTime())) return null;
-  const day = localDay(at) === today ? '' : `${formatDate(at, { day: 'numeric', month: 'short' })} `;
+  const day = localDay(at) === today ? '' : `${formatDate(at, { day: 'numeric', month: 'short', timeZone })} `;
   return (
     <time className="msg-time" dateTime={at.toISOString()}>
       {day}
-      {formatDate(at, time)}
+      {formatDate(at, { ...time, timeZone })}
     </time>
   );
 }

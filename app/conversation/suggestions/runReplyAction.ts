@@ -5,6 +5,7 @@ import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/org';
 import { openExternal } from '~/core/native/links';
 import { errorText } from '~/core/net/apiError';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { quietSession, remindSession } from '~/core/sessions/changes/holdSession';
@@ -16,7 +17,6 @@ import type { ReplyAction } from '~/core/thread/state';
 import { openSessionPath } from '~/files/chips/openSessionPath';
 import { translate } from '~/i18n/runtime';
 import { isAppPath } from '~/lib/text';
-import { nowSeconds } from '~/lib/time';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { orgListen } from '~/speech/listen/OrgListenStore';
 
@@ -41,7 +41,7 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
   const { session } = deps;
   const row = knownSession(session);
   const from = row && holdStartTime(row);
-  const until = seconds === undefined ? null : Math.floor(nowSeconds()) + seconds;
+  const until = seconds === undefined ? null : Math.floor(serverTime(session) / 1_000) + seconds;
   switch (verb) {
     case 'new':
       await deps.navigate(newChatBeside(session, target));

@@ -1,7 +1,6 @@
 import { rawAnswer, save } from '~/core/api/call';
 import { readCurrentPairing } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { takeMic } from './oneMic';
 
 const beatMs = 10_000;
 const longestHoldMs = 300_000;
@@ -72,7 +71,6 @@ export function openMicHold(): () => void {
   // Adding the same listener again has no effect.
   globalThis.addEventListener?.('pagehide', micOpenKeeper.unload);
   globalThis.addEventListener?.('pageshow', micOpenKeeper.reload);
-  takeMic();
   return micOpenKeeper.open();
 }
 

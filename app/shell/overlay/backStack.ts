@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 import { isNative } from '~/core/native/bridge';
 
 interface BackEntry {
@@ -92,5 +92,6 @@ function push(close: () => void): () => void {
 /** Keeps an overlay on the back stack while it is open. */
 export function useBackClose(active: boolean, close: () => void): void {
   const closeNow = useEffectEvent(close);
-  useEffect(() => (active ? push(() => closeNow()) : undefined), [active]);
+  // It leaves the stack together with what shows, or the next Back would still be taken for it.
+  useLayoutEffect(() => (active ? push(() => closeNow()) : undefined), [active]);
 }

@@ -14,6 +14,7 @@ import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useEffect, 
 import { Link, type NavigateFunction, useNavigate } from 'react-router';
 import { sendReply } from '~/core/api/conversations/conversations';
 import { fetchSpeechClip } from '~/core/api/speech/speech';
+import { claimMic } from '~/core/device/oneMic';
 import { threadPath } from '~/core/links/threadLinks';
 import { tellLate } from '~/core/notices/lateNews';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -75,6 +76,7 @@ function createParts(navigate: NavigateFunction) {
     playEarcon,
     listener: phraseListener,
     clock: systemClock,
+    claimMic,
     readAloudSince,
     ...liveBriefing(),
     runSongCommand: (words) => songVoiceCommand(words) !== null,

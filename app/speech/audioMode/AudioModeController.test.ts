@@ -87,6 +87,7 @@ async function briefed({ asks = false } = {}) {
     speaker,
     listener,
     clock: systemClock,
+    claimMic: vi.fn<AudioModeDeps['claimMic']>(),
     playEarcon: vi.fn(),
     readAloudSince: vi.fn((): string[] => []),
     look: () => buildBriefing(lists),
@@ -335,6 +336,17 @@ it.each([
   listener.listen.mockResolvedValue({ text: words });
   readAloudSince.mockReturnValue(['All is well. High water is at noon.']);
   expect(await make('up')).toContain(said);
+});
+
+it('says nothing into another microphone, and keeps the reply', async () => {
+  const { make, listener, claimMic, said, inBox, shown } = await briefed();
+  const speech = held<{ text: string }>();
+  listener.listen.mockReturnValue(speech.promise);
+  listener.stop.mockImplementation(() => speech.answer({ text: 'see you there' }));
+  await make('up');
+  claimMic.mock.lastCall?.[0]('elsewhere');
+  await pass(lineMs);
+  expect([said(), [...inBox], shown()]).toEqual([[], ['see you there'], expect.stringContaining('Stopped.')]);
 });
 
 it('closes the microphone on a palm, and drops what it heard', async () => {

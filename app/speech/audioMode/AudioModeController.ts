@@ -1,3 +1,4 @@
+import type { claimMic } from '~/core/device/oneMic';
 import { isNotWritten, isRefused } from '~/core/native/speech/listen';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { nextSevenAm, snoozeChoices } from '~/core/sessions/holds/snooze';
@@ -8,7 +9,7 @@ import { endsSentence } from '~/lib/text';
 import { type Clock, waitOn } from '~/lib/time';
 import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
-import { readHeard } from '~/speech/heard/readHeard';
+import { type OwnWords, ownWords, readHeard } from '~/speech/heard/readHeard';
 import type { AudioModeSpeaker, LineEvents } from './AudioModeSpeaker';
 import { type Briefing, type BriefingItem, BriefingQueue, briefingOpening, missingNote } from './briefing';
 import type { Earcon } from './earcons';
@@ -32,6 +33,7 @@ export interface AudioModeDeps {
   playEarcon(kind: Earcon): void;
   listener: Pick<PhraseListener, 'listen' | 'stop' | 'cancel' | 'onClosed' | 'playCue'>;
   clock: Clock;
+  claimMic: typeof claimMic;
   /** What the microphone may have picked up since a time from a voice in the room. */
   readAloudSince(at: number): string[];
   /** What waits now, as far as it is known. */
@@ -278,13 +280,18 @@ export class AudioModeController {
   private async replyByVoice(why = ''): Promise<void> {
     const { chat } = this.queue;
     if (!chat) return this.say('Nothing to reply to here.');
-    const { speaker, listener, playEarcon, clock, readAloudSince } = this.deps;
+    const { speaker, listener, playEarcon, clock, claimMic, readAloudSince } = this.deps;
     speaker.halt();
     this.show(`${why}Listening… reply to ${chat.who}`, 'listening');
     playEarcon('listen');
     const hearing = ++this.hearing;
     const offered = chat.kind === 'needs' ? unknownQuestion : nothingOffered;
     const startedAt = clock.now();
+    let isLost = false;
+    claimMic(() => {
+      isLost = true;
+      listener.stop();
+    });
     const unsubscribe = listener.onClosed(() => {
       listener.playCue('end');
       this.show('Getting the words…', 'writing');
@@ -293,17 +300,23 @@ export class AudioModeController {
     unsubscribe();
     if (hearing !== this.hearing) return;
     const words = text.trim();
-    if (this.closed) return words ? this.keepReply(chat.session, words) : undefined;
-    if (words) return this.takeReply(words, { offered, readAloud: readAloudSince(startedAt) });
+    if (this.closed || isLost) {
+      if (words) this.keepReply(chat.session, words);
+      // Another microphone may be open, so nothing is said.
+      return this.showStopped();
+    }
+    if (words) return this.takeReply(words, offered, ownWords(words, startedAt, readAloudSince));
     playEarcon('error');
     const reason = whyUnheard(error);
     this.sayNoReply(reason, { onEnd: () => isNotWritten(error) && void this.replyByVoice(`${reason} `) });
   }
 
-  private takeReply(words: string, context: { offered: Offered; readAloud: string[] }): void {
+  private takeReply(heard: string, offered: Offered, own: OwnWords): void {
     const { runSongCommand, playEarcon } = this.deps;
     const commands = ['stop', 'leave', 'cancel'] as const;
-    const { kind } = readHeard(words, { ...context, commands, language: currentLanguage(), runSongCommand });
+    const words = own.words || heard;
+    const context = { offered, commands, language: currentLanguage(), isEcho: !own.words, runSongCommand };
+    const { kind } = readHeard(words, context);
     if (kind === 'text') this.confirm(words);
     else if (kind === 'command') this.cancelReply();
     else if (kind === 'song') this.sayNoReply('That was for the song.');
@@ -414,6 +427,10 @@ export class AudioModeController {
     this.deps.speaker.halt();
     this.hearing += 1;
     if (this.mode === 'listening' || this.mode === 'writing') this.deps.listener.cancel();
+    this.showStopped();
+  }
+
+  private showStopped(): void {
     if (this.reply) this.show('Stopped. Double tap to hear your reply, which still waits.', 'hushed');
     else this.show('Stopped. Double tap to play.');
   }

@@ -293,6 +293,16 @@ describe('recorded dictation', () => {
     expect([box.get(), sent]).toEqual(['', []]);
   });
 
+  test('a phone call in mid-sentence closes the microphone, and leaves the words in the box', async () => {
+    const { mic, box, sent, state, deps } = recording('half a');
+    await mic.speak(500);
+    mic.takeAway();
+    expect(state().listening).toBe(false);
+    await wait(10_000);
+    expect([box.get(), sent]).toEqual(['half a', []]);
+    expect(deps.noteHearing).toHaveBeenLastCalledWith('cut');
+  });
+
   test('a stop in mid-sentence puts the words into the box, unsent', async () => {
     const { mic, box, sent, state, controller } = recording('half a');
     await mic.speak(500);

@@ -270,6 +270,7 @@ export class DictationController {
       after: this.earlierDone,
       offered: () => this.offered(),
     };
+    this.deps.claimMic(this.loseMic);
     this.mic = new OpenMic(this.deps, settings, events);
     this.update({ listening: true, opening: true });
   }
@@ -306,7 +307,7 @@ export class DictationController {
   }
 
   /** Another microphone was opened, or the user has left the page. What counts down still leaves. */
-  loseMic = (): void => {
+  private loseMic = (): void => {
     if (this.state.get().listening) this.letGo();
   };
 

@@ -97,14 +97,19 @@ type SpokenAnswer = { words: string; confidence?: number } | 'failed' | 'none';
 
 /** Listens for the answer to a question of the app. The end of the step closes the microphone. */
 async function hearAnswer(deps: DictationDeps, readAloud: string[], step: Step): Promise<SpokenAnswer> {
-  const { clock, listener, runSongCommand } = deps;
+  const { clock, claimMic, listener, runSongCommand } = deps;
   const startedAt = clock.now();
+  let isLost = false;
+  claimMic(() => {
+    isLost = true;
+    listener.cancel();
+  });
   for (let chime = true; clock.now() - startedAt < answerWithinMs; chime = false) {
     const passAt = clock.now();
     const isClosed = step.onEnd(() => listener.cancel());
     const { text, error, brokeOff, confidence } = await step.until(listener.listen({ chime }));
     isClosed();
-    if (brokeOff || (error && error !== 'cancelled')) return 'failed';
+    if (isLost || brokeOff || (error && error !== 'cancelled')) return 'failed';
     const words = text.trim();
     if (words && !isEcho(words, readAloud) && !runSongCommand(words)) return { words, confidence };
     // A listener that gives up at once must not be asked in a tight loop.

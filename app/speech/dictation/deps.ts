@@ -1,4 +1,5 @@
 import { findComposerBox } from '~/composer/composerBox';
+import { claimMic } from '~/core/device/oneMic';
 import { isScreenCovered, isScreenOff, turnScreenOff } from '~/core/native/screen';
 import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/core/native/speech/hearing';
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
@@ -56,6 +57,7 @@ function focusedBox(): HTMLTextAreaElement | null {
 /** Everything outside the conversation that a dictation depends on. */
 export const deviceDeps = {
   clock: systemClock,
+  claimMic,
   /** The device's ways of hearing the user. */
   listener: {
     mode: currentDictationMode,

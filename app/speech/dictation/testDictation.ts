@@ -56,6 +56,7 @@ export function testDictation(setup: Setup = {}) {
   };
   const deps: DictationDeps = {
     clock: systemClock,
+    claimMic() {},
     readAloudSince: () => [],
     listener: {
       mode: () => mode,

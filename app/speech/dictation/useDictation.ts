@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { ComposerText } from '~/composer/composerText';
-import { onMicLost } from '~/core/device/oneMic';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { type ListenRequest, takeListenRequest, takeOnce } from '~/core/speech/listenRequest';
 import { useTranslate } from '~/i18n/runtime';
@@ -36,7 +35,6 @@ export function useDictation(box: ComposerText, { start, carry, prompt, ...rest 
 
   useLayoutEffect(() => controller.setOptions(options));
   useEffect(() => controller.attach(), [controller]);
-  useEffect(() => onMicLost(controller.loseMic), [controller]);
   useEffect(() => {
     if (can && takeListenRequest(start, 'assist')) controller.listenOnLaunch(Boolean(start?.eyesFree));
   }, [controller, can, start]);

@@ -58,6 +58,7 @@ export class HandsFreeLoop {
     if (this.state.get().on) return;
     // There is one microphone.
     context.inputs.dictation.close((words) => context.box.addLate(words));
+    context.deps.claimMic((why) => (why === 'hidden' ? this.pause() : this.stop()));
     context.notify('');
     context.show({ on: true });
     context.inputs.onChange?.(true);
@@ -134,13 +135,18 @@ export class HandsFreeLoop {
   }
 
   /** The user has turned away. What counts down still leaves, and nothing more is heard until they are back. */
-  pause = (): void => {
+  private pause(): void {
     const { on, phase, sendIn, micListening } = this.state.get();
-    if (!on || sendIn) return;
-    if (micListening) this.context.deps.listener.playCue('end');
+    const { listener } = this.context.deps;
+    if (!on) return;
+    if (micListening) listener.playCue('end');
+    if (sendIn) {
+      listener.stop();
+      return;
+    }
     this.closeMic();
     if (takesWords(phase)) this.go({ to: 'listen' });
-  };
+  }
 
   /** What was said since the last phrase stays in the box. */
   private closeMic(): void {

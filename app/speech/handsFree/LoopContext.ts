@@ -50,6 +50,7 @@ export interface HandsFreeInputs {
 type SharedWithDictation = Pick<
   DictationDeps,
   | 'clock'
+  | 'claimMic'
   | 'readAloudSince'
   | 'speechStatus'
   | 'settleSpeech'

@@ -13,7 +13,7 @@ vi.mock('~/speech/dictation/dictationMode', () => ({
 }));
 vi.mock('~/speech/dictation/mic/microphone', async (original) => ({
   ...(await original<object>()),
-  openMicrophone: () => mic.open(),
+  openMicrophone: (onGone: () => void) => mic.open(onGone),
 }));
 vi.mock('~/core/api/speech/voiceInput', () => ({
   async transcribeAudio() {
@@ -62,6 +62,35 @@ test.each([300, 3_000])('an answer of several phrases is heard to its end: writt
   await sayAll();
   await wait(takesMs + 3_000);
   expect([(await hearing).text, mic.isOpen]).toEqual([phrases.join(' '), false]);
+});
+
+test('a sentence that a phone call cuts off stays in the box', async () => {
+  server.takesMs = 300;
+  const { loop, sent, box, state } = testLoop({}, phraseListener);
+  loop.start();
+  await wait(100);
+  server.said.push('Delete the old folder');
+  await mic.speak(1_000);
+  mic.takeAway();
+  expect([mic.isOpen, state().micListening]).toEqual([false, false]);
+  await wait(10_000);
+  expect([sent, box.get()]).toEqual([[], 'Delete the old folder']);
+  loop.close();
+});
+
+test('whoever turns away during the countdown is heard no more, and the message leaves', async () => {
+  server.takesMs = 300;
+  const { loop, sent, deps } = testLoop({}, phraseListener);
+  loop.start();
+  await wait(100);
+  server.said.push('Buy milk.');
+  await mic.speak(1_000);
+  await wait(2_000);
+  deps.claimMic.mock.lastCall?.[0]('hidden');
+  expect([mic.isOpen, sent]).toEqual([false, []]);
+  await wait(3_000);
+  expect(sent).toEqual(['Buy milk.']);
+  loop.close();
 });
 
 test('a cough starts the countdown anew, and silence gives nothing', async () => {

@@ -117,6 +117,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
   let dictated = (_words: string) => {};
   const deps = {
     clock: systemClock,
+    claimMic: vi.fn<HandsFreeDeps['claimMic']>(),
     listener,
     readAloudSince: (at: number) => (inputs.speechBusy || at < quietSince ? inputs.replies() : []),
     speechStatus: async () => phone,

@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { onMicLost, pageShown } from '~/core/device/oneMic';
+import { pageShown } from '~/core/device/oneMic';
 import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech/handsFree';
 import { isRefused } from '~/core/native/speech/listen';
 import { usePageServer } from '~/core/pairing/pageServer';
@@ -44,7 +44,6 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
     });
   }, [loop, session, on]);
   useEffect(() => deviceDeps.onPageEnd(() => loop.close()), [loop]);
-  useEffect(() => onMicLost((why) => (why === 'hidden' ? loop.pause() : loop.stop())), [loop]);
   useEffect(
     () => () => {
       loop.close();

@@ -1,7 +1,8 @@
 import type { Language } from '~/i18n/languages';
+import { joinWords } from '~/lib/text';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
 import { spokenTokens } from '~/speech/answers/spokenWords';
-import { type Choice, choiceOf, type Offered } from './offered';
+import { type Choice, choiceOf, nothingOffered, type Offered } from './offered';
 import { type SpokenCommand, spokenCommand, spokenReply } from './spokenCommands';
 
 const scriptWithoutBlanks = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]/u;
@@ -32,33 +33,74 @@ function misheardWords(phrase: string[], text: string[]): number {
 const answersFirst = ([first = '', second]: string[], text: string[]) =>
   spokenCommand(first, 'yes', 'no') !== null && !text.some((word, at) => word === first && text[at + 1] === second);
 
+const sentencesOf = (text: string) => text.trim().split(/(?<=[.!?…])\s+|(?<=[。！？])/u);
+
+/** The fewest words that count as an echo, unless they are a whole sentence. */
+const echoWords = 4;
+
 /**
- * Whether a phrase is one of these texts, or a part of it, that the microphone has picked up while it was read aloud. Up to
- * one word in six may be misheard. Very short phrases never count.
+ * How many of a phrase's first sentences are this text, or a part of it, that the microphone has picked up while it was read
+ * aloud. Up to one word in six may be misheard.
  */
-export function isEcho(heard: string, texts: readonly string[], minWords = 3): boolean {
-  const phrase = plainWords(heard);
-  if (phrase.length < Math.max(3, minWords)) return false;
-  return texts
-    .map(plainWords)
-    .some((text) => misheardWords(phrase, text) <= phrase.length / 6 && !answersFirst(phrase, text));
+function echoedSentences(phrase: readonly string[], read: string, minWords: number): number {
+  const text = plainWords(read);
+  let echo: string[] = [];
+  let misheard = 0;
+  let count = 0;
+  for (const sentence of phrase.map(plainWords)) {
+    const longer = [...echo, ...sentence];
+    const errors = misheardWords(longer, text);
+    if (errors - misheard > sentence.length / 6) break;
+    echo = longer;
+    misheard = errors;
+    count += 1;
+  }
+  const isSentence = () => sentencesOf(read).some((sentence) => plainWords(sentence).join() === echo.join());
+  const isLong = echo.length >= minWords && !answersFirst(echo, text);
+  return isLong || (echo.length > 0 && isSentence()) ? count : 0;
 }
 
-/** How sure it is that the microphone has picked up what is read aloud. */
-export type Echo = 'sure' | 'maybe';
+/** What remains of a phrase without the echo that it begins with. */
+function withoutEcho(heard: string, texts: readonly string[], minWords = echoWords): string {
+  const phrase = sentencesOf(heard);
+  const echoed = Math.max(0, ...texts.map((text) => echoedSentences(phrase, text, minWords)));
+  return echoed ? phrase.slice(echoed).reduce(joinWords, '') : heard;
+}
+
+/** Whether all of a phrase is an echo of one of these texts. */
+export const isEcho = (heard: string, texts: readonly string[], minWords = 3): boolean =>
+  heard !== '' && withoutEcho(heard, texts, Math.max(3, minWords)) === '';
 
 /** Somebody may also repeat what they have just heard. */
 const repeatedWithinMs = 3_000;
 
-/** Whether a phrase that began at a time is an echo of what was read aloud, in whichever chat. */
-export function echoOf(
+export interface OwnWords {
+  /** Empty when all of it was an echo. */
+  words: string;
+  /** "maybe": some of the words may be an echo, so they aren't sent by themselves. */
+  echo?: 'sure' | 'maybe';
+}
+
+/**
+ * What the user said of a phrase that began at a time. The microphone also picks up what is read aloud, in whichever chat.
+ * Everything that listens for the user's words asks this.
+ */
+export function ownWords(
   heard: string,
   speechAt: number,
   readAloudSince: (at: number) => readonly string[],
-  minWords?: number,
-): Echo | undefined {
-  if (isEcho(heard, readAloudSince(speechAt), minWords)) return 'sure';
-  return isEcho(heard, readAloudSince(speechAt - repeatedWithinMs), minWords) ? 'maybe' : undefined;
+  offered: Offered = nothingOffered,
+): OwnWords {
+  const words = heard.trim();
+  if (spokenCommand(words, 'yes', 'no') || isNameOfOffer(words, offered)) return { words };
+  const sounding = readAloudSince(speechAt);
+  const own = withoutEcho(words, sounding);
+  if (own !== words) return { words: own, echo: own ? undefined : 'sure' };
+  // Without marks, nobody can tell where the echo ends.
+  const start = plainWords(words).slice(0, echoWords).join(' ');
+  const isDoubtful =
+    isEcho(start, sounding, echoWords) || withoutEcho(words, readAloudSince(speechAt - repeatedWithinMs)) !== words;
+  return { words, echo: isDoubtful ? 'maybe' : undefined };
 }
 
 /** What a heard phrase is. */
@@ -81,10 +123,8 @@ interface HeardContext<Command> {
   /** The app asks something or counts down, and the commands answer it. */
   isReply?: boolean;
   language: Language;
-  /** What was being read aloud when the speech began. Its echo the user didn't say. */
-  readAloud?: readonly string[];
-  /** The fewest words that count as an echo. */
-  echoWords?: number;
+  /** The microphone has picked the words up from what is read aloud. */
+  isEcho?: boolean;
   /** Runs words as a command for the playing song; false when they are none. */
   runSongCommand(words: string): boolean;
 }
@@ -102,12 +142,12 @@ export function readHeard<Command extends SpokenCommand>(
   words: string,
   context: HeardContext<Command>,
 ): Heard<Command> {
-  const { offered, commands, isReply, language, readAloud = [], echoWords } = context;
+  const { offered, commands, isReply, language } = context;
   // The reply that was read aloud often names what it offers.
   const choice = choiceOf(words, offered, language);
   if (choice && isNameOfOffer(words, offered)) return { kind: 'choice', choice };
   const command = (isReply ? spokenReply : spokenCommand)(words, ...commands);
-  if (!command && isEcho(words, readAloud, echoWords)) return { kind: 'echo' };
+  if (!command && context.isEcho) return { kind: 'echo' };
   if (context.runSongCommand(words)) return { kind: 'song' };
   if (command) return { kind: 'command', command };
   if (offered.permission && spokenCommand(words, 'yes', 'no')) return { kind: 'permission' };

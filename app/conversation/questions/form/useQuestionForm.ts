@@ -1,23 +1,27 @@
 import { createRef, useEffect, useEffectEvent, useState } from 'react';
 import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
+import { claimMic } from '~/core/device/oneMic';
 import { serverOf } from '~/core/net/routing/threadServers';
+import { readAloudSince } from '~/core/speech/readAloud';
 import type { Approval } from '~/core/thread/messageTypes';
 import { createStore, useStore } from '~/lib/store';
 import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
+import { noteHearingResult } from '~/speech/dictation/mic/hearingResults';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
+import { ownWords } from '~/speech/heard/readHeard';
 import { AnswerDraft, answersOf, isAnswered, isSingleChoice } from './AnswerDraft';
 
 const nowhere = -1;
 /** An answer may have pauses. */
 const settleMs = 2_000;
 
-/** Listens for the user's own words, for one of `count` questions at a time. */
-function useDictatedWords(count: number, onHeard: (question: number, words: string) => void) {
+/** Listens for the user's own words, for one of these questions at a time. */
+function useDictatedWords(questions: Approval['questions'], onHeard: (question: number, words: string) => void) {
   const [listening] = useState(() => createStore(nowhere));
   const [isWriting, setWriting] = useState(false);
-  const [boxes] = useState(() => Array.from({ length: count }, () => createRef<HTMLTextAreaElement>()));
+  const [boxes] = useState(() => questions.map(() => createRef<HTMLTextAreaElement>()));
   const refusal = useMicRefusal();
   const { session } = useAnswerer();
   useEffect(
@@ -28,6 +32,9 @@ function useDictatedWords(count: number, onHeard: (question: number, words: stri
   );
 
   const hear = async (question: number) => {
+    const startedAt = Date.now();
+    const chips = questions[question]?.options.map(({ label }) => label) ?? [];
+    claimMic(phraseListener.stop);
     listening.set(question);
     const unsubscribe = phraseListener.onClosed(() => setWriting(true));
     const { text, error } = await phraseListener.listen({ chime: true, server: serverOf(session), settleMs });
@@ -35,7 +42,9 @@ function useDictatedWords(count: number, onHeard: (question: number, words: stri
     setWriting(false);
     listening.set(nowhere);
     refusal.noteError(error);
-    if (text) onHeard(question, text);
+    const { words, echo } = ownWords(text, startedAt, readAloudSince, { permission: false, chips });
+    if (echo) noteHearingResult('echo');
+    if (words) onHeard(question, words);
   };
   return {
     /** For each question's text box. */
@@ -70,7 +79,7 @@ export function useQuestionForm(approval: Approval) {
   const { busy, isBusy, error, run } = useAnswering(key);
   const [draft] = useState(() => new AnswerDraft(session, questions));
   const picks = useStore(draft.picks);
-  const dictation = useDictatedWords(questions.length, (at, words) => isBusy() || draft.add(at, words));
+  const dictation = useDictatedWords(questions, (at, words) => isBusy() || draft.add(at, words));
 
   const send = () => {
     if (!draft.isComplete()) return;

@@ -117,7 +117,7 @@ function useMarkBadges() {
   const t = useTranslate();
   const { session, row } = useThreadPage();
   const { currentMute, holdOf, reminderOf, isReminderDue } = useQuietMarks();
-  const mute = currentMute(row?.muted);
+  const mute = currentMute(row?.muted, session);
   const issue = row?.issue;
   const hold = holdOf(session, row?.quiet);
   const reminder = isReminderDue(session, row?.remind) ? null : reminderOf(session, row?.remind);

@@ -1,5 +1,6 @@
 import { Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { projectLabel } from '~/core/sessions/projects';
@@ -8,7 +9,6 @@ import type { Issue, MovePending, Mute, SessionRow } from '~/core/sessions/rows/
 import { useUnsentMark } from '~/core/thread/sends';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
-import { nowSeconds } from '~/lib/time';
 import { useSharedToggles } from '~/sessions/menu/rowTarget';
 import { issueDoneDate, quotaPauseText } from '~/sessions/stateTexts';
 import { CiDot } from '~/shell/controls/CiDot';
@@ -137,7 +137,9 @@ export function RowMarks({ row, rooms, sealed, markArchived, markDone, children 
       {sealed && <span className="row-mark">{t('thread.sealedBadge')}</span>}
       {markArchived && <span className="row-mark">{t('threads.archived')}</span>}
       {unsent && <span className="row-mark draft">{t(unsent === 'failed' ? 'threads.notSent' : 'threads.draft')}</span>}
-      {!sealed && remind && remind.at > nowSeconds() && <span className="row-mark">{backMarkLabel(t, remind)}</span>}
+      {!sealed && remind && remind.at > inServerTime(rooms[0]?.session ?? '') && (
+        <span className="row-mark">{backMarkLabel(t, remind)}</span>
+      )}
       {hasChanges(row) && <ChangesMark changes={row.changes} />}
       {issue && <IssueMark issue={issue} markDone={markDone} />}
       {!sealed && quiet && <span className="row-mark">{quietLabel(t, quiet)}</span>}

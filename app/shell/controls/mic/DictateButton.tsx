@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { claimMic } from '~/core/device/oneMic';
 import { canListen, listenOnce, listenQuiet, stopQuietListen } from '~/core/native/speech/listen';
 import { withoutSentenceEnd } from '~/lib/text';
 import { MicKey } from './MicKey';
@@ -38,6 +39,7 @@ export function DictateButton(props: DictateButtonProps) {
   const can = useCanListen();
 
   const listen = async () => {
+    claimMic(stopQuietListen);
     setListening(true);
     const { text, error } = await listenQuiet();
     // The phone's own dialog may listen even where this app may not.

@@ -2,7 +2,7 @@ import type { QuietListenResult } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { DictationDeps } from '~/speech/dictation/deps';
 import type { Offered } from '~/speech/heard/offered';
-import { type Echo, echoOf } from '~/speech/heard/readHeard';
+import { type OwnWords, ownWords } from '~/speech/heard/readHeard';
 import { type ListenLogLine, listenStats, micFailure, wordsOf } from './hearingResults';
 import { type Recording, recordingStats } from './Recording';
 
@@ -82,6 +82,8 @@ export class OpenMic {
   /** A recogniser has noticed speech that has no words yet. */
   private isSpeaking = false;
   private cancelWordsTimer = () => {};
+  /** The end of the last phrase may be missing. */
+  private isCutOff = false;
   private recorder?: Recording;
   /** Why the recogniser stands in for a recording. */
   private recordingError?: string;
@@ -176,8 +178,7 @@ export class OpenMic {
   private read(heard: string, speechAt = Number.POSITIVE_INFINITY) {
     const begun = this.offers.findLast(({ at }) => at <= speechAt);
     const { offered = this.options.offered(), at = this.deps.clock.now() } = begun ?? {};
-    const echo = echoOf(heard, at, this.deps.readAloudSince);
-    return { words: echo === 'sure' ? '' : heard.trim(), offered, echo };
+    return { ...ownWords(heard, at, this.deps.readAloudSince, offered), offered };
   }
 
   /** A recogniser notices speech long before it has words. A recording tells that by itself. */
@@ -213,12 +214,13 @@ export class OpenMic {
     this.give({ ...phrase, ...details });
   }
 
-  private give({ echo, ...phrase }: Phrase & { echo?: Echo }): void {
+  private give({ echo, ...phrase }: Phrase & OwnWords): void {
     this.partial = '';
     this.isSpeaking = false;
     this.cancelWordsTimer();
     // It may be the user's own, so it stays, and isn't sent by itself.
     if (echo === 'maybe') phrase.isCut = true;
+    this.isCutOff = phrase.isCut === true;
     if (echo) this.deps.noteHearing('echo');
     else if (phrase.isCut && !this.stopAsked) this.deps.noteHearing('cut');
     if (phrase.words) {
@@ -257,7 +259,7 @@ export class OpenMic {
         if (isNew) showWaiting();
       },
       onSegment: (words, more, speechAt) => {
-        this.hearSegment(words, { more, speechAt });
+        this.hearSegment(words, { more, speechAt, isCut: this.recorder?.figures.error !== undefined });
         showWaiting();
       },
     });
@@ -360,6 +362,8 @@ export class OpenMic {
     this.log({ outcome, text, error, confidence, ...listenStats(stats) });
     if (error === 'cancelled') return;
     const failure = text || rescued ? undefined : micFailure(error === 'unavailable' ? this.recordingError : error);
+    // That was told with the words.
+    if (failure === 'noMic' && this.isCutOff) return;
     if (failure) this.deps.noteHearing(failure);
     else if (hadWords) this.deps.noteHearing('words');
     else

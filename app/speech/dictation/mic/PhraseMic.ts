@@ -80,7 +80,7 @@ export class PhraseMic {
     }
     const text = this.words.splice(0).reduce(joinWords, '');
     const { figures } = this.recording;
-    const error = this.isOver ? figures.error : undefined;
+    const { error } = figures;
     const hasFailed = error !== undefined && error !== 'cancelled';
     return {
       text,

@@ -52,7 +52,7 @@ export interface RecordingResult {
 
 interface RecordingDeps {
   clock: Clock;
-  openMicrophone(): Promise<Microphone>;
+  openMicrophone(onGone: () => void): Promise<Microphone>;
   transcribe: Transcribe;
 }
 
@@ -130,6 +130,13 @@ export class Recording {
     this.settle();
   }
 
+  /** What was said until then is still written down, but its end may be missing. */
+  private loseMicrophone(): void {
+    if (this.finished) return;
+    this.stop();
+    this.error ??= 'no-mic';
+  }
+
   /** How it has gone up to now. */
   get figures(): RecordingResult {
     const { error, brokeOff, openMs, detector } = this;
@@ -147,7 +154,7 @@ export class Recording {
     const { clock } = this.deps;
     const askedAt = clock.now();
     const microphone = await this.deps
-      .openMicrophone()
+      .openMicrophone(() => this.loseMicrophone())
       .catch((error) => (isAccessRefused(error) ? 'refused' : 'no-mic'));
     if (typeof microphone === 'string') return this.fail(microphone);
     if (this.finished) return microphone.close();
@@ -183,7 +190,7 @@ export class Recording {
     try {
       this.piece = this.microphone && { end: this.microphone.record(), startedAt, speechAt };
     } catch {
-      // The microphone was unplugged or taken away.
+      // It opens, but can't be recorded.
       this.error ??= 'no-mic';
       this.stop();
     }

@@ -61,8 +61,11 @@ function recordPiece(stream: MediaStream): () => Promise<Blob> {
   };
 }
 
-/** Opens the microphone that the user chose, or the system's. Fails when it is refused. */
-export async function openMicrophone(): Promise<Microphone> {
+/**
+ * Opens the microphone that the user chose, or the system's. Fails when it is refused. `onGone`: the system has taken it
+ * away, as for a phone call.
+ */
+export async function openMicrophone(onGone: () => void): Promise<Microphone> {
   // Made before anything is awaited: a browser lets it run only as part of the user's tap.
   const context = createAudioContext();
   const closeContext = () => void context?.close().catch(() => {});
@@ -71,6 +74,7 @@ export async function openMicrophone(): Promise<Microphone> {
     closeContext();
     throw error;
   });
+  for (const track of stream.getTracks()) track.addEventListener('ended', onGone);
   const release = openMicHold();
   return {
     level: context && levelReader(context, stream),

@@ -1,4 +1,3 @@
-import { onMicLost } from '~/core/device/oneMic';
 import { onListenReady, onQuietPartial, onQuietSpeech } from '~/core/native/speech/hearing';
 import {
   cancelQuietListen,
@@ -69,19 +68,14 @@ function end(how: 'stop' | 'cancel'): void {
 export const phraseListener = {
   /** Never rejects. */
   async listen({ chime, server, staysOpen, settleMs }: PhraseOptions): Promise<QuietListenResult> {
-    const stopFollowing = onMicLost(() => end('stop'));
-    try {
-      if (!isRecorded() || (Date.now() - failures.get(server) < serverRestMs && (await canListen())))
-        return await listenQuiet({ chime });
-      if (chime) playCue('listen');
-      const mic = openFor(server);
-      const result = await mic.next(settleMs);
-      if (isNotWritten(result.error)) failures.set(server, Date.now());
-      if (!staysOpen) end('stop');
-      return result;
-    } finally {
-      stopFollowing();
-    }
+    if (!isRecorded() || (Date.now() - failures.get(server) < serverRestMs && (await canListen())))
+      return listenQuiet({ chime });
+    if (chime) playCue('listen');
+    const mic = openFor(server);
+    const result = await mic.next(settleMs);
+    if (isNotWritten(result.error)) failures.set(server, Date.now());
+    if (!staysOpen) end('stop');
+    return result;
   },
   isOpen: () => open !== undefined && !open.isOver,
   /** Somebody speaks into the open microphone, or has since the last phrase. */

@@ -13,8 +13,11 @@ export function testMicrophone() {
     /** The noise around the user. */
     loudness: roomNoise,
     speaksSince: undefined as number | undefined,
-    open: async (): Promise<Microphone> => {
+    /** The system takes it away, as for a phone call. */
+    takeAway() {},
+    open: async (onGone = () => {}): Promise<Microphone> => {
       mic.isOpen = true;
+      mic.takeAway = onGone;
       return {
         level: () => mic.loudness + (mic.speaksSince === undefined ? 0 : speechLevel(Date.now() - mic.speaksSince)),
         // Like a real recorder, it delivers its audio a moment after it was stopped.

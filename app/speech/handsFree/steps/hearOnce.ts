@@ -3,7 +3,7 @@ import { waitOn } from '~/lib/time';
 import { type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic/hearingResults';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import type { Offered } from '~/speech/heard/offered';
-import { echoOf, type Heard, readHeard } from '~/speech/heard/readHeard';
+import { type Heard, isEcho, ownWords, readHeard } from '~/speech/heard/readHeard';
 import type { SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 
@@ -141,9 +141,6 @@ function outcomeOf({ words, error, heard, doubt }: Hearing<SpokenCommand>, at: s
   return heard?.kind === 'command' && at === 'handsfree' ? 'command' : 'taken';
 }
 
-/** The fewest words that count as an echo of a reply. */
-const echoWords = 4;
-
 async function hear<Answer extends SpokenCommand>(
   loop: LoopContext,
   step: Step,
@@ -155,19 +152,24 @@ async function hear<Answer extends SpokenCommand>(
   await loop.deps.pageShown();
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
-  const speechAt = () => progress.speechAt ?? startedAt;
   // Half a sentence may begin like a command.
-  const read = (words: string, isCut = false) =>
-    readHeard(words, {
+  const read = (said: string, isCut = false) => {
+    const { words, echo } = ownWords(said, progress.speechAt ?? startedAt, readAloudSince);
+    const heard = readHeard(words || said, {
       offered: chooseFrom(progress.offered),
       commands: isCut ? [] : [...answers, ...loopCommands],
       isReply: at === 'confirm',
       language: loop.deps.language(),
-      runSongCommand: (said) => !step.over && runSongCommand(said),
-      readAloud: [...(prompt ? [prompt] : []), ...readAloudSince(speechAt())],
-      echoWords: prompt ? undefined : echoWords,
+      runSongCommand: (command) => !step.over && runSongCommand(command),
+      isEcho: !words || (prompt !== undefined && isEcho(said, [prompt])),
     });
-  const keep = (words: string) => words && read(words).kind === 'text' && draft.add(words);
+    const isSpoken = heard.kind !== 'echo' && heard.kind !== 'song';
+    return { heard, words: isSpoken ? words || said : '', isDoubtful: heard.kind === 'text' && echo === 'maybe' };
+  };
+  const keep = (said: string) => {
+    const { heard, words } = read(said);
+    if (heard.kind === 'text' && words) draft.add(words);
+  };
   const forgetCleanUp = step.onEnd(() => {
     const { partial, speechHeard } = progress;
     stop();
@@ -184,11 +186,8 @@ async function hear<Answer extends SpokenCommand>(
   const { confidence, stats } = result;
   const error = isCut ? undefined : result.error;
   const voiceNear = loop.lastSpeechAt >= startedAt - voiceNearMs;
-  const heard = text && !error && !step.over ? read(text, isCut) : undefined;
-  const isSpoken = heard && heard.kind !== 'echo' && heard.kind !== 'song';
-  const words = isSpoken ? text : '';
-  const isEchoed = heard?.kind === 'text' && echoOf(text, speechAt(), readAloudSince, echoWords) === 'maybe';
-  const doubt = isCut ? 'cut' : isEchoed ? 'echo' : undefined;
+  const { heard, words = '', isDoubtful } = text && !error && !step.over ? read(text, isCut) : {};
+  const doubt = isCut ? 'cut' : isDoubtful ? 'echo' : undefined;
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
   const hearing = { words, heard, offered, confidence, doubt, error, speechHeard, openMs } as const;
 

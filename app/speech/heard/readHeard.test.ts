@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { ownWords } from './readHeard';
+
+const reply = 'I have looked at the charts. Shall I update the tide tables for the northern harbour? Ready to merge?';
+const chips = ['Ready to merge'];
+
+test.each([
+  ['Shall I update the tide tables for the northern harbour?', '', 'sure'],
+  ['Shall I update the tide tables for the northern harbor? No.', 'No.', undefined],
+  [
+    'Shall I update the tide tables for the northern harbour? The northern harbour.',
+    'The northern harbour.',
+    undefined,
+  ],
+  ['shall I update the tide tables for the northern harbour no the southern one', undefined, 'maybe'],
+  ['Ready to merge?', '', 'sure'],
+  ['Ready to merge? Yes.', 'Yes.', undefined],
+  ['Yes, update the tide tables.', undefined, undefined],
+  ['Merge it.', undefined, undefined],
+])('while a reply is read aloud, “%s” holds “%s” of the user’s', (heard, words = heard, echo) => {
+  expect(ownWords(heard, 0, () => [reply])).toEqual({ words, echo });
+});
+
+test('after the reply, its words may be the user’s, and the name of a quick reply is', () => {
+  const since = (at: number) => (at < 0 ? [reply] : []);
+  const heard = 'Ready to merge?';
+  expect(ownWords(heard, 0, since)).toEqual({ words: heard, echo: 'maybe' });
+  expect(ownWords(heard, 0, () => [reply], { permission: false, chips })).toEqual({ words: heard });
+});
