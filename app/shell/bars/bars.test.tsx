@@ -242,7 +242,7 @@ test('a question waits for whoever has just clicked into an empty box, but not a
   await expect.poll(isHidden).toBe(true);
 
   await rerender(scene());
-  await click(4_000);
+  await click(19_000);
   await rerender(scene('two'));
   await frame();
   expect(isHidden()).toBe(false);
