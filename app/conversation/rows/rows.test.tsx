@@ -87,7 +87,9 @@ test('the newest message is taken back by a second press, or for editing', async
   expect(actions.takenBack.get()).toBe(true);
   await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();
-  expect(key('Edit').query()).toBeNull();
+  // It now belongs to the message before.
+  await key('Edit').click();
+  expect(box.put).toHaveBeenLastCalledWith('First');
 });
 
 test('what was asked of a reply is told elsewhere if it fails once the reply is out of the page', async () => {

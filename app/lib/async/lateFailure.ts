@@ -77,7 +77,7 @@ export function useLateFailure(): (tried?: string, name?: string) => Report {
   return (tried, name) => {
     const begun = beginning(tried, name);
     const report = reportOf(begun, () => isShown.current);
-    const key = `${tried}\n${begun.pressed}\n${name}`;
+    const key = `${tried || begun.pressed}\n${name}`;
     shown.current.delete(key);
     return (failure) => {
       if (failure && isShown.current) shown.current.set(key, { at: steadyNow(), tell: () => report(failure) });
