@@ -2,7 +2,7 @@ import { Phone } from 'lucide-react';
 import { useLocation } from 'react-router';
 import * as v from 'valibot';
 import { type Contact, fetchContact } from '~/core/api/people/contacts';
-import { serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
+import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -83,13 +83,13 @@ function Person({ id }: { id: string }) {
 
 interface PersonScreenProps {
   id: string;
-  /** The server whose contact it is; empty for the one that provides the contacts. Key the page by both. */
+  /** The server whose contact it is, as the link names it; empty for the one that provides the contacts. Key the page by both. */
   server: string;
 }
 
 /** A contact's card: picture, name, phone numbers, and the ways to text them. */
 export function PersonScreen({ id, server }: PersonScreenProps) {
-  const from = useHeldServer(server || serviceServer('/contacts'));
+  const from = useHeldServer(linkedServer(server) || serviceServer('/contacts'));
   return (
     <ServerContext value={from}>
       <Person id={id} />

@@ -11,8 +11,10 @@ test('a message is sent by button and by keyboard, and shows once', async () => 
   await say(page, 'When does it turn?');
   await said('When does it turn?').waitFor();
   expect(await box.inputValue()).toBe('');
+  // Its page ended before it had arrived.
   await page.reload();
-  await said('When does it turn?').waitFor();
+  await page.getByText('You said: When does it turn?').waitFor();
+  expect(await said('When does it turn?').count()).toBe(1);
 
   await box.fill('And tomorrow?');
   await page.getByRole('button', { name: 'Send', exact: true }).click();
@@ -137,4 +139,17 @@ test('a send shows a working agent, but not in a chat with a person', async () =
   await say(page, 'Are you there?');
   await page.locator('.msg.user', { hasText: 'Are you there?' }).waitFor();
   expect(await signsOfWork.count()).toBe(0);
+});
+
+test('a message whose wording is still being checked leaves as typed when the page ends', async () => {
+  const room = sampleThread('Ingrid', numberedMessages(2), { harness: 'matrix' });
+  const server = await startServer([room]);
+  server.hold('/voice/tidy');
+  const page = await openPaired(server, threadPath(room));
+  await page.getByRole('textbox').fill('come to the station at seven');
+  await page.getByTestId('tidy-key').waitFor();
+  await page.getByRole('textbox').press('Control+Enter');
+  await expect.poll(() => server.seen('/voice/tidy').length).toBe(1);
+  await page.reload();
+  await expect.poll(() => server.seen('/reply').map(({ body }) => body.text)).toEqual(['come to the station at seven']);
 });

@@ -4,6 +4,7 @@ import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { isRefused, type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { holdBox } from '~/core/sessions/drafts/serverDraft';
 import { addFiles, findSend, patchSend } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, translate } from '~/i18n/runtime';
@@ -274,7 +275,9 @@ export function useFilesReady(draftKey: string) {
       };
       wait.set({ draftKey, leave });
     });
+    const release = holdBox(draftKey);
     const ready = await waitForFiles(draftKey, withdrawn);
+    release();
     wait.set(null);
     return ready;
   };

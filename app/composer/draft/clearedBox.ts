@@ -29,8 +29,7 @@ export function undoClear({ draftKey, purpose, ...held }: ClearedBox): void {
   const box = boxOf(draftKey);
   if (box.purpose() !== purpose) box.giveBackFailed(held);
   else if (!held.choices && sameJson(box.target() ?? undefined, held.replyTo)) {
-    const { words, files } = splitSharedFiles(joinMessages(held.text, box.text()));
-    box.write(words, files);
+    box.changeFor(purpose, () => splitSharedFiles(joinMessages(held.text, box.text())));
     box.noteUnsent(held.unsent ?? []);
   } else box.giveBack(held);
 }

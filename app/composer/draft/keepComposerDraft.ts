@@ -1,6 +1,6 @@
 import type { ComposerText } from '~/composer/composerText';
 import { type BoxContent, boxOf } from '~/core/sessions/drafts/box';
-import { closeBox, noteTyping, openBox, pushLast, syncDraft } from '~/core/sessions/drafts/serverDraft';
+import { closeBox, noteTouch, openBox, pushLast, syncDraft } from '~/core/sessions/drafts/serverDraft';
 import { pendingSends } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
@@ -48,7 +48,7 @@ export function keepComposerDraft(session: string, composer: ComposerText, files
       const [words, paths] = [composer.get(), files.get()];
       if (sameJson([words, paths], [known?.words, known?.files])) return;
       box.write(words, paths);
-      noteTyping(session);
+      noteTouch(session);
       clearTimeout(timer);
       timer = setTimeout(sync, syncAfterMs);
     });

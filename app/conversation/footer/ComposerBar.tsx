@@ -18,6 +18,7 @@ import { VoiceSlot } from '~/conversation/voice/input/voiceLink';
 import { isNative } from '~/core/native/bridge';
 import { hasOwnText, newChatPurpose } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { noteTouch } from '~/core/sessions/drafts/serverDraft';
 import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
@@ -91,7 +92,10 @@ function ThreadTextBox({ box, onPointerDown }: ThreadTextBoxProps) {
       value={text}
       placeholder={options.placeholder ?? t('composer.placeholder')}
       enterKeyHint={isNative() ? 'send' : 'enter'}
-      onPointerDown={onPointerDown}
+      onPointerDown={() => {
+        noteTouch(composer.draftKey);
+        onPointerDown?.();
+      }}
       onChange={(typed) => typeInto(composer.text, typed)}
       onSend={() => options.disabled || send()}
     />

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { type Answer, apiRequest, type RequestOptions } from '~/core/net/request';
+import { settledServer } from '~/core/net/serverReturns';
 import { addressPart } from '~/lib/text';
 
 type Schema<T> = v.GenericSchema<unknown, T>;
@@ -14,8 +15,19 @@ interface ThreadBody {
   session: string;
 }
 
+/** Browsers let all requests that outlive their page have 64 KB together, and refuse more even while it is open. */
+const mostCharacters = 2_000;
+
+/** What the user does just before they leave still goes out, although the page may end at once. */
+const outlivesPage = (method: string, body: unknown) =>
+  method === 'POST' && JSON.stringify(body).length < mostCharacters;
+
 const call = <T>(method: string, path: string, body: unknown, answer: Schema<T>, options: CallOptions = {}) =>
-  apiRequest(method, path, body, { ...(options instanceof AbortSignal ? { signal: options } : options), answer });
+  apiRequest(method, path, body, {
+    keepalive: outlivesPage(method, body) || undefined,
+    ...(options instanceof AbortSignal ? { signal: options } : options),
+    answer,
+  });
 
 /** Options for a change that a server answers at once: the user must not wait long for an answer that was lost. */
 export const quickChange = <O extends RequestOptions>(options: O) => ({ limitMs: 30_000, ...options });
@@ -57,6 +69,13 @@ export function post(
 /** The same for a change that only sets a value. If its answer gets lost while the server moves, it is sent again. */
 export const save: typeof post = (path: string, body: object, answer = rawAnswer, options?: RequestOptions) =>
   call('POST', path, body, answer, { repeatable: true, ...options });
+
+/**
+ * The same for a change whose arrival nobody could look up, such as a new chat. It waits for a server that is about to
+ * move, because it can't be sent again.
+ */
+export const postOnce = async <T>(path: string, body: object, answer: Schema<T>, { at }: { at: string }) =>
+  post(path, body, answer, { at: await settledServer(at) });
 
 /** Request options for the server whose data a screen shows. Without a server, the request is routed as usual. */
 export const toServer = (server?: string | null): { at?: string } => (server ? { at: server } : {});

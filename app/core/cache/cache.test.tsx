@@ -6,7 +6,7 @@ import { targetsList } from '~/core/sessions/reads/listAnswers';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import type { ServerMessage } from '~/core/thread/messageTypes';
-import { writeCacheEntry } from './db';
+import { deleteSavedLists, writeCacheEntry } from './db';
 import * as lists from './lists';
 import * as threads from './threads';
 
@@ -66,7 +66,7 @@ test('a list is written only when it changed, and is cleared with its server', a
   expect(written()).toHaveLength(2);
   reload();
   expect(await lists.loadCachedDashboard()).toMatchObject({ at: 3, replies: [] });
-  await lists.clearListCaches();
+  await deleteSavedLists();
   reload();
   expect(await lists.loadCachedDashboard()).toBeUndefined();
 });

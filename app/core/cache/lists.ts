@@ -7,7 +7,7 @@ import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
 import { onceAfter } from '~/lib/time';
-import { clearCacheEntries, deleteSavedLists, listKeys, readCacheEntry, writeCacheEntry } from './db';
+import { clearCacheEntries, listKeys, readCacheEntry, writeCacheEntry } from './db';
 import { forgetCachedThreads } from './threads';
 
 /** Changes in quick succession are written once, because serialising a long list blocks the page. */
@@ -51,12 +51,7 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
     saveSoon();
   }
 
-  function forget(): void {
-    memory.set(undefined);
-    written.set(undefined);
-  }
-
-  return { memory, load, set, saveSoon, forget };
+  return { memory, load, set, saveSoon };
 }
 
 const targets = responseCache(listKeys.targets, targetsList, {
@@ -143,12 +138,6 @@ export function keepRowChanges(): () => void {
     targets.saveSoon();
     home.saveSoon();
   });
-}
-
-/** Drops the cached lists, and nothing else of the current server. A change of server does this by itself. */
-export function clearListCaches(): Promise<void> {
-  for (const cache of [targets, states, home]) cache.forget();
-  return deleteSavedLists();
 }
 
 /** Drops every cache, cached threads included, when the device starts over. */

@@ -32,3 +32,11 @@ export function whenPageEnds(id: string, since: number, ended: () => void): void
   else if (isOwn) ended();
   else setTimeout(ended, Math.max(0, since + silentMs - Date.now()));
 }
+
+/**
+ * Does something while none of the browser's pages does anything else of that name, in the order in which it was asked.
+ * Without locks it begins at once.
+ */
+export async function alone(name: string, work: () => Promise<void>): Promise<void> {
+  await (locksOf()?.request(`mivora.alone.${name}`, work) ?? work());
+}

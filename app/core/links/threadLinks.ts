@@ -1,3 +1,4 @@
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { addressPart } from '~/lib/text';
 
 /** A thread's route in the app. */
@@ -42,4 +43,4 @@ export const isLinkLike = (target: string) => /^(https?:\/\/|mailto:)/i.test(tar
 
 /** The page of a note, or of the heading on a line of it. Without a server it is the one that provides the notes. */
 export const noteHref = (path: string, line = 0, server?: string | null) =>
-  `/organiser/note?path=${addressPart(path)}${line ? `&at=${line}` : ''}${server ? `&server=${addressPart(server)}` : ''}`;
+  `/organiser/note?path=${addressPart(path)}${line ? `&at=${line}` : ''}${server ? `&server=${addressPart(serverKeyAt(server))}` : ''}`;

@@ -216,14 +216,16 @@ test('service and error names such as "constructor" are handled safely', async (
   expect(await outcome(apiRequest('GET', '/music'))).toEqual({ status: 200, message: 'Not now' });
 });
 
-/** Music comes from the other server, which answers until it is `away`. */
-async function startMusic() {
+/** Music comes from the other server, which answers until it is `away`. The home server knows it by an address. */
+async function startMusic(base = other) {
   const state = { away: false };
-  const services = [{ id: 'music', routes: ['/music', '/podcasts'], server: { base: other } }];
-  const core = await startCore(
-    { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) },
-    ({ to }) => (to === other && state.away ? 'down' : {}),
-  );
+  const services = [{ id: 'music', routes: ['/music', '/podcasts'], server: { base } }];
+  const stored = {
+    ...pairedWithBoth(),
+    [`mivora.services.${home}`]: JSON.stringify({ services }),
+    'mivora.chat.movedServers': JSON.stringify({ 'https://left.test': other }),
+  };
+  const core = await startCore(stored, ({ to }) => (to === other && state.away ? 'down' : {}));
   const { get, post, rawAnswer, whereChosen, whereShown } = await import('~/core/api/call');
   /** Which servers were asked, and whether one has answered. */
   const asked = async (request: () => Promise<unknown>) => {
@@ -239,6 +241,10 @@ async function startMusic() {
     add: () => asked(() => post('/music', {}, rawAnswer, whereChosen)),
   };
 }
+
+test('a service comes from its server, also when that is known by an address that it has left', async () => {
+  expect(await (await startMusic('https://left.test')).read('/music')).toEqual([other, true]);
+});
 
 test('what a service has given to a page stays with its server, also while that is away', async () => {
   const { state, read, change, add } = await startMusic();

@@ -44,8 +44,11 @@ const slowMs = 5_000;
 
 /** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
-/** The two of them that come when the server can't have got the request. */
-const unsentStatuses = [503, 530];
+/** Statuses with which the server that was meant can't have taken the request. */
+const unsentStatuses = [401, 503, 530];
+
+/** Whether a failed change was surely not made. */
+export const isUnsent = (error: unknown) => unsentStatuses.includes(statusOf(error) ?? 0);
 
 async function fetchWithRetry(url: string, init: TimedInit): Promise<Response> {
   try {

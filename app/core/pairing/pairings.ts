@@ -152,7 +152,7 @@ export function onSignInByOtherTab(listener: () => void): () => void {
     const hasLeft = () => !now || storedPairings().every(({ token }) => token !== before?.token);
     const settle = () => {
       if (hasLeft()) return listener();
-      resetAllServerStores();
+      resetServerStores();
       publish();
     };
     // That tab may not have stored the others yet, among which the one before then stands.
@@ -169,24 +169,22 @@ const othersEntry = (pairings: readonly Pairing[]): StoredEntry => [
   pairings.length ? JSON.stringify(pairings) : '',
 ];
 
-/** The current pairing, and the credentials of all that are in use. */
+/** The current pairing, and the credentials of all that are in use. The demo uses none. */
 const readInUse = () => {
   const current = readCurrentPairing();
-  const inUse = [...(current ? [current] : []), ...otherServerPairings()];
-  return {
-    current,
-    tokens: inUse
-      .map(({ token }) => token)
-      .sort()
-      .join('\n'),
-  };
+  const inUse = isDemoMode() ? [] : [...(current ? [current] : []), ...otherServerPairings()];
+  return { current, tokens: inUse.map(({ token }) => token) };
 };
 
-/** Tells the subscribers. What belongs to the pairing that was current before is reset, if that is another one now. */
+/**
+ * Tells the subscribers. What belongs to the pairing that was current before is reset, if that is another one now. What
+ * belongs to all servers stays unless one of them has gone.
+ */
 function publishSwitch({ current: before, tokens }: ReturnType<typeof readInUse>): void {
   const { current: now, tokens: tokensNow } = readInUse();
   const isSame = before?.token === now?.token || (before && now && sameServer(before, now) && sameUser(before, now));
-  if (!isSame) (tokens === tokensNow ? resetServerStores : resetAllServerStores)();
+  const haveStayed = tokens.length > 0 && tokens.every((token) => tokensNow.includes(token));
+  if (!isSame) (haveStayed ? resetServerStores : resetAllServerStores)();
   publish();
 }
 

@@ -6,10 +6,16 @@ const changes = async () => ({ ...(await import('./pairings')), ...(await import
 type Changes = Awaited<ReturnType<typeof changes>>;
 
 const current = (core: Changes) => core.readCurrentPairing() as Pairing;
+const pairAnother = (core: Changes) =>
+  core.makeCurrent(
+    { ...current(core), token: 'new', server: { name: '', base: 'https://new.test' } },
+    core.storedPairings(),
+  );
 const renewToken = (core: Changes) => core.patchPairing(current(core), { token: 'x' });
 
 test.each<[string, (core: Changes) => Promise<unknown> | null, boolean, boolean]>([
   ['switching servers', (core) => core.switchPairing(other), true, false],
+  ['pairing another server', pairAnother, true, false],
   ['signing out', (core) => core.signOutOf(), true, true],
   ['the server moving', (core) => core.moveServer(current(core), 'https://moved.test', () => {}), false, false],
   ['a new token for the same server', renewToken, false, false],

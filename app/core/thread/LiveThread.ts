@@ -51,6 +51,8 @@ const streamPollRetryMs = 30_000;
 const snapshotDueMs = 5_000;
 const threadCacheDelayMs = 2_000;
 const firstLatencyMs = 400;
+/** For this long after a message was sent, its server may still have it as the draft. */
+const draftLagMs = 60_000;
 
 const threadPollMissingMs = 3_000;
 const threadPollLiveMs = 1_000;
@@ -141,7 +143,7 @@ export class LiveThread {
     this.unsubscribe = [
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
-      pendingSends(this.session).subscribe(() => this.settle()),
+      pendingSends(this.session).subscribe(() => this.change((view) => view)),
       onUnsent(this.session, (id) => this.markUnsent(id)),
     ];
     void this.follow();
@@ -179,7 +181,8 @@ export class LiveThread {
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     this.settle();
     const last = after.messages.at(-1);
-    this.turn.look(this.view.get(), last && serverTime(this.session) - 1_000 * last.at);
+    const isSending = loadPendingSends(this.session).some(({ state }) => state === 'sending');
+    this.turn.look(this.view.get(), last && serverTime(this.session) - 1_000 * last.at, isSending);
   }
 
   /** Stops awaiting a reply once the last message is one and no send is still pending. */
@@ -198,8 +201,7 @@ export class LiveThread {
     this.signature = signature;
 
     const written = messages.findLast(({ role }) => role === 'user');
-    const isNews = this.lastWritten !== undefined && written?.id !== this.lastWritten;
-    if (written && isNews) this.settleDraft(written);
+    if (written && written.id !== this.lastWritten) this.settleDraft(written);
     takeEchoes(this.session, messages);
     this.lastWritten = written?.id ?? '';
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
@@ -207,9 +209,13 @@ export class LiveThread {
 
   /** Another device may have sent what still stands here. */
   private settleDraft(written: ServerMessage): void {
-    const isOwn = loadPendingSends(this.session).some((send) => echoOf(send, [written]));
+    const isNews = this.lastWritten !== undefined;
+    if (!isNews && serverTime(this.session) - 1_000 * written.at > draftLagMs) return;
     const [sent] = userSends([written]);
-    if (sent) void boxOf(this.session).dropSent((text) => !isOwn && sendMatchesText(sent, text));
+    if (!sent || loadPendingSends(this.session).some((send) => echoOf(send, [written]))) return;
+    // What was written after an earlier message is a new one, even with the same words.
+    const isSent = (text: string, at: number) => (isNews || at < written.at) && sendMatchesText(sent, text);
+    void boxOf(this.session).dropSent(isSent);
   }
 
   private writeCache(): void {

@@ -43,8 +43,8 @@ export class TurnWatch {
     this.stop();
   }
 
-  /** `age` is that of the last message, in ms. */
-  look(view: ThreadContent, age = 0): void {
+  /** `age` is that of the last message, in ms. Nothing is due while one is on its way to the server. */
+  look(view: ThreadContent, age = 0, isSending = false): void {
     const { state, sessionLive, messages } = view;
     const last = messages.at(-1)?.id;
     if (state === 'working' || view.working) this.hasWorked = true;
@@ -54,7 +54,7 @@ export class TurnWatch {
     }
     const isOver = state === 'ended' || sessionLive === false || state === 'waiting';
     const isDue = view.awaiting || isReplyDue(view) || (knowsAgent(view) && !view.unanswered && lacksReply(view));
-    const about = isDue && isOver && !view.stale ? `${state} ${this.hasWorked} ${last}` : '';
+    const about = isDue && isOver && !view.stale && !isSending ? `${state} ${this.hasWorked} ${last}` : '';
     if (about === this.about) return;
     this.stop();
     this.about = about;

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
-import { pageId, whenPageEnds } from '~/core/device/livePages';
+import { alone, pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
@@ -30,6 +30,8 @@ const pendingSend = v.object({
   since: maybe(v.number()),
   /** The agent's newest reply by then; another one tells that it has the message. Absent in a chat with people. */
   lastReply: maybe(v.string()),
+  /** It is for an agent, whose thread soon shows what has arrived. */
+  toAgent: maybe(v.boolean()),
   /** The time of the thread's newest message, if none of those was the user's. */
   newest: maybe(v.number()),
   state: v.picklist(['sending', 'sent', 'failed', 'untaken']),
@@ -97,11 +99,27 @@ const cutOffs = createEvent<CutOff>();
 const whyCutOff = (files: string[]) =>
   translate(files.length ? 'thread.filesCutOff' : 'thread.notSent', { name: formatItems(files) });
 
-/** Ends a send whose page has ended, which was before it left, or nobody knows. */
-function endSend(session: string, id: string): void {
+const unknownFailure: SendFailure = { error: '', unanswered: true };
+
+/** Sends a message again that an earlier page has sent, if it has not arrived. Returns why it failed. */
+type SendAgain = (session: string, send: PendingSend) => Promise<SendFailure | undefined>;
+
+let sendAgain: SendAgain = async () => unknownFailure;
+
+export const setSendAgain = (next: SendAgain) => {
+  sendAgain = next;
+};
+
+/** Goes on with a send whose page has ended. */
+async function takeOver(session: string, id: string): Promise<void> {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
-  const failure = send.waitsFor ? { error: whyCutOff(send.waitsFor) } : { error: '', unanswered: true };
+  // No message shows what an answer or something aside was, and in a slow chat people would get one twice.
+  const isShown = send.toAgent && !send.aside && send.at > 0;
+  const failure = send.waitsFor
+    ? { error: whyCutOff(send.waitsFor) }
+    : await (isShown ? sendAgain(session, send).catch(() => unknownFailure) : unknownFailure);
+  if (!failure || findSend(session, id)?.state !== 'sending') return;
   markFailed(session, id, failure);
   cutOffs.emit({ session, send, failure });
 }
@@ -135,7 +153,7 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
     for (const { id, state, page, at } of store.get()) {
       if (state !== 'sending' || page === pageId() || watched.has(id)) continue;
       watched.add(id);
-      whenPageEnds(page ?? '', at * 1_000, () => endSend(session, id));
+      whenPageEnds(page ?? '', at * 1_000, () => void alone(session, () => takeOver(session, id)));
     }
   };
   watch();
@@ -230,6 +248,8 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   const echoes = userSends(messages);
   const known = echoes.map(({ at }) => at);
   const before = isBehind ? [...known, nowSeconds()] : known;
+  const row = knownSession(session);
+  const isForAgent = row !== undefined && !isRoom(row);
   const newest = before.length ? undefined : messages.at(-1)?.at;
   const send: PendingSend = {
     ...outgoing,
@@ -240,7 +260,8 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     beforeIds: latestIds(echoes),
     newest,
     since: context.messages || aside ? undefined : serverTime(session) / 1_000 - clockSlackS,
-    lastReply: isIdle && !isBehind && !isRoom(knownSession(session)) ? lastReplyId(messages) : undefined,
+    toAgent: isForAgent || undefined,
+    lastReply: isIdle && !isBehind && !isRoom(row) ? lastReplyId(messages) : undefined,
     state: 'sending',
     page: pageId(),
     aside,

@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
 import { onThreadServerChange } from '~/core/net/routing/threadServers';
+import { useKnownSession } from '~/core/sessions/rows/knownSessions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useStore } from '~/lib/store';
 import { pruneSends } from './echoes';
 import { LiveThread } from './LiveThread';
@@ -55,5 +57,8 @@ export function useThreadLive(session: string): ThreadLive {
   const sends = useStore(pendingSends(session));
   const shown = sends.some(({ aside }) => aside) ? sends.filter(({ aside }) => !aside) : sends;
   const optimistic = shown.length ? pruneSends(shown, view.messages) : shown;
-  return { ...view, optimistic, isRunning: isThreadRunning(view), thread };
+  // People answer when they like.
+  const isForPeople = isRoom(useKnownSession(session));
+  const unanswered = view.unanswered && !isForPeople;
+  return { ...view, unanswered, optimistic, isRunning: isThreadRunning(view), thread };
 }

@@ -8,6 +8,7 @@ import {
 } from '~/core/api/files/files';
 import { displayUrl } from '~/core/files/safeBytes';
 import { showTextFile } from '~/core/files/textFile';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { openExternally } from '~/files/openExternally';
 import { showInViewer } from '~/files/viewer/viewerItem';
@@ -17,7 +18,7 @@ import { useFollow } from '~/shell/notices/useFollow';
 
 /** The page of a document. It names the server, the current one too, because that can change while the page is open. */
 export const documentPage = (path: string, server: string) =>
-  `/doc?path=${addressPart(path)}&server=${addressPart(server)}`;
+  `/doc?path=${addressPart(path)}&server=${addressPart(serverKeyAt(server))}`;
 
 export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(folder)}`;
 

@@ -5,6 +5,11 @@ test.each([
   ['a switch by its label', '<span id="l">Read aloud</span><input id="x" type="checkbox" aria-labelledby="l l-hint">'],
   ['a choice by its setting', '<fieldset><legend>Read aloud</legend><label>Never<input id="x" type="radio"></label>'],
   ['a key by its first line', '<button><b id="x">Read aloud</b><div>In this thread</div></button>'],
+  ['a setting without its colon', '<label>Read aloud :<input id="x" type="checkbox"></label>'],
+  [
+    'a key that has gone by its first text',
+    '<button id="x" onclick="this.parentNode.remove()"><svg></svg> <b>Read aloud</b><span>In this thread</span></button>',
+  ],
   ['a form by the key that sends it', '<form><input><button id="x">Read aloud</button></form>'],
 ])('what the user presses is named: %s', (_, html) => {
   document.body.innerHTML = `<h1>Page</h1><section aria-labelledby="t"><h2 id="t">Voice</h2>${html}</section>`;

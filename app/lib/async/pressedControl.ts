@@ -1,4 +1,4 @@
-import { clip } from '~/lib/text';
+import { clip, withoutEnd } from '~/lib/text';
 
 const longestName = 60;
 const controls = 'button, select, input, [role="button"]';
@@ -8,16 +8,23 @@ const textFields = 'input:not([type="checkbox"], [type="radio"], [type="range"])
 const choices = 'input[type="radio"], [role="radio"]';
 const groups = 'fieldset, [role="radiogroup"]';
 
-/** The name that a screen reader would say. */
+/** The first line of an element. One that the press has removed has no lines any more, so that is its first text. */
+function firstLine(element: HTMLElement): string | undefined {
+  // biome-ignore lint/performance/useDomNodeTextContent: a hint may follow on a line of its own
+  if (element.isConnected) return element.innerText.trim().split('\n')[0];
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) if (texts.currentNode.nodeValue?.trim()) break;
+  return texts.currentNode.nodeValue?.trim();
+}
+
+/** The name that a screen reader would say, without the colon before a value. */
 function nameOf(element: Element | null | undefined): string {
   if (!element) return '';
   const labelId = element.getAttribute('aria-labelledby')?.split(' ')[0];
   const label = labelId ? document.getElementById(labelId) : (element as HTMLInputElement).labels?.[0];
   const shown = label ?? element.querySelector(':scope > legend') ?? element;
   if (element.ariaLabel || !(shown instanceof HTMLElement)) return clip(element.ariaLabel ?? '', longestName);
-  // biome-ignore lint/performance/useDomNodeTextContent: a hint may follow on a line of its own
-  const [text = ''] = shown.innerText.trim().split('\n');
-  return clip(text, longestName);
+  return clip(withoutEnd(firstLine(shown) ?? '', ':： \u00a0'), longestName);
 }
 
 /** What the user is pressing or choosing right now, and the titled part of the page that it stands in. */

@@ -3,6 +3,7 @@ import { Link } from 'react-router';
 import { HighlightedText } from '~/conversation/find/HighlightedText';
 import { withQuery } from '~/core/api/call';
 import { threadPath } from '~/core/links/threadLinks';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { matchRanges } from '~/core/search/matchWords';
 import type { DocHit, MemoryHits, MessageHit, TextRanges, ThreadHit } from '~/core/search/searchAnswer';
 import { useProjectLabel } from '~/core/sessions/projects';
@@ -137,7 +138,11 @@ export function DocHitRow({ hit, context }: HitProps<DocHit>) {
   const { path, title, project, kind, snippet, server } = hit;
   return (
     <li>
-      <Link className="hit" to={withQuery('/doc', { path, server: server?.base })} onClick={context.onOpen}>
+      <Link
+        className="hit"
+        to={withQuery('/doc', { path, server: server && serverKeyAt(server.base) })}
+        onClick={context.onOpen}
+      >
         <span className="hit-head">
           <span className="hit-title">{showDirectionMarks(title || path)}</span>
           <HitPlace project={project} server={server} />

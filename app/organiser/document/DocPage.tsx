@@ -3,7 +3,7 @@ import { type MouseEvent, useState } from 'react';
 import { AskAboutBar } from '~/composer/ask/AskAboutBar';
 import { DocFolderContext } from '~/conversation/text/contexts';
 import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
-import { serverKeyAt } from '~/core/net/routing/byServer';
+import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
@@ -58,7 +58,7 @@ function tappedLine({ target }: MouseEvent): number | undefined {
 
 interface DocPageProps {
   path: string;
-  /** The server that has the document; empty for the page's own. Key the page by both. */
+  /** The server that has the document, as the link names it; empty for the page's own. Key the page by both. */
   server: string;
 }
 
@@ -117,9 +117,10 @@ function Doc({ path }: Pick<DocPageProps, 'path'>) {
 /** Shows a Markdown document of the server, reads it aloud, and lets the user ask an agent about it. */
 export function DocPage({ path, server }: DocPageProps) {
   const page = usePageServer();
+  const from = useHeldServer(linkedServer(server) || page);
   // A server that is no longer paired fails, instead of showing another one's document of that name.
   return (
-    <ServerContext value={server || page}>
+    <ServerContext value={from}>
       <Doc path={path} />
     </ServerContext>
   );

@@ -1,6 +1,6 @@
 import { NoteAskBar } from '~/composer/ask/AskAboutBar';
 import { fetchOrgFile } from '~/core/api/organiser/org';
-import { serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
+import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
@@ -15,7 +15,7 @@ interface NotePageProps {
   path: string;
   /** The heading's line; 0 for the whole file. */
   at: number;
-  /** The server that has the note; empty for the one that provides the notes. */
+  /** The server that has the note, as the link names it; empty for the one that provides the notes. */
   server: string;
 }
 
@@ -42,7 +42,7 @@ function Note({ path, at }: Omit<NotePageProps, 'server'>) {
 
 /** Shows an Org file, or a heading of it. Key the page by all of its props. */
 export function NotePage({ server, ...note }: NotePageProps) {
-  const from = useHeldServer(server || serviceServer('/org'));
+  const from = useHeldServer(linkedServer(server) || serviceServer('/org'));
   return (
     <ServerContext value={from}>
       <Note {...note} />

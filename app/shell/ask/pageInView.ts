@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { withoutServer } from '~/core/api/call';
+import { linkedServer } from '~/core/net/routing/byServer';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { openPath } from '~/core/pairing/serverBase';
 import { collapseSpaces } from '~/lib/text';
@@ -44,7 +45,8 @@ export function usePageContext({ label, summary, folder, server: named }: Declar
 
 /** The server of what the current page shows. Without one, that is the current server. */
 export const serverInView = () =>
-  (declared?.path === openPath() && declared.server) || new URLSearchParams(location.search).get('server');
+  (declared?.path === openPath() && declared.server) ||
+  linkedServer(new URLSearchParams(location.search).get('server'));
 
 const headerTitles = () =>
   [...document.querySelectorAll(pageSelector.heading)].map(({ textContent }) => collapseSpaces(textContent));

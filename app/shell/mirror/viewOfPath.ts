@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { withoutServer } from '~/core/api/call';
 import { type DeviceView, reportView } from '~/core/api/devices/stage';
 import { threadInPath } from '~/core/links/threadLinks';
+import { linkedServer } from '~/core/net/routing/byServer';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 
 /** Device-specific pages and prompts, which other devices do not mirror. */
@@ -16,8 +17,8 @@ export const isListPath = (path: string) => ['/chats', '/threads', '/messages'].
  */
 export function viewOfPath(path: string, query = '', home = currentServerBase()): DeviceView | undefined {
   if (ownPlaces.test(path)) return undefined;
-  const server = new URLSearchParams(query).get('server');
-  const isElsewhere = server !== null && baseKeyOf(server) !== baseKeyOf(home);
+  const server = linkedServer(new URLSearchParams(query).get('server'));
+  const isElsewhere = server !== '' && baseKeyOf(server) !== baseKeyOf(home);
   const whole = path + withoutServer(query);
   const reported = whole.length <= longestPath ? whole : path.slice(0, longestPath);
   if (isListPath(path)) return { view: 'list', path: reported };

@@ -185,16 +185,16 @@ test('without the relay, the request goes through the server if it supports that
 });
 
 test.each([
-  ['the same server keeps', desk, true],
-  ['another server clears', 'https://home.test', false],
-])('pairing with %s the cached lists', async (_case, pairedWith, isKept) => {
+  ['the same server', desk],
+  ['another server', 'https://home.test'],
+])('pairing with %s keeps the cached lists', async (_case, pairedWith) => {
   pairPage({ base: pairedWith, name: 'Before' });
   cacheStates({ sessions: [] });
   answers = { 'POST /pair': { token: 'new', server: { name: 'Desk', base: desk } } };
-  const router = await open(`?server=${desk}&code=AGAIN${isKept}`);
+  const router = await open(`?server=${desk}&code=AGAIN${pairedWith.length}`);
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await expect.poll(() => router.state.location.pathname).toBe('/');
-  expect(cachedStates() !== undefined).toBe(isKept);
+  expect(cachedStates()).toBeDefined();
 });
 
 test('a request is still polled while the page is hidden', async () => {

@@ -1,4 +1,4 @@
-import { clearAllCaches, clearListCaches } from '~/core/cache/lists';
+import { clearAllCaches } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
 import type { NewPairing } from '~/core/pairing/pair/storeAnswer';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
@@ -7,17 +7,12 @@ import { baseKeyOf } from '~/core/pairing/serverBase';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { PairingStep } from './pairingState';
 
-/**
- * Clears the caches after pairing, and returns the step that shows the result and leaves the page. The lists are kept
- * when `previousBase` is the same server.
- */
-export async function afterPairing(paired: NewPairing, wasDemo: boolean, previousBase?: string): Promise<PairingStep> {
+/** Returns the step that shows the result of a pairing and leaves the page. Nothing of the demo stays. */
+export async function afterPairing(paired: NewPairing, wasDemo: boolean): Promise<PairingStep> {
   const current = currentPairingInfo();
   const { claim } = paired;
   const { name, base } = paired.server;
-  const isSameServer = previousBase !== undefined && baseKeyOf(previousBase) === baseKeyOf(base);
   if (wasDemo) await clearAllCaches();
-  else if (!isSameServer) await clearListCaches();
   if (current && baseKeyOf(current.server.base) !== baseKeyOf(base)) {
     const status = translate('pairing.addedBeside', { server: pairingLabel(paired), current: pairingLabel(current) });
     return { type: 'paired', status, to: '/settings/device', afterMs: 1_200, claim };

@@ -8,7 +8,6 @@ import {
   startSignIn,
 } from '~/core/pairing/pair/signIn';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
-import { currentPairingInfo } from '~/core/pairing/pairings';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { afterPairing, pairingErrorText } from './outcome';
@@ -48,8 +47,7 @@ export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
     }
     update({ type: 'begun' });
     try {
-      const previousBase = currentPairingInfo()?.server.base;
-      update(await afterPairing(await finishSignIn(code, state), demo, previousBase));
+      update(await afterPairing(await finishSignIn(code, state), demo));
     } catch (failure) {
       if (failure instanceof JoinPending) return update({ type: 'joining', join: failure.join });
       const isNotEnrolled = failure instanceof PairError && failure.code === 'not_enrolled';

@@ -1,5 +1,5 @@
 import { type PairLink, pairWithCode } from '~/core/pairing/pair/pair';
-import { currentPairingInfo, type PairedServer } from '~/core/pairing/pairings';
+import type { PairedServer } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { afterPairing, pairingErrorText } from './outcome';
 import type { PairingDeps } from './pairingState';
@@ -23,9 +23,8 @@ export function usePairAttempt({ update, adding, demo }: PairingDeps) {
   async function pair(link: PairLink): Promise<string> {
     update({ type: 'begun' });
     try {
-      const previousBase = currentPairingInfo()?.server.base;
       const paired = await pairOnce(link, adding);
-      update(await afterPairing(paired, demo, previousBase));
+      update(await afterPairing(paired, demo));
       return '';
     } catch (failure) {
       const error = pairingErrorText(failure);

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { OrgListenState } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/links/threadLinks';
-import { isSameServer } from '~/core/net/routing/byServer';
+import { isSameServer, linkedServer } from '~/core/net/routing/byServer';
 import { documentPage } from '~/files/chips/openSessionPath';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { PauseIcon, PlayIcon, ReplayIcon } from '~/speech/player/kit/icons';
@@ -33,7 +33,8 @@ export function listenLink(
 ): { href: string; open: boolean } {
   if (!doc && !path) return { href: '', open: false };
   const query = new URLSearchParams(search);
-  const isHere = query.get('path') === (doc || path) && isSameServer(query.get('server') || server, server);
+  const isHere =
+    query.get('path') === (doc || path) && isSameServer(linkedServer(query.get('server')) || server, server);
   if (doc) return { href: documentPage(doc, server), open: pathname === '/doc' && isHere };
   const open = pathname === '/organiser/note' && isHere && Number(query.get('at')) === at;
   return { href: noteHref(path, at, server), open };

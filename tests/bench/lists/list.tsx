@@ -1,9 +1,8 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
-import { clearListCaches } from '~/core/cache/lists';
+import { clearAllCaches } from '~/core/cache/lists';
 import { setServerBase } from '~/core/pairing/serverBase';
-import { resetServerStores } from '~/core/pairing/serverStore';
 import { ThreadRow } from '~/lists/list/row/ThreadRow';
 import { ThreadList } from '~/lists/list/ThreadList';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';
@@ -30,8 +29,7 @@ async function openList(count: number) {
       if (address === `${server}/targets`) respond = resolve;
     });
   setServerBase(server);
-  resetServerStores();
-  await clearListCaches();
+  await clearAllCaches();
   const place = phone();
   const root = createRoot(place);
   root.render(

@@ -3,15 +3,17 @@ import { setSessionPriority, setSessionTags } from '~/core/api/conversations/ses
 import { startTextChat } from '~/core/api/people/contacts';
 import { answerMicAsk } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
+import { errorText } from '~/core/net/apiError';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { addHeldSend, type SendContext, sendAside } from '~/core/thread/sends';
+import { addHeldSend, addSend, patchSend, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
+import { unlessPageUnloads } from '~/lib/dom/unload';
 import { clip } from '~/lib/text';
 import { lookingAtLine } from '~/shell/ask/pageInView';
 import { carryFiles, carryFilesToThread } from './carryFiles';
@@ -24,6 +26,8 @@ export interface StartDeps {
   latest?: () => NewChatRequest | undefined;
   micAsk?: Id;
   showStatus: (text: string) => void;
+  /** Called once the words themselves are about to leave. */
+  onLeave?: () => void;
 }
 
 /** A thread that has its first message, and the router state to open it with. */
@@ -83,14 +87,22 @@ async function startAgentChat(text: string, first: NewChatRequest, deps: StartDe
 }
 
 /** Sends a text to a person, starting the chat with them if this way has none yet. */
-async function textPerson(text: string, { choices, way }: NewChatRequest, { showStatus }: StartDeps) {
+async function textPerson(text: string, { choices, way }: NewChatRequest, { showStatus, onLeave }: StartDeps) {
   const { server, person } = choices;
   if (!person || !way) throw new Error(translate('newChat.textPickWay', { name: person?.name }));
-  const { session, title } = way.room
-    ? { session: way.room, title: '' }
-    : await startTextChat(person.id, way.service, way.address, { at: server });
-  if (!isBridgedSession(session)) rememberThreadServer(session, server);
-  await sendReply(session, await carryFilesToThread(text, session, showStatus));
+  const prepare = async () => {
+    const { session, title } = way.room
+      ? { session: way.room, title: '' }
+      : await startTextChat(person.id, way.service, way.address, { at: server });
+    if (!isBridgedSession(session)) rememberThreadServer(session, server);
+    return { session, title, message: await carryFilesToThread(text, session, showStatus) };
+  };
+  const { session, title, message } = await unlessPageUnloads(prepare()).catch((error) => {
+    // Without its status, as the words can't have arrived, whether or not this got an answer.
+    throw new Error(errorText(error));
+  });
+  onLeave?.();
+  await sendReply(session, message);
   return { session, room: true, state: { title: title || person.name } } satisfies StartedChat;
 }
 
@@ -102,13 +114,20 @@ const startChat = (text: string, request: NewChatRequest, deps: StartDeps): Prom
  * The same for words that are stored until the server has them. If it refuses, they return to their box with all that they
  * were for. If another message stands there, or nobody knows whether they arrived, they wait above it.
  */
-export const sendFirstMessage = (
+export function sendFirstMessage(
   text: string,
   request: NewChatRequest,
   deps: StartDeps,
   how?: Pick<SendContext, 'fromBox' | 'replaces'>,
-): Promise<StartedChat | undefined> =>
-  sendAside(newChatDraftKey, { text, chat: request }, () => startChat(text, request, deps), how);
+): Promise<StartedChat | undefined> {
+  const outgoing = { text, chat: request };
+  // A person's chat may have to be found first, and nothing has left by then.
+  const waitsFor = request.choices.person && [];
+  const id = addSend(newChatDraftKey, { ...outgoing, waitsFor }, { ...how, aside: true });
+  const onLeave = () => patchSend(newChatDraftKey, id, { waitsFor: undefined });
+  const start = () => startChat(text, request, { ...deps, onLeave }).finally(onLeave);
+  return sendAside(newChatDraftKey, { ...outgoing, waitsFor }, start, { replaces: id });
+}
 
 /** The way to a chat that is ready. */
 export const startedWay = ({ session, state }: StartedChat) => ({

@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
 import { createTestActions } from './testThreadActions';
@@ -40,6 +41,7 @@ const steps = [
   'take up what waits',
   'take the other device',
   'take the other device',
+  'put it away at once',
   'lose the network',
 ] as const;
 type Step = (typeof steps)[number];
@@ -58,6 +60,7 @@ const byItself: Step[] = ['answer', 'refuse', 'lose the answer', 'time out', 'ec
 const fixed: Step[][] = [
   ['type', 'wait', 'take the other device', 'type', 'send', 'answer', 'take the other device', 'send'],
   ['type', 'take the other device', 'lose the network', 'type', 'send', 'take the other device'],
+  ['type', 'put it away at once', 'type', 'put it away at once', 'return', 'put it away at once'],
   ['edit', 'type', 'send', 'refuse'],
   ['type', 'edit', 'type', 'send', 'refuse', 'reload'],
   ['write a new chat', 'choose Ann', 'leave', 'return', 'start the chat'],
@@ -88,6 +91,10 @@ interface Device {
 
 const newDevice = (): Device => ({ storage: new Map(Object.entries(pairedWithBoth())), tab: new Map() });
 
+/** The page that does something. Each has its own number. */
+const pages = new AsyncLocalStorage<number>();
+let lastPage = 0;
+
 /** Two devices, their server and their user. */
 class World {
   device = newDevice();
@@ -96,6 +103,8 @@ class World {
   draft = { text: '', at: 0 };
   isOffline = false;
   page = 0;
+  /** What the page knows of its visibility. */
+  screen = Object.assign(new EventTarget(), { visibilityState: 'visible' });
   requests: Request[] = [];
   messages: object[] = [];
   /** Messages that the server has, and the thread doesn't show yet. */
@@ -109,10 +118,17 @@ class World {
   wentAs = new Map<string, string>();
   private view?: Awaited<ReturnType<World['openThread']>>;
 
-  async startPage() {
-    this.page += 1;
+  startPage() {
+    lastPage += 1;
+    this.page = lastPage;
+    return pages.run(this.page, () => this.loadPage());
+  }
+
+  private async loadPage() {
     vi.clearAllTimers();
     this.view = undefined;
+    this.screen = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+    vi.stubGlobal('document', this.screen);
     const { tab } = this.device;
     vi.stubGlobal('sessionStorage', {
       getItem: (key: string) => tab.get(key) ?? null,
@@ -122,12 +138,16 @@ class World {
     const { storage } = await startCore(Object.fromEntries(this.device.storage));
     this.device.storage = storage;
     const page = this.page;
+    // An ended page may still await something in real time, and would go on in what belongs to the next.
+    const store = storage.set.bind(storage);
+    storage.set = (key, text) => (pages.getStore() === page ? store(key, text) : storage);
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+      if (pages.getStore() !== page) return new Promise(() => {});
       const { pathname: path } = new URL(url);
       if (this.isOffline) return Promise.reject(new TypeError('Failed to fetch'));
       const body = init.body ? JSON.parse(String(init.body)) : {};
       if (path === '/draft') {
-        if (init.method === 'POST' && body.at > this.draft.at) this.draft = { text: body.text, at: body.at };
+        if (init.method === 'POST') this.draft = { text: body.text, at: body.at };
         return Promise.resolve(Response.json(this.draft));
       }
       if (!['/reply', '/session/edit', '/ask'].includes(path)) return Promise.resolve(Response.json({}));
@@ -244,7 +264,9 @@ class World {
 
   async play(step: Step) {
     const before = this.view?.text.get();
-    await this.act(step);
+    await pages.run(this.page, () => this.act(step));
+    // It may be another page by now.
+    await pages.run(this.page, () => vi.advanceTimersByTimeAsync(0));
     const after = this.view?.text.get();
     return before && byItself.includes(step) && before !== after ? `“${before}” became “${after}”` : undefined;
   }
@@ -287,7 +309,12 @@ class World {
     if (step === 'return') await this.return();
     if (step === 'restart') this.device.tab.clear();
     if (step === 'lose the network') this.isOffline = true;
-    if (step === 'take the other device') {
+    if (step === 'put it away at once') {
+      this.screen.visibilityState = 'hidden';
+      this.screen.dispatchEvent(new Event('visibilitychange'));
+      await vi.advanceTimersByTimeAsync(0);
+    }
+    if (step === 'take the other device' || step === 'put it away at once') {
       this.isOffline = false;
       [this.device, this.other] = [this.other, this.device];
       await this.startPage();
@@ -328,7 +355,6 @@ class World {
       const failed = view?.loadPendingSends(chat.key).find(({ state }) => state === 'failed');
       if (failed) this.startChat(failed.text, failed.id);
     }
-    await vi.advanceTimersByTimeAsync(0);
   }
 
   /** What is wrong now; nothing when all words are safe. */

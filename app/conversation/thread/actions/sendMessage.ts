@@ -9,6 +9,7 @@ import {
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText, MovedError } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
+import { knownMove } from '~/core/net/routing/moved';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { shortQuote, unsentNews } from '~/core/notices/lateNews';
 import { serverInUse } from '~/core/pairing/pairings';
@@ -84,7 +85,7 @@ async function branch(actions: ThreadActions, text: string, to: ReplyTarget, mod
 
 /** The thread continues on another host. If this device is paired with that host, it reads the thread there. */
 function noteForwarded({ session, page }: ThreadActions, to: NonNullable<ReplyAnswer['forwarded']>): void {
-  const owner = serverInUse(to.server, to.server_id);
+  const owner = serverInUse(knownMove(to.server) ?? to.server, to.server_id);
   if (owner) setThreadServer(session, owner.base);
   page.showNote({
     text: translate(owner ? 'thread.frozen.forwardedHere' : 'thread.frozen.forwarded', { host: to.host }),

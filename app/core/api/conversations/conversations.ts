@@ -1,7 +1,8 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
+import { filled, get, post, postOnce, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
 import { ApiError, errorText, MovedError, statusOf } from '~/core/net/apiError';
+import { isUnsent } from '~/core/net/request';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
 import { movesSoon } from '~/core/net/serverReturns';
@@ -12,8 +13,9 @@ import { isCommand, sendMatchesText, userSends } from '~/core/thread/echoes';
 import { fetchConversationLog } from '~/core/thread/log';
 import { type Approval, readApproval, readMessages } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { translate } from '~/i18n/runtime';
 import { filledText, flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
-import { sleep } from '~/lib/time';
+import { nowSeconds, sleep } from '~/lib/time';
 
 const quoteLength = 300;
 /** The lines that name files stay only where there is nothing else to quote. */
@@ -49,6 +51,8 @@ interface ReplyOptions {
   before?: string[];
   /** Asked before the message is sent a second time, because it never arrived. */
   isWanted?: () => boolean;
+  /** When an earlier page sent it, in seconds, and ended before the answer. */
+  sentAt?: number;
 }
 
 const looks = 5;
@@ -83,21 +87,40 @@ async function hasArrived(
   // No thread shows all commands.
   if (isCommand({ text })) return undefined;
   for (let look = 1; ; look += 1) {
-    const { messages, pending } = await fetchConversationLog(session, toServer(at));
-    const sends = userSends(readMessages(messages));
+    const { messages, pending, older } = await fetchConversationLog(session, toServer(at));
+    const known = readMessages(messages);
+    const sends = userSends(known);
     if (sends.some(({ id = '', ...send }) => send.at >= since && !before.includes(id) && sendMatchesText(send, text)))
       return true;
+    // It may stand further up.
+    if (older && known[0] && known[0].at > since) return undefined;
     if (look === looks) return pending || (await mayHold(session, at ?? serverOf(session))) ? undefined : false;
     await sleep(lookPauseMs);
   }
 }
 
+/** The latest message of each thread, until it is settled. What is sent again waits for those before it. */
+const latest = new Map<string, Promise<unknown>>();
+
 /**
- * Sends a message into a conversation. If the server moves meanwhile, the message follows it, but only if it has not
- * arrived before.
+ * Sends a message into a conversation. If the server moves meanwhile, or an earlier page has sent the message, it is sent
+ * again, but only if it has not arrived before.
  */
-export async function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
-  const { replyTo, keepReading, spoken, fromChip, priority, at, isWanted = () => true } = options;
+export function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
+  const sending = sendInTurn(session, text, options, latest.get(session));
+  const settled = sending.catch(() => {});
+  latest.set(session, settled);
+  void settled.then(() => latest.get(session) === settled && latest.delete(session));
+  return sending;
+}
+
+async function sendInTurn(
+  session: string,
+  text: string,
+  options: ReplyOptions,
+  earlier?: Promise<unknown>,
+): Promise<ReplyAnswer> {
+  const { replyTo, keepReading, spoken, fromChip, priority, at, isWanted = () => true, sentAt } = options;
   const quote = quoted(replyTo?.text);
   const body = {
     session,
@@ -111,16 +134,33 @@ export async function sendReply(session: string, text: string, options: ReplyOpt
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
-  const since = serverTime(session) / 1_000 - clockSlack;
-  const send = () => post('/reply', body, replyAnswer, toServer(at));
-  try {
-    return await send();
-  } catch (error) {
-    if (!(error instanceof MovedError) && !(await movesSoon(error))) throw error;
-    const arrived = await hasArrived(session, text, { since, before: options.before, at }).catch(() => undefined);
-    if (arrived) return v.parse(replyAnswer, {});
-    if (arrived === undefined || !isWanted()) throw error;
-    return send();
+  const age = sentAt === undefined ? 0 : nowSeconds() - sentAt;
+  const since = serverTime(session) / 1_000 - age - clockSlack;
+  const server = () => at ?? serverOf(session);
+  const look = async (): Promise<boolean | undefined> => {
+    const asked = server();
+    try {
+      return await hasArrived(session, text, { since, before: options.before, at });
+    } catch (error) {
+      return (await movesSoon(error, asked)) ? look() : undefined;
+    }
+  };
+  /** Why it has to be sent again, unless it has arrived. */
+  let failure: unknown = sentAt === undefined ? undefined : new ApiError(translate('thread.maybeSent'), 0);
+  for (;;) {
+    if (failure) {
+      await earlier;
+      const arrived = isUnsent(failure) ? false : await look();
+      if (arrived) return v.parse(replyAnswer, {});
+      if (arrived === undefined || !isWanted()) throw failure;
+    }
+    const asked = server();
+    try {
+      return await post('/reply', body, replyAnswer, toServer(at));
+    } catch (error) {
+      if (!(error instanceof MovedError) && !(await movesSoon(error, asked))) throw error;
+      failure = error;
+    }
   }
 }
 
@@ -143,7 +183,7 @@ export function askNewChat(text: string, options: NewChatOptions & { server: str
     ...filled(others),
     ...project,
   };
-  return post('/ask', body, askAnswer, { at: server });
+  return postOnce('/ask', body, askAnswer, { at: server });
 }
 
 export interface AnswerBody {

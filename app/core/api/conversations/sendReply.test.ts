@@ -32,18 +32,44 @@ test.each([
   expect(sent.filter(({ to, path }) => to === moved && path === '/reply')).toHaveLength(times);
 });
 
-test('a message that is sent while its server has no address leaves by itself once it has one', async () => {
-  vi.useFakeTimers({ now: 1_000_000 });
-  let place = home;
-  const { sent } = await startCore(pairedWithBoth({ [home]: `${lookup}/where` }), ({ to }) => {
-    if (to === lookup) return { url: place };
-    return to === home ? 'down' : { messages: [] };
-  });
+test.each(['down', 401] as const)(
+  'messages to a server without an address leave by themselves, in their order, once it has one; its old one: %s',
+  async (gone) => {
+    vi.useFakeTimers({ now: 1_000_000 });
+    let place = home;
+    const { sent } = await startCore(pairedWithBoth({ [home]: `${lookup}/where` }), ({ to }) => {
+      if (to === lookup) return { url: place };
+      return to === home ? gone : { messages: [] };
+    });
+    const { askNewChat, sendReply } = await import('./conversations');
+    const leave = Promise.all([sendReply('t', 'Yes'), sendReply('t', 'No'), askNewChat('New', { server: home })]);
+    await vi.advanceTimersByTimeAsync(10_000);
+    place = moved;
+    await vi.advanceTimersByTimeAsync(30_000);
+    await leave;
+    const textsAt = (base: string, path: string) =>
+      sent.flatMap((one) => (one.to === base && one.path === path ? (one.body as { text: string }).text : []));
+    expect([textsAt(moved, '/reply'), textsAt(home, '/ask'), textsAt(moved, '/ask')]).toEqual([
+      ['Yes', 'No'],
+      [],
+      ['New'],
+    ]);
+  },
+);
+
+test.each([
+  ['has it', { messages: [yes(1_000)] }, 0, undefined],
+  ['lacks it', { messages: [] }, 1, undefined],
+  ['is too long to tell', { messages: [yes(1_100)].map((one) => ({ ...one, parts: [] })), older: true }, 0, unknown],
+])('a message whose page ended before the answer: the thread %s', async (_, log, times, error) => {
+  vi.useFakeTimers({ now: 1_200_000 });
+  const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/reply' ? {} : log));
   const { sendReply } = await import('./conversations');
-  const leaves = sendReply('t', 'Yes');
+  const outcome = sendReply('t', 'Yes', { sentAt: 1_000 }).then(
+    () => undefined,
+    (failure) => failure.message,
+  );
   await vi.advanceTimersByTimeAsync(10_000);
-  place = moved;
-  await vi.advanceTimersByTimeAsync(20_000);
-  await leaves;
-  expect(sent.filter(({ path }) => path === '/reply').map(({ to }) => to)).toEqual([home, moved]);
+  expect(await outcome).toBe(error);
+  expect(sent.filter(({ path }) => path === '/reply')).toHaveLength(times);
 });

@@ -48,7 +48,7 @@ const changed = v.object({
 export type DevicesChanged = v.InferOutput<typeof changed>;
 
 const change = (what: string, body: { id: string; [field: string]: unknown }, options: ChangeOptions) =>
-  post(`/devices/${what}`, body, changed, quickChange(options));
+  save(`/devices/${what}`, body, changed, quickChange(options));
 
 /** Null for never. */
 export const setDeviceExpiry = (id: string, at: number | null, options: ChangeOptions) =>
@@ -56,7 +56,8 @@ export const setDeviceExpiry = (id: string, at: number | null, options: ChangeOp
 /** Null for every chat. */
 export const setDeviceScope = (id: string, projects: string[] | null, options: ChangeOptions) =>
   change('scope', { id, projects }, options);
-export const revokeDevice = (id: string, options: ChangeOptions) => change('revoke', { id }, options);
+export const revokeDevice = (id: string, options: ChangeOptions) =>
+  post('/devices/revoke', { id }, changed, quickChange(options));
 /** Null restores the kind that the device reports. */
 export const setDeviceKind = (id: string, kind: string | null, options: ChangeOptions) =>
   change('kind', { id, kind }, options);

@@ -4,6 +4,7 @@ import {
   type ChangeOptions,
   get,
   post,
+  postOnce,
   quickChange,
   rawAnswer,
   whereChosen,
@@ -149,8 +150,8 @@ export const runZettelAction = (path: string, action: string) =>
 /**
  * Asks an agent about a note. Until the session is known, the response names the terminal that received the question.
  */
-export const askAboutOrg = (path: string, at: number, text: string, options: ChangeOptions) =>
-  post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), options);
+export const askAboutOrg = (path: string, at: number, text: string, options: { at: string }) =>
+  postOnce('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), options);
 
 const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
 

@@ -1,5 +1,12 @@
 import { useState } from 'react';
-import { addressOfKey, lastingKey, type Pairing, pairingAt, pairingStore } from '~/core/pairing/pairings';
+import {
+  addressOfKey,
+  lastingKey,
+  type Pairing,
+  pairingAt,
+  pairingStore,
+  storedPairings,
+} from '~/core/pairing/pairings';
 import { baseKeyOf, isDemoMode } from '~/core/pairing/serverBase';
 import { own } from '~/lib/data/records';
 import { isUpdate, type Store, useStore } from '~/lib/store';
@@ -33,6 +40,13 @@ export function useHeldServer(at: string): string {
   const [find] = useState(() => holdServer(at));
   return useStore(pairingStore, find);
 }
+
+/**
+ * The address of the server that a page's own address names by its key (`serverKeyAt`), because another one may live at
+ * its address by the time the page is loaded again. Links from elsewhere name an address.
+ */
+export const linkedServer = (name: string | null): string =>
+  name && storedPairings().some((pairing) => lastingKey(pairing) === name) ? addressOfKey(name) : (name ?? '');
 
 /** Returns a test for the addresses of a server, which is quick enough for thousands of rows. */
 export function serverTest(base: string | undefined): (other: string | undefined) => boolean {

@@ -34,7 +34,8 @@ export function noteProxyAnswer(base: string): void {
 export function noteAnswer(base: string, path: string, status: number): void {
   const mark = serverStatus(base);
   proxied.delete(serverKeyAt(base));
-  answeredAt.set(serverKeyAt(base), steadyNow());
+  // Another server may live at its address, and refuse the credential.
+  if (status !== 401) answeredAt.set(serverKeyAt(base), steadyNow());
   if (status === 403 && isList(path)) marks.set(base, 'unpaired');
   else if (mark === 'offline' || (mark === 'unpaired' && isList(path) && status < 400)) marks.forget(base);
 }

@@ -7,6 +7,7 @@ import { filledText, flag, list, maybe, text, validEntries, validItems } from '~
 import { own } from '~/lib/data/records';
 import { createStore, derivedStore, storedByKey, storedStore, useStore } from '~/lib/store';
 import { serverKeyAt } from './byServer';
+import { knownMove } from './moved';
 
 const namedServer = v.object({ base: v.string(), server_id: text, name: text });
 
@@ -116,7 +117,8 @@ export function routeDecision(service: ServiceEntry | null): ServiceRoute {
   const here = { chosen: null, at: null, why: null };
   if (!want) return { want: null, by: null, ...here };
   const by = override ? 'device' : 'home';
-  const server = serverInUse(want.base, want.server_id);
+  // The home server may know it by an earlier address.
+  const server = serverInUse(knownMove(want.base) ?? want.base, want.server_id);
   if (!server) return { want, by, ...here, why: 'unpaired' };
   if (server.current) return { want, by, ...here };
   const chosen = server.base;

@@ -139,11 +139,12 @@ test.each([{}, { keepCurrent: true }])(
         return to.endsWith('.invalid') ? 'down' : answer({ server_id: 'new-1' });
       },
     );
-    const { holdServer } = await import('~/core/net/routing/byServer');
+    const { holdServer, linkedServer, serverKeyAt } = await import('~/core/net/routing/byServer');
     const { keepForm, readUnfinished } = await import('~/core/pairing/unfinished');
     const { apiRequest } = await import('~/core/net/request');
     const { pairWithCode } = await import('./pair');
     const find = holdServer(home);
+    const inLink = serverKeyAt(home);
     keepForm(home, 'preset', { text: 'For home' });
 
     expect(await pairWithCode({ server: home, code: 'ABCD' }, '', options)).not.toHaveProperty('claim');
@@ -153,6 +154,7 @@ test.each([{}, { keepCurrent: true }])(
     expect(readUnfinished(find()).forms).toEqual({ preset: { text: 'For home' } });
     await apiRequest('GET', '/me', undefined, { at: home });
     expect(sent.at(-1)).toMatchObject({ to: home, token: 'desk-token' });
+    expect([inLink, serverKeyAt(home), other].map(linkedServer)).toEqual([moved, home, other]);
     const bases = options.keepCurrent ? [moved, home, other] : [home, moved, other];
     expect(await storedBases()).toEqual(bases);
   },

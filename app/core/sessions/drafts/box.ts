@@ -18,7 +18,7 @@ import {
 } from './drafts';
 import { type NewChatChoices, tabChoices } from './newChatChoices';
 import { refToken, rememberRef } from './refs';
-import { giveUpServerDraft, syncDraft } from './serverDraft';
+import { giveUpServerDraft, isLeaving, type SentTest, syncDraft } from './serverDraft';
 import { keepBeside, purposeOfEdit, type Waiting, waitingOf } from './waiting';
 
 /** Joins messages with a blank line, and lists the files of all at the end. */
@@ -274,22 +274,12 @@ export class Box {
     else keepBeside(this.key, { ...message, purpose: randomUuid() });
   }
 
-  /**
-   * Takes out what another device has sent, wherever that stands. The same words are the user's own while they stand here
-   * alone.
-   */
-  async dropSent(isSent: (text: string) => boolean): Promise<void> {
-    const { text: typed, at, serverAt } = this.draft.get();
-    const isOwn = at !== serverAt;
-    const drop = () => {
-      const { text } = this.draft.get();
-      if (text.trim() && isSent(text) && !(isOwn && text === typed)) this.change((draft) => withText(draft, ''));
-      for (const one of this.beside.get()) if (one.serverAt !== undefined && isSent(one.text)) this.drop(one.id);
-    };
-    drop();
-    // A device empties the server's draft only after it has sent it.
-    await syncDraft(this.key);
-    drop();
+  /** Takes out what another device has sent, wherever that stands. The same words are the user's own if only this has them. */
+  async dropSent(isSent: SentTest): Promise<void> {
+    const { text, at, serverAt } = this.draft.get();
+    if (text.trim() && at === serverAt && isSent(text, at) && !isLeaving(this.key))
+      this.change((draft) => withText(draft, ''));
+    await syncDraft(this.key, isSent);
   }
 
   /** Takes words out of the draft to which a failure has returned them, or that were sent another way. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
 let server: { text: string; at: number } | 'down';
@@ -44,7 +44,10 @@ test.each<[string, Partial<import('./drafts').Draft>, string, number, string, st
     'in the box',
   ],
   ['taken, then replaced elsewhere by something else', shared, 'b', 200, 'in place of ours'],
+  ['taken, then changed in the middle elsewhere', shared, 'a b', 200, 'in the box'],
+  ['taken, then replaced by something similar that was written without it', shared, 'a b', 90, 'in place of ours'],
   ['taken, then emptied elsewhere', shared, '', 200, 'in the box', 'in the box'],
+  ['taken, then emptied by a device that had not read it', shared, '', 90, 'replaced', 'replaced'],
   ['taken by a server that has forgotten it', shared, '', 0, 'replaced', 'replaced'],
   [
     'typed on after a push whose answer was lost',
@@ -117,6 +120,43 @@ test('a draft is not sent unless the server’s has been read, and a new chat’
   boxOf(drafts.newChatDraftKey).add('x');
   await sync.syncDraft(drafts.newChatDraftKey);
   expect(pushes()).toEqual(['x']);
+});
+
+test('what a page sends at its end is dated before what another device has written since it was read', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await sync.syncDraft('a');
+  const there = { text: 'At seven', at: Date.now() / 1_000 + 5 };
+  server = there;
+  vi.setSystemTime(Date.now() + 10_000);
+  box.write('At six');
+  sync.pushLast('a');
+  await vi.waitFor(() => expect(server).toMatchObject({ text: 'At six' }));
+  expect(server).toHaveProperty(
+    'at',
+    expect.toSatisfy((at: number) => at < there.at),
+  );
+  // Words that were sent leave the server, too, if the page ends before it was asked again.
+  await vi.waitFor(() => expect(drafts.readDraft('a').serverAt).toBeGreaterThan(0));
+  box.write('');
+  sync.pushLast('a');
+  await vi.waitFor(() => expect(server).toMatchObject({ text: '' }));
+  vi.useRealTimers();
+});
+
+test('the beginning of a text that another device has finished and sent goes, unless it is being sent here', async () => {
+  box.write('Buy milk and');
+  await sync.syncDraft('a');
+  // That device has not emptied it yet.
+  server = { text: 'Buy milk and eggs', at: 9e9 };
+  await box.dropSent((text) => text === 'Buy milk and eggs');
+  expect([box.text(), beside(), pushes()]).toEqual(['', [], ['Buy milk and']]);
+
+  box.write('See this');
+  await sync.syncDraft('a');
+  sync.holdBox('a');
+  server = { text: '', at: 9.1e9 };
+  await box.dropSent((text) => text === 'See this');
+  expect(box.text()).toBe('See this');
 });
 
 test('files and words go to what they were begun for', () => {

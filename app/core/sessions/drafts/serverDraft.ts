@@ -7,7 +7,7 @@ import {
   besideStore,
   type Draft,
   draftStore,
-  hasDraft,
+  nextChangeAt,
   readDraft,
   shortestStep,
   staysHere,
@@ -66,16 +66,18 @@ export function placeOf(theirs: ServerDraft, { asked, ours, isTouched, isAside }
   const stoodHere = !theirs.at || theirs.text === offered(ours) || ours.seen?.includes(theirs.at);
   if (stoodHere) return isAside ? 'beside' : 'replaced';
   const isShared = asked.at === ours.at && asked.serverAt === asked.at;
-  if (!other) return isShared && ours.at > 0 ? 'in the box' : 'replaced';
+  // Every change is dated after what its device had last read.
+  const knewOurs = theirs.at > ours.at;
+  if (!other) return isShared && knewOurs ? 'in the box' : 'replaced';
   const isFree = isShared || (written && other.includes(written)) || !(written || ours.replyTo);
-  // An earlier version of the app may have replaced words that nobody has given up.
-  if (isFree && !isTouched) return isMadeOf(other, written) ? 'in the box' : 'in place of ours';
+  const isLaterVersion = other.includes(written) || (knewOurs && isMadeOf(other, written));
+  if (isFree && !isTouched) return isLaterVersion ? 'in the box' : 'in place of ours';
   return holdsPhrase(written, other) ? 'replaced' : 'beside';
 }
 
 /**
- * The threads whose box is open, and whether it is the user's by now: once they have typed there, or have seen what the
- * server has. From then on nothing changes under their hands.
+ * The threads whose box is open, and whether it is the user's by now: once they have tapped or typed there, or have seen
+ * what the server has. From then on nothing changes under their hands.
  */
 const openBoxes = new Map<string, boolean>();
 
@@ -85,8 +87,21 @@ export function openBox(session: string): void {
   void syncDraft(session);
 }
 
-export const noteTyping = (session: string) => void openBoxes.set(session, true);
+export const noteTouch = (session: string) => void openBoxes.set(session, true);
 export const closeBox = (session: string) => void openBoxes.delete(session);
+
+/** The threads whose box holds words that have been sent, and wait there for a file. */
+const leaving = new Set<string>();
+export const isLeaving = (session: string) => leaving.has(session);
+
+/** Keeps a box as it is, whatever other devices do, until the returned function is called. */
+export function holdBox(session: string): () => void {
+  leaving.add(session);
+  return () => {
+    leaving.delete(session);
+    void syncDraft(session);
+  };
+}
 
 const isOfServer = ({ serverAt }: BesideBox) => serverAt !== undefined;
 
@@ -103,6 +118,7 @@ const replacing = (draft: Draft, theirs: ServerDraft): Draft => {
 
 /** Puts the server's draft where it belongs. Returns whether this device may replace it. */
 function settle(session: string, asked: Draft, theirs: ServerDraft): boolean {
+  if (isLeaving(session)) return false;
   const ours = readDraft(session);
   const beside = besideStore(session);
   const isAside = beside.get().some(({ serverAt }) => serverAt === theirs.at);
@@ -128,6 +144,7 @@ function settle(session: string, asked: Draft, theirs: ServerDraft): boolean {
 }
 
 interface Push {
+  text: string;
   at: number;
   taken: Promise<boolean>;
 }
@@ -135,22 +152,32 @@ interface Push {
 /** The drafts that are being sent to their servers, by session. */
 const pushes = new Map<string, Push>();
 
+/**
+ * The servers' drafts that may be replaced, as this page last knew them, by session. A change that is made without asking
+ * again is dated `next`, which is before anything that another device has written since.
+ */
+const known = new Map<string, { text: string; next: number }>();
+
 /** Sends the draft, unless the server has it. Resolves to whether it has it now. */
-async function push(session: string, keepalive = false): Promise<boolean> {
+async function push(session: string, latest = Number.POSITIVE_INFINITY, keepalive = false): Promise<boolean> {
   const draft = readDraft(session);
-  const { at, serverAt } = draft;
-  if (!at || at === serverAt) return true;
+  if (!draft.at || draft.at === draft.serverAt) return true;
+  const [text, at] = [offered(draft), Math.min(draft.at, latest)];
   const last = pushes.get(session);
-  if (at === last?.at) return last.taken;
+  if (last?.text === text && last.at === at) return last.taken;
   draftStore(session).set((now) => withSeen(now, at));
-  const taken = saveServerDraft(session, offered(draft), at, { keepalive }).then(
+  const taken = saveServerDraft(session, text, at, { keepalive }).then(
     () => {
-      draftStore(session).set((now) => (now.at === at ? { ...now, serverAt: at } : now));
+      known.set(session, { text, next: Math.max(known.get(session)?.next ?? 0, at + shortestStep) });
+      draftStore(session).set((now) => (now.at === draft.at ? { ...now, at, serverAt: at } : now));
       return true;
     },
-    () => false,
+    (error) => {
+      whenWorthRetry(error, () => void syncDraft(session));
+      return false;
+    },
   );
-  const own = { at, taken };
+  const own = { text, at, taken };
   pushes.set(session, own);
   void taken.then(() => pushes.get(session) === own && pushes.delete(session));
   return taken;
@@ -162,45 +189,48 @@ const pullMs = 10_000;
 /** The reads that are under way. Each waits for the one before it. */
 const pulls = new Map<string, Promise<unknown>>();
 
-/** The threads whose last read has succeeded, so that the end of the page may still send what was typed. */
-const known = new Set<string>();
-
 const isUnsynced = ({ at, serverAt }: Draft) => at > 0 && at !== serverAt;
 
-async function readAndSend(session: string): Promise<boolean> {
+/** Tells a draft, by its text and time, that another device has sent. */
+export type SentTest = (text: string, at: number) => boolean;
+
+async function readAndSend(session: string, isSent?: SentTest): Promise<boolean> {
   const asked = readDraft(session);
-  let theirs: ServerDraft;
+  let read: ServerDraft;
   try {
-    theirs = await fetchServerDraft(session, AbortSignal.timeout(pullMs));
+    read = await fetchServerDraft(session, AbortSignal.timeout(pullMs));
   } catch (error) {
     // Nobody knows what a text from here would replace.
     known.delete(session);
     if (isUnsynced(asked) || openBoxes.has(session)) whenWorthRetry(error as Error, () => void syncDraft(session));
     return false;
   }
-  known.add(session);
-  const isFree = settle(session, asked, theirs);
+  // A device empties the server's draft only after it has sent it.
+  const isOver = read.text !== '' && isSent?.(read.text, read.at);
+  const isFree = settle(session, asked, isOver ? { text: '', at: nextChangeAt(read) } : read);
+  if (isFree) {
+    draftStore(session).set((draft) => withSeen(draft, read.at));
+    known.set(session, { text: read.text, next: nextChangeAt(readDraft(session)) });
+  } else known.delete(session);
   if (openBoxes.has(session)) openBoxes.set(session, true);
   return isFree && push(session);
 }
 
 /** Brings a draft and its server together. Resolves to whether the server has what is written here. */
-export async function syncDraft(session: string): Promise<boolean> {
+export async function syncDraft(session: string, isSent?: SentTest): Promise<boolean> {
   if (staysHere(session)) return false;
-  const pull = Promise.resolve(pulls.get(session)).then(() => readAndSend(session));
+  const pull = Promise.resolve(pulls.get(session)).then(() => readAndSend(session, isSent));
   pulls.set(session, pull);
   const isTaken = await pull;
   if (pulls.get(session) === pull) pulls.delete(session);
   return isTaken;
 }
 
-/**
- * The page ends, or may end at any moment: there is no time to ask the server again. An empty box waits, as another device
- * may have written something since.
- */
+/** The page ends, or may end at any moment: there is no time to ask the server again. */
 export function pushLast(session: string): void {
-  const isFree = known.has(session) && !besideStore(session).get().some(isOfServer);
-  if (isFree && !staysHere(session) && hasDraft(session)) void push(session, true);
+  const server = known.get(session);
+  const isAside = besideStore(session).get().some(isOfServer);
+  if (server && !isAside && offered(readDraft(session)) !== server.text) void push(session, server.next, true);
 }
 
 /** The user has given up the server's draft that stands beside the box. */

@@ -145,10 +145,10 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false, 
 
   const stored = results.every(({ res }) => res) ? undefined : await loadCachedTargets();
   const holderOf = threadHolders();
-  // A list that was stored when there was one server doesn't name it.
+  // A stored list may name no server, or one by an address that another has taken since.
   const cachedOf = (base?: string) => {
     const isOwn = serverTest(base);
-    return (stored?.sessions ?? []).filter(({ session, server }) => isOwn(server?.base ?? holderOf(session)));
+    return (stored?.sessions ?? []).filter(({ session, server }) => isOwn(holderOf(session) ?? server?.base));
   };
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? cachedOf(server?.base) }));
   const sessions = mergeSessionRows(lists, holderOf);
