@@ -6,6 +6,7 @@ import { createTestActions } from '~/conversation/thread/actions/testThreadActio
 import { type PatternResult, runPattern } from '~/core/api/conversations/patterns';
 import { LiveThread } from '~/core/thread/LiveThread';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
+import { sleep } from '~/lib/time';
 import { setTipsOn } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
 import { usePatterns } from '~/speech/player/chips/patterns';
@@ -60,6 +61,8 @@ async function show({ post = vi.fn(async () => true), actions = [] as ReplyActio
   const changeSent = vi.spyOn(thread, 'changeSent').mockResolvedValue('');
   const props = { thread, post, actions, onAction };
   const rerender = await render(<Conversation {...props} suggestions={replies} />);
+  // A tap that comes at once was aimed at what stood there before.
+  await sleep(850);
   const offer = (next: ReplySuggestion[]) => rerender(<Conversation {...props} suggestions={next} />);
   return { undo, changeSent, fill: page.box.put, post, onAction, offer };
 }
