@@ -18,7 +18,6 @@ import { onLetIn } from './pairing/refusal';
 import { onServersChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
-import { setSendAgain } from './thread/sends';
 
 const checkRefusal = async (base: string) => (await import('./pairing/checkRefusal')).checkRefusal(base);
 
@@ -45,7 +44,6 @@ export function wireCore(): void {
     tell: (failure, begun) => withNews((news) => news.tellLateFailure(failure, begun)),
     retried: (begun) => withNews((news) => news.dropNewsOfChange(begun)),
   });
-  setSendAgain(async (...send) => (await import('./thread/sendAgain')).sendAgain(...send));
   watchPageUnload();
   watchAppPause();
   setPhoneChats(addPhoneChats);

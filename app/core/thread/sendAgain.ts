@@ -1,19 +1,20 @@
 import { sendReply } from '~/core/api/conversations/conversations';
 import { readRefusal, waitingKind } from './replyOutcome';
-import { findSend, isUnderWay, markSent, type PendingSend, type SendFailure } from './sends';
+import type { PendingSend, SendFailure, Waiting } from './sends';
 
-/** Sends a message whose page ended before the answer, if its thread shows that it has not arrived. */
-export async function sendAgain(session: string, send: PendingSend): Promise<SendFailure | undefined> {
-  const { id, text, beforeIds, at, ...how } = send;
-  const isWanted = () => {
-    const now = findSend(session, id);
-    return now !== undefined && isUnderWay(now);
-  };
+/**
+ * Sends a message whose page ended before the answer, if its thread shows that it has not arrived. `isWanted` says whether it
+ * may still go out.
+ */
+export async function sendAgain(
+  session: string,
+  { id: _, text, beforeIds, at, ...how }: PendingSend,
+  isWanted: () => boolean,
+): Promise<{ waiting: Waiting } | { failure: SendFailure }> {
   try {
     const answer = await sendReply(session, text, { ...how, before: beforeIds, sentAt: at, isWanted });
-    markSent(session, id, waitingKind(answer));
-    return undefined;
+    return { waiting: waitingKind(answer) };
   } catch (failure) {
-    return readRefusal(failure);
+    return { failure: readRefusal(failure) };
   }
 }

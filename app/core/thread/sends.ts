@@ -102,13 +102,17 @@ const whyCutOff = (files: string[]) =>
 const unknownFailure: SendFailure = { error: '', unanswered: true };
 
 /** Sends a message again that an earlier page has sent, if it has not arrived. Returns why it failed. */
-type SendAgain = (session: string, send: PendingSend) => Promise<SendFailure | undefined>;
-
-let sendAgain: SendAgain = async () => unknownFailure;
-
-export const setSendAgain = (next: SendAgain) => {
-  sendAgain = next;
-};
+async function sendAgain(session: string, send: PendingSend): Promise<SendFailure | undefined> {
+  const isWanted = () => {
+    const now = findSend(session, send.id);
+    return now !== undefined && isUnderWay(now);
+  };
+  // Most starts of the app have none.
+  const outcome = await (await import('./sendAgain')).sendAgain(session, send, isWanted);
+  if ('failure' in outcome) return outcome.failure;
+  markSent(session, send.id, outcome.waiting);
+  return undefined;
+}
 
 /** Goes on with a send whose page has ended. */
 async function takeOver(session: string, id: string): Promise<void> {
