@@ -10,7 +10,7 @@ export async function sendAgain(
   session: string,
   { id: _, text, beforeIds, at, ...how }: PendingSend,
   isWanted: () => boolean,
-): Promise<{ waiting: Waiting } | { failure: SendFailure }> {
+): Promise<{ waiting?: Waiting } | { failure: SendFailure }> {
   try {
     const answer = await sendReply(session, text, { ...how, before: beforeIds, sentAt: at, isWanted });
     return { waiting: waitingKind(answer) };
