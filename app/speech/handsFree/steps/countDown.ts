@@ -87,7 +87,7 @@ class CountdownRun {
     return { ...open, question: isNew ? open.question : undefined, chips: [] };
   }
 
-  private answerTo({ heard, words, doubt }: Hearing): Next | undefined {
+  private answerTo({ heard, words, doubt }: Hearing): Next | null {
     switch (heard?.kind) {
       case 'command':
         return this.obey(heard.command);
@@ -101,13 +101,14 @@ class CountdownRun {
       case 'echo':
       case 'permission':
         explain(this.loop, heard.kind);
-        return undefined;
+        return null;
       default:
-        return undefined;
+        return null;
     }
   }
 
-  private obey(command: LoopCommand | Exclude<VoiceCommand['kind'], 'text'>): Next | undefined {
+  /** Null where the count or the message goes on. */
+  private obey(command: LoopCommand | Exclude<VoiceCommand['kind'], 'text'>): Next | null {
     const { draft } = this;
     switch (command) {
       case 'stop':
@@ -122,7 +123,7 @@ class CountdownRun {
         return { to: 'send', draft };
       case 'wait':
         this.holdBack();
-        return undefined;
+        return null;
     }
   }
 

@@ -170,6 +170,7 @@ export function SongBar({ song, inThread, onReply, titleRef }: SongBarProps) {
           aria-pressed={volumeOpen}
           aria-expanded={volumeOpen}
           data-testid="song-volume"
+          atOnce
           onClick={() => showVolume(volumeOpen ? undefined : true)}
         >
           <VolumeIcon />
