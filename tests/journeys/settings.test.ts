@@ -159,6 +159,10 @@ test('below the chooser every change reaches the chosen server, above it the cur
   const { other, home, page } = await openWithTwoServers();
   await go(page, '/settings/speech');
   await expect.poll(() => voiceAndLanguage(page)).toEqual(['Voice', 'Settings of', 'Language']);
+  // The app has its language from the first server, until the user chooses one for the current one.
+  await page.getByRole('combobox', { name: 'Language' }).selectOption('sv');
+  await page.getByRole('combobox', { name: 'Språk' }).selectOption('en');
+  await page.getByRole('heading', { name: 'Language', exact: true }).waitFor();
 
   await key(page, 'Boathouse').click();
   await page.getByRole('button', { name: 'Boathouse', pressed: true }).waitFor();
