@@ -11,13 +11,28 @@ const leavesPage = (action: ThreadAction) => threadActions[action].closesPage &&
 /** The page's thread as the target of actions, and the page as their host. */
 export function usePageActionHost(): { target: ActionTarget; host: ActionHost } {
   const t = useTranslate();
-  const { session, thread, title, row, state, closed, sealed, navigate, showNote, follow } = useThreadPage();
+  const {
+    session,
+    thread,
+    title,
+    row,
+    state,
+    closed,
+    sealed,
+    navigate,
+    showNote,
+    begin: beginChange,
+    follow,
+  } = useThreadPage();
 
   const begin = (action: ThreadAction) => {
     const followed = follow();
+    const report = beginChange();
     return (result: ActionOutcome) => {
       const { ok } = result;
-      if (!ok) return showNote(resultNote(result));
+      const note = resultNote(result);
+      if (!ok) return showNote(note && { ...note, report });
+      report();
       // Whoever writes on meanwhile stays with their words.
       if (leavesPage(action) && (action === 'seal' || followed.isAwaited())) {
         return void navigate('/chats', { replace: true });
@@ -25,7 +40,7 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
       if (action === 'mark-unheard') thread.refresh();
       // The stream was refused while the thread was sealed, and its next retry may be far off.
       if (action === 'unseal') thread.restart();
-      showNote(resultNote(result) ?? (action === 'mark-unread' ? { text: t('thread.markedUnread') } : null));
+      showNote(note ?? (action === 'mark-unread' ? { text: t('thread.markedUnread') } : null));
     };
   };
   const live = state !== null && !closed && !sealed;

@@ -10,6 +10,8 @@ export interface StatusNote {
   text: string;
   /** A failure stays until the user has dismissed it, or until something follows it that they have had time to read. */
   failed?: boolean;
+  /** What `begin` has returned for the press that failed. Without it, the text says by itself what it is about. */
+  report?: (failure?: Error) => void;
   /** A follow-up action. */
   act?: { label: string; testId: string; run: () => void };
 }
@@ -21,6 +23,8 @@ export interface StatusNotes {
   note: StatusNote | null;
   /** Shows how something went, or with null that there is nothing to say of it. */
   show: (note: StatusNote | null) => EndNote;
+  /** Call it when something begins. What it returns names the press to a user who has left, and takes how it went. */
+  begin: ReturnType<typeof useLateFailure>;
   /** The user has read the note. */
   dismiss: () => void;
 }
@@ -65,7 +69,7 @@ export function useStatusNote(first?: string): StatusNotes {
   useEffect(() => open(), []);
   const [show] = useState(() => (next: StatusNote | null) => {
     setShown((now) => follow(now, next));
-    if (next?.failed) tellLate.current?.(new Error(next.text));
+    if (next?.failed) (next.report ?? tellLate.current)?.(new Error(next.text));
     return () => setShown((now) => without(now, (note) => note === next));
   });
 
@@ -90,6 +94,7 @@ export function useStatusNote(first?: string): StatusNotes {
   return {
     note: note?.act ? { ...note, act: { ...note.act, run } } : note,
     show,
+    begin,
     dismiss: () => setShown(nothing),
   };
 }

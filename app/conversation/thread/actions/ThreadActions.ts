@@ -30,7 +30,7 @@ import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
 import type { Followed } from '~/shell/notices/useFollow';
-import type { StatusNote } from '~/shell/notices/useStatusNote';
+import type { StatusNote, StatusNotes } from '~/shell/notices/useStatusNote';
 import { MyReactions } from './MyReactions';
 import { type SendOptions, sendMessage } from './sendMessage';
 import type { StopMode } from './turnStop';
@@ -75,6 +75,8 @@ export interface ThreadActionsPage {
   /** The thread is docked over another page, which a new branch must not leave. */
   docked?: boolean;
   showNote: (note: StatusNote | null) => void;
+  /** Call it when a change begins, so that a failure names it. */
+  begin: StatusNotes['begin'];
   /** Call it when something begins that takes a while. */
   follow: (about?: string) => Followed;
   /** Offers to continue a frozen thread on this host, beginning with the text. */
@@ -112,7 +114,6 @@ export class ThreadActions {
   }
 
   private fail = (text: string) => this.page.showNote({ text, failed: true });
-  private showError = (error: unknown) => this.fail(errorText(error));
 
   // Writing
 
@@ -154,12 +155,23 @@ export class ThreadActions {
 
   // The agent's turn
 
-  stop = (speech: StopMode) => void stopSession({ session: this.session, speech }).catch(this.showError);
+  /** Waits for what a key has begun, and says why it failed. */
+  private async tellIfFailed(work: Promise<unknown>): Promise<void> {
+    const report = this.page.begin();
+    try {
+      await work;
+      report();
+    } catch (error) {
+      this.page.showNote({ text: errorText(error), failed: true, report });
+    }
+  }
+
+  stop = (speech: StopMode) => void this.tellIfFailed(stopSession({ session: this.session, speech }));
 
   /** Stops the turn that a queued message waits for. */
-  sendNow = () => void stopSession({ session: this.session, speech: 'keep' }).catch(this.showError);
+  sendNow = () => void this.tellIfFailed(stopSession({ session: this.session, speech: 'keep' }));
 
-  releaseHeld = () => void releaseHeldSends({ session: this.session }).catch(this.showError);
+  releaseHeld = () => void this.tellIfFailed(releaseHeldSends({ session: this.session }));
 
   runNowHeld = async () => {
     const { thread, showNote } = this.page;

@@ -91,7 +91,7 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
   const name = useThreadTitle(session, live.title, [arrival.title, row?.title], !dock);
   const title = sealed ? t('threads.sealedTitle') : name;
   const composer = useComposer(session);
-  const { note, show: showNote, dismiss } = useStatusNote(arrival.notice);
+  const { note, show: showNote, begin, dismiss } = useStatusNote(arrival.notice);
   const [sheet, openSheet] = useState<ThreadSheet | null>(null);
   // A sheet that closes itself after a slow request must not close one that was opened since.
   const closeSheet = () => openSheet((open) => (open === sheet ? null : open));
@@ -120,6 +120,7 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
     ...voice,
     docked: dock !== undefined,
     showNote,
+    begin,
     continueHere: (text) => openSheet({ name: 'continueIn', text }),
     goTo: (id) => void goTo(id),
     navigate,
@@ -139,6 +140,7 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
     navigate,
     follow,
     showNote,
+    begin,
     openSheet,
     setFinding: (on) => setFinds((asked) => (on ? asked + 1 : 0)),
     goTo,

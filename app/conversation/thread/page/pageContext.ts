@@ -9,7 +9,7 @@ import type { ThreadContent } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
 import type { SheetAction } from '~/sessions/menu/threadActions';
 import type { useFollow } from '~/shell/notices/useFollow';
-import type { StatusNote } from '~/shell/notices/useStatusNote';
+import type { StatusNote, StatusNotes } from '~/shell/notices/useStatusNote';
 import type { ThreadDockProps } from '~/speech/player/playerSlots';
 import type { Arrival } from './arrival';
 
@@ -76,6 +76,8 @@ export interface ThreadPageModel extends PageVoice {
   /** Shows the find bar and focuses it, or hides it. */
   setFinding: (on: boolean) => void;
   showNote: (note: StatusNote | null) => void;
+  /** Call it when a change begins, so that a failure names it. */
+  begin: StatusNotes['begin'];
   /** Opens a sheet in place of any other; null closes it. */
   openSheet: (sheet: ThreadSheet | null) => void;
   /** Loads a message, scrolls to it and highlights the search terms in it. */
