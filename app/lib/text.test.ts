@@ -4,6 +4,7 @@ import { endsSentence, searchTest, withoutSentenceEnd } from './text';
 test.each([
   ['Jürgen Müller', ['muller', 'Ｍüller', 'mu\u0308ller jur', 'Müller']],
   ['Ba\u0308rbel, Hauptstraße', ['barbel', 'strasse', 'bärbel hauptstrass']],
+  ['Øresund', ['oresund', 'Øre']],
   ['ポスター', ['ﾎﾟｽﾀｰ']],
 ])('%s is found by %j, and not by the name of somebody else', (name, queries) => {
   for (const query of queries) expect(searchTest(query)(name)).toBe(true);

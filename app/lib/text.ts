@@ -49,13 +49,20 @@ const outsideAddress = `\\s<>\\[\\]\`"“”„«»\\ue000-\\uf8ff${wideMarks}`;
 /** A part of an address in running text. It may hold letters of any language, and brackets in pairs. */
 export const addressPattern = `(?:[^()${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
 /** Marks of the sentence that an address may seem to end with. */
-export const sentenceMarks = ".,;:!?'’…";
+export const sentenceMarks = ".,;:!?'’…*؟،؛";
 /** A web address in running text. What follows it in the sentence isn't a part of it. */
 export const webAddressPattern = `https?://${addressPattern}*(?:[^()${sentenceMarks}${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
 
+/** Letters that don't come apart into a plain one and a mark. */
+const plainLetters: Record<string, string> = { ß: 'ss', ø: 'o', ł: 'l', đ: 'd', æ: 'ae', œ: 'oe' };
+
 /** A text as it is compared in searches: without capitals and accents, wide letters as plain ones, "ß" as "ss". */
 export const searchFold = (text: string) =>
-  text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('ß', 'ss');
+  text
+    .normalize('NFKD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .replace(/[ßøłđæœ]/g, (letter) => plainLetters[letter] ?? letter);
 
 export const searchWords = (query: string) => searchFold(query).split(/\s+/).filter(Boolean);
 

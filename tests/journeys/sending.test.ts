@@ -104,7 +104,11 @@ test('a suggested reply is sent with one tap, and can be taken back for editing'
   thread.more = { suggestions: [{ text: 'Only Bergen', source: 'agent', agent: 'Claude' }] };
   const server = await startServer([thread]);
   const page = await openPaired(server, threadPath(thread));
-  await page.getByRole('button', { name: 'Only Bergen' }).click();
+  const chip = page.getByRole('button', { name: 'Only Bergen' });
+  await chip.waitFor();
+  // A tap that comes at once was aimed at what stood there before.
+  await page.waitForTimeout(900);
+  await chip.click();
   await page.getByText('You said: Only Bergen').waitFor();
   await page.getByTestId('chip-edit-key').click();
   await page.getByText('Taken back').waitFor();

@@ -34,6 +34,8 @@ test.each([
   ['Look at https://a.test/wiki/Tide_(sea).', 'https://a.test/wiki/Tide_(sea)'],
   ['请看docs.test.com。', 'docs.test.com'],
   ['Auf größe.com steht es', 'größe.com'],
+  ['Hier: **https://a.test/plan**.', 'https://a.test/plan'],
+  ['هنا https://a.test/ar؟', 'https://a.test/ar'],
 ])('the address in %j ends where it should, in a reply and in one’s own message', (text, address) => {
   for (const written of [text, toSpeakableText(text)]) {
     const [link] = paragraphPieces(written).filter(({ as }) => as === 'link');

@@ -8,12 +8,19 @@ import { naming } from '~/sessions/menu/rowTarget';
 import type { RunAction } from '~/sessions/menu/threadActions';
 import { type TagsChange, tagsAfter, tagsUndo } from './tags';
 
+/** Changes that are made together share a list. An Undo, or the next try, reads a new one. */
+const listLastsMs = 2_000;
+
 /** Finds chats as their servers have them now. An agent or another device may have tagged them since the last list. */
 function presentRows() {
   const lists = new Map<boolean, Promise<SessionRow[]>>();
   function read(older: boolean) {
-    const list = lists.get(older) ?? fetchTargets(undefined, older).then(({ sessions }) => sessions);
+    const known = lists.get(older);
+    if (known) return known;
+    const list = fetchTargets(undefined, older).then(({ sessions }) => sessions);
     lists.set(older, list);
+    const forget = () => void lists.delete(older);
+    list.then(() => setTimeout(forget, listLastsMs), forget);
     return list;
   }
   return async (chat: SessionRow): Promise<SessionRow> => {

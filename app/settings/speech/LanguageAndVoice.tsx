@@ -3,7 +3,7 @@ import { setSpeechVoice, type Voice } from '~/core/api/speech/voices';
 import { useAdvancedMode } from '~/core/device/switches';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { accentName } from '~/i18n/languageNames';
-import { type Language, languageTags } from '~/i18n/languages';
+import { type Language, languageTags, normalizeLanguage } from '~/i18n/languages';
 import { loadOtherLanguages, useLanguage, useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { useSettings } from '~/settings/page/settingsData';
@@ -44,13 +44,17 @@ export function LanguageSection() {
     change({ ...settings, language: code, ...(locale && { locale }) }, send);
   };
 
+  // The app may have its language from another server. What the user sees must not look like a choice that was made here.
+  const isOwn = server !== null || normalizeLanguage(settings.language) === appLanguage;
+  const shown = isOwn ? settings.language : appLanguage;
+
   // The voice section ends with the same note.
   const voiceFollows = voice.value?.can_phone && !severalServers;
   return (
     <Section title={t('settings.language')} hint={!voiceFollows && t('settings.serverWide')}>
       <SelectRow
         label={t('settings.language')}
-        value={settings.language}
+        value={shown}
         options={languageChoices(settings, advanced, appLanguage)}
         error={error}
         onChange={choose}

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { apiRequest } from '~/core/net/request';
 import { pairingWith, serverKeyAt } from '~/core/net/routing/byServer';
-import { addressOfKey, isPaired } from '~/core/pairing/pairings';
+import { addressOfKey } from '~/core/pairing/pairings';
 import { currentServerBase, isDemoMode } from '~/core/pairing/serverBase';
 import { currentLanguage, setLanguage } from '~/i18n/runtime';
 import { storedStore, textCodec } from '~/lib/store';
@@ -26,7 +26,8 @@ export function takeLanguageFrom(at: string, code: string): void {
 /** Asks for the language that the user has chosen, perhaps on another device. On failure the page keeps its own. */
 export async function syncLanguageFromServer(): Promise<void> {
   if (isDemoMode()) return;
-  if (!isPaired()) source.set('');
+  // Once that server has gone, the one that is left counts.
+  if (source.get() && !pairingWith(addressOfKey(source.get()))) source.set('');
   const at = addressOfKey(sourceKey());
   if (!pairingWith(at)) return;
   const shown = currentLanguage();

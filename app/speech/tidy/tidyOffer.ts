@@ -19,16 +19,17 @@ const shortestMessy = 12;
 const meaninglessSound = wholeWords(
   'u+h+m*|u+mm+|e+r+m+|a+h+m+|h+mm+|ehm+|eu+h+|[äö]+h+m*|えーっ?と|えっと|ええと|あのー+|呃+',
 );
-/** What also means something, as "um" and "er" do in German, is a filler only between commas. */
+/** What also means something is a filler only between commas. "Um" and "er" are words of German sentences even there. */
 const setOff = [
-  'u+m|e+r|you know|i mean|sort of|kind of|basically',
+  'you know|i mean|sort of|kind of|basically',
   'no,? wait|sorry,? i mean|scratch that|(?:or )?rather',
 ].join('|');
-const filler = new RegExp(`(?:^|[,;.…] )(?:${setOff}),`, 'i');
+const filler = new RegExp(`^u+m,|(?:^|[,;.…] )(?:${setOff}),`, 'i');
 const word = String.raw`[\p{L}\p{M}\p{N}'’]+`;
 /** "Nous nous voyons" and "no no no no" repeat a word on purpose, so only several different ones count. */
 const repeat = wholeWords(String.raw`((${word}) (?!\2 )${word}(?: ${word})?) \1`);
-const restart = /[\p{L}\p{N}] ?(?:--|\.\.\.|…) ?[\p{L}\p{N}]/u;
+/** Who types leaves a blank after the dots. */
+const restart = /[\p{L}\p{N}] ?(?:-- ?|\.\.\.|…)[\p{L}\p{N}]/u;
 
 /** Whether a text reads like raw speech: fillers, repeats, second thoughts, or no punctuation. */
 export function looksMessy(given: string): boolean {
@@ -36,9 +37,9 @@ export function looksMessy(given: string): boolean {
   if (text.length < shortestMessy) return false;
   if ([meaninglessSound, filler, repeat, restart].some((sign) => sign.test(text))) return true;
   const words = text.split(' ').length;
-  if (words >= 8 && !/[.!?,;:…。、，！？；：]/.test(text)) return true;
-  const first = text.charAt(0);
-  return words >= 4 && first !== first.toUpperCase();
+  if (words >= 8 && !/[.!?,;:…。、，！？；：؟،؛]/.test(text)) return true;
+  // "iPhone" begins a sentence, too.
+  return words >= 4 && /^\p{Ll}+(?!\p{L})/u.test(text);
 }
 
 /** What a conversation tells the voice input about tidying. */

@@ -58,12 +58,16 @@ const international = (code: string, national: string) =>
 
 /** A typed number in international form; empty without digits. */
 export function normalizePhoneNumber(typed: string, code = defaultCallingCode()): string {
-  const digits = typed.replace(/\D/g, '');
+  const plain = typed.normalize('NFKC').trim();
+  // A whole number may have been typed behind the code that the field begins with.
+  const digits = plain.slice(Math.max(0, plain.lastIndexOf('+'))).replace(/\D/g, '');
   if (!digits) return '';
-  const isInternational = typed.trim().startsWith('+') || digits.startsWith('00');
+  const isInternational = plain.includes('+') || digits.startsWith('00');
   if (!isInternational) return code && digits.startsWith('0') ? international(code, digits) : `+${digits}`;
   const number = digits.replace(/^00/, '');
   // A number as it is dialled at home may stand behind the code: "+49 0170 …".
   const written = countries.map(([, one]) => one).find((one) => number.startsWith(one));
-  return written ? international(written, number.slice(written.length)) : `+${number}`;
+  const national = number.slice(written?.length);
+  if (national.startsWith('00')) return normalizePhoneNumber(`+${national.slice(2)}`);
+  return written ? international(written, national) : `+${number}`;
 }

@@ -80,7 +80,8 @@ export class ListActions {
     private readonly beginChange: ReturnType<typeof useLateFailure> = () => () => {},
   ) {
     this.reload = reload;
-    if (!toast.get()?.failed) toast.set(undefined);
+    const last = toast.get();
+    if (!last?.failed && !last?.undo) toast.set(undefined);
   }
 
   clearToast = () => this.toast.set(undefined);
