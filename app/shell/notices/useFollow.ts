@@ -20,6 +20,8 @@ export interface Followed {
   isAwaited(): boolean;
   /** Call it when the user turns away from it, as by closing its sheet. */
   leave(): void;
+  /** Call it when the user has closed what told how it went. */
+  dismiss(): void;
   /** Says how it went in a notice, once the component that began it can't. */
   tellIfLeft(news: News): void;
   /** Takes the user there if they still wait for it. Whoever has left or typed since is offered the way. */
@@ -64,6 +66,9 @@ export function useFollow(): (about?: string) => Followed {
       isOpen,
       isAwaited,
       leave,
+      dismiss() {
+        last.current = undefined;
+      },
       tellIfLeft(news) {
         const all = { about, ...news };
         if (isShown.current) last.current = { at: steadyNow(), news: all };

@@ -5,7 +5,14 @@ import type { Participants, ThreadActionsPage } from './ThreadActions';
 /** The actions of a thread that no page shows. Its modules are loaded anew, as `startCore` needs. */
 export async function createTestActions(thread: LiveThread, who: Partial<Participants> = {}) {
   const { ThreadActions } = await import('./ThreadActions');
-  const followed = { isOpen: () => true, isAwaited: () => true, leave: vi.fn(), tellIfLeft: vi.fn(), goTo: vi.fn() };
+  const followed = {
+    isOpen: () => true,
+    isAwaited: () => true,
+    leave: vi.fn(),
+    dismiss: vi.fn(),
+    tellIfLeft: vi.fn(),
+    goTo: vi.fn(),
+  };
   const page = {
     thread,
     box: { restore: vi.fn(), put: vi.fn(), insert: vi.fn(), attach: vi.fn(), detach: vi.fn() },

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
 import { threadPath } from '~/core/links/threadLinks';
@@ -15,7 +15,7 @@ import {
 import type { Approval } from '~/core/thread/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useServerOf } from '~/lists/home/dashboardRules';
-import { useFollow } from '~/shell/notices/useFollow';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { closeEndedNeed, LeftWordsNote, useLeftWords } from './LeftWords';
 import { ServerChip, ThreadLink, titleOf } from './rowParts';
@@ -48,6 +48,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   const { session, kind, approval } = need;
   const title = titleOf(need);
   const follow = useFollow();
+  const latest = useRef<Followed>(undefined);
   const serverOf = useServerOf();
   const [lastAnswer, setLastAnswer] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
   // When the same is asked anew, that is another entry.
@@ -65,6 +66,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   const answer: Answerer['answer'] = (asked, choice) =>
     onAnswer(async () => {
       const followed = follow();
+      latest.current = followed;
       const result = await answerQuestion(session, asked, choice, serverOf(need));
       const { error } = result;
       if (error) {
@@ -77,6 +79,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
       return result.error && result.next ? { ...result, error: t('home.questionChanged') } : result;
     });
   const close = () => {
+    latest.current?.dismiss();
     closeEndedNeed(session);
     onClose();
   };
