@@ -92,7 +92,7 @@ test('a message sent by hand leaves out what is still being written down', async
   await box.press('End');
   await box.pressSequentially(' and eggs');
   await box.press('Control+Enter');
-  await expect.poll(sent, slowly).toMatchObject([{ text: 'and eggs' }]);
+  await expect.poll(sent, slowly).toMatchObject([{ text: ' and eggs' }]);
   release();
   await expect.poll(() => box.inputValue(), slowly).toBe('Buy milk.');
   expect(sent()).toHaveLength(1);

@@ -72,7 +72,7 @@ test('while answers are cut off, screens keep what they have or offer Retry', wa
   for await (const screen of walk.screens()) whole.set(screen, await wholeScreen(screen));
   const stored = await readStoredAnswers(page);
   const unused = storedAnswers.filter((start) => !stored.some((entry) => entry.startsWith(start)));
-  expect(unused).toEqual(['mivora.chat.language']);
+  expect(unused).toEqual([]);
 
   server.faults = [cutOffReads];
   await walk.load('/about');
