@@ -82,5 +82,5 @@ test('a hidden page stops polling, and screens that were left keep nothing runni
   const feeds = [...server.feeds, ...server.threads];
   await expect.poll(() => feeds.filter(([, feed]) => feed.followers > 0).map(([name]) => name)).toEqual([]);
   // The one that warms the cache of rooms.
-  await expect.poll(() => runningIntervals(page)).toEqual([300_000]);
+  await expect.poll(() => runningIntervals(page)).toEqual([240_000]);
 });
