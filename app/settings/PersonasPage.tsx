@@ -8,7 +8,7 @@ import {
   savePersonaScope,
 } from '~/core/api/settings/presets';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel, codingAgents } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -24,7 +24,7 @@ import { Section } from '~/shell/ui/rows/Section';
 import { SettingsSubPage } from './page/SettingsSubPage';
 import { Chips, IconKey, InlineForm, PrivateMark, TextAreaField } from './page/subPageParts';
 import { dropFormDraft, useFormDraft, useUnsavedNote } from './page/useFormDraft';
-import { offeredAgents, personaAgents, scopeLine, splitList, trustedLine } from './personaRules';
+import { offeredAgents, scopeLine, splitList, trustedLine } from './personaRules';
 
 /** The names under which changes are kept until they are saved. */
 const personaForm = (id: string) => `persona:${id}`;
@@ -73,14 +73,14 @@ function PersonaForm({ id, entry, onSave, ...keys }: PersonaFormProps) {
   const { agents, projectsText } = fields;
   // Null would leave a field to the host, so "every agent" names them all.
   const save = () =>
-    onSave({ agents: agents ?? (entry.agents && personaAgents), projects: splitList(projectsText, ',') });
+    onSave({ agents: agents ?? (entry.agents && codingAgents), projects: splitList(projectsText, ',') });
   return (
     <InlineForm testId="persona-form" onSubmit={save} onCancel={keys.onClose}>
       <Chips label={t('personas.agents')} testId="persona-agents">
         <Pill on={agents === null} onClick={() => change({ agents: null })}>
           {t('personas.everyAgent')}
         </Pill>
-        {personaAgents.map((agent) => (
+        {codingAgents.map((agent) => (
           <Pill
             key={agent}
             on={agents?.includes(agent) ?? false}

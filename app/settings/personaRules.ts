@@ -1,14 +1,12 @@
 import type { PersonaScope, PersonaScopeEntry } from '~/core/api/settings/presets';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel, codingAgents } from '~/core/sessions/harnesses';
 import { formatItems, type Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 
-export const personaAgents = ['claude', 'codex', 'pi', 'hermes', 'opencode', 'gemini', 'grok'];
-
 /** The agents of a persona; null where all have it, also if they are named one by one. */
 export const offeredAgents = ({ agents }: PersonaScopeEntry) =>
-  agents && personaAgents.every((agent) => agents.includes(agent)) ? null : agents;
+  agents && codingAgents.every((agent) => agents.includes(agent)) ? null : agents;
 
 /** In order of precedence. */
 const layerNames = ['user', 'local', 'default'] as const;
@@ -23,7 +21,7 @@ const withSource = (t: Translate, text: string, layer: LayerName | undefined) =>
 
 function agentsText(t: Translate, agents: string[] | null): string {
   if (!agents) return t('personas.everyAgent');
-  const labels = agents.map((agent) => (personaAgents.includes(agent) ? agentLabel(agent) : agent));
+  const labels = agents.map(agentLabel);
   return formatItems(labels) || t('personas.noAgent');
 }
 

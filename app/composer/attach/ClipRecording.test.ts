@@ -4,7 +4,11 @@ import { type ClipDeps, ClipRecording } from './ClipRecording';
 import { incomingOf, moveIncoming } from './incoming';
 import { thrownAway } from './thrownAway';
 
-beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 3, 7) }));
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 3, 7) });
+  // What another test has left in the box.
+  moveIncoming('s1', '', crypto.randomUUID());
+});
 
 function setUp({ heard = 'sound', mimeType = 'audio/mp4;codecs=aac' } = {}) {
   const track = { stop: vi.fn() };

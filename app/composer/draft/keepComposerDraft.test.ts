@@ -1,15 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
-beforeEach(() => void vi.useFakeTimers());
+/** The modules of earlier tests still follow their own. */
+let session = '';
+beforeEach(() => {
+  vi.useFakeTimers();
+  session = crypto.randomUUID();
+});
 
-const key = 'mivora.chat.draft.s';
+const draftKey = () => `mivora.chat.draft.${session}`;
 const stored = (text: string, at: number) => JSON.stringify({ text, at });
 
 /** An open composer, whose conversation has a draft on this device and another one on its server. */
 async function open(here: string, there = { text: '', at: 0 }) {
   const { storage, sent } = await startCore(
-    { ...pairedWithBoth(), [key]: here && stored(here, 1) },
+    { ...pairedWithBoth(), [draftKey()]: here && stored(here, 1) },
     ({ method, body }) => (method === 'GET' ? there : Object.assign(there, body)),
   );
   const { createStore } = await import('~/lib/store');
@@ -18,14 +23,14 @@ async function open(here: string, there = { text: '', at: 0 }) {
   const text = createComposerText();
   const files = createStore<string[]>([]);
   const caret = { get: () => undefined, place: vi.fn() };
-  const close = keepComposerDraft('s', text, files);
+  const close = keepComposerDraft(session, text, files);
   return {
     text,
     files,
     caret,
     close,
-    handle: composerHandle('s', caret),
-    draft: () => JSON.parse(storage.get(key) ?? '{"text":""}').text,
+    handle: composerHandle(session, caret),
+    draft: () => JSON.parse(storage.get(draftKey()) ?? '{"text":""}').text,
     pushes: () => sent.filter(({ method }) => method === 'POST').map(({ body }) => (body as { text: string }).text),
   };
 }
@@ -42,7 +47,7 @@ test('the server’s draft never replaces another one, and typing is newer than 
   await vi.advanceTimersByTimeAsync(1_000);
   typed.close();
   const { readDraft } = await import('~/core/sessions/drafts/drafts');
-  expect(readDraft('s').at).toBeGreaterThan(tomorrow);
+  expect(readDraft(session).at).toBeGreaterThan(tomorrow);
   expect([typed.text.get(), typed.pushes().at(-1)]).toEqual(['Typed', 'Typed']);
 });
 

@@ -142,7 +142,7 @@ test('previews of one link share a request, and a failed one is retried', async 
   reply = () => ({ title: 'A' });
   expect((await api.fetchLinkPreview('https://a.test')).title).toBe('A');
   await api.fetchLinkPreview('https://a.test');
-  expect(sent).toHaveLength(2);
+  expect(sent.filter(({ path }) => path !== '/device/log')).toHaveLength(2);
 });
 
 test('a failed speech state report does not throw', async () => {

@@ -53,9 +53,7 @@ export const dismissNotice = (id: number) => removeNotices((notice) => notice.id
 export function runNoticeTimes(shown: Notice[]): void {
   for (const id of timers.keys()) if (!shown.some((notice) => notice.id === id)) stopTimer(id);
   for (const { id, urgent, kind, held } of shown) {
-    // A question goes once somebody has answered it.
-    const waits = urgent && kind !== 'waiting';
-    if (held || waits || timers.has(id)) continue;
+    if (held || timers.has(id)) continue;
     const ms = urgent || kind === 'news' ? longShownMs : shownMs;
     timers.set(
       id,

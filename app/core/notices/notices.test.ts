@@ -43,15 +43,14 @@ test('the two newest notices show, one for each thread', () => {
   expect(shown()).toEqual([]);
 });
 
-test('notices expire; release notes stay longer, and a question until it is answered', () => {
+test('notices expire; urgent ones and release notes stay longer', () => {
   const goes = (session: string, kind: NoticeKind, urgent: boolean) => {
     notices.raiseNotice(session, '', kind, urgent);
     let seconds = 0;
-    for (; shown().length && seconds < 600; seconds += 1) vi.advanceTimersByTime(1_000);
+    for (; shown().length; seconds += 1) vi.advanceTimersByTime(1_000);
     return seconds;
   };
   expect([goes('a', 'new', false), goes('b', 'waiting', true), goes('c', 'news', false)]).toEqual([12, 30, 30]);
-  expect(goes('d', 'new', true)).toBe(600);
 });
 
 test('the thread on the screen raises no notice, but one behind a hidden page does', () => {

@@ -16,5 +16,8 @@ export const harnessNames: Readonly<Record<string, string>> = {
 /** In menu order. */
 export const harnessIds = Object.keys(harnessNames);
 
+/** Those that write code, in menu order: neither people nor the app itself. */
+export const codingAgents = harnessIds.filter((id) => id !== 'matrix' && id !== 'quick');
+
 /** What an agent is called on the screen. */
 export const agentLabel = (agent: string) => own(harnessNames, agent) ?? agent;

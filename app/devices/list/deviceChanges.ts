@@ -20,7 +20,7 @@ import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { signOutOf } from '~/core/pairing/forgetServer';
 import { isPaired, patchPairing } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { type ExpiryChoice, expiryFor } from '~/devices/pairing/expiry';
+import { type ExpiryChoice, expiryAt } from '~/devices/pairing/expiry';
 import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
@@ -132,7 +132,7 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
     rule: (rule: string, value: unknown) =>
       run(`rule.${rule}`, () => saveDeviceRules(id, { [rule]: value }, { at }).then(takeRules)),
     expiry: (choice: ExpiryChoice) =>
-      run('expiry', () => setDeviceExpiry(id, expiryFor(choice, at) ?? null, { at }).then(take)),
+      run('expiry', async () => take(await setDeviceExpiry(id, (await expiryAt(at, choice)) ?? null, { at }))),
     /** Null for every chat. */
     scope: (change: Tick | null) =>
       run('scope', async () => {

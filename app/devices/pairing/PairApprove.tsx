@@ -12,7 +12,7 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { KeyRow } from '~/shell/ui/KeyRow';
-import { type ExpiryChoice, expiryFor } from './expiry';
+import { type ExpiryChoice, expiryAt } from './expiry';
 import { pairErrorText } from './pairCodes';
 import { LetInForPicker, useDeviceLimits } from './pairFields';
 import './pairing.css';
@@ -62,9 +62,11 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
     action.run(
       answer,
       async () => {
-        const expires_at = hasLimits ? expiryFor(letInFor, at) : undefined;
         if (answer === 'denied') await denyPairRequest(id, { at });
-        else await approvePairRequest({ id, role: answer, expires_at }, { at });
+        else {
+          const expires_at = hasLimits ? await expiryAt(at, letInFor) : undefined;
+          await approvePairRequest({ id, role: answer, expires_at }, { at });
+        }
         setGiven(answer);
         onDone?.();
       },

@@ -17,7 +17,7 @@ import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { type ExpiryChoice, expiryFor } from './expiry';
+import { type ExpiryChoice, expiryAt } from './expiry';
 import { PairRequestsPanel } from './PairRequestsPanel';
 import { PairTvPanel } from './PairTvPanel';
 import { mintPairCodeRetrying } from './pairCodes';
@@ -56,7 +56,7 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: string) => voi
     const name = state.name.trim();
     if (!name) return action.setError(t('devices.needName'));
     const mintCode = async () => {
-      const expires_at = offers.limits ? expiryFor(state.letInFor, at) : undefined;
+      const expires_at = offers.limits ? await expiryAt(at, state.letInFor) : undefined;
       const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
       const known = rows.map(({ id }) => id);
       // The form may have been cancelled in the meantime.

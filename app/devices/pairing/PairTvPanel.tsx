@@ -17,7 +17,7 @@ import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';
-import { type ExpiryChoice, expiryFor } from './expiry';
+import { type ExpiryChoice, expiryAt } from './expiry';
 import { formatPairCode, mintPairCodeRetrying, relayErrorText } from './pairCodes';
 import { FindCodeForm, LetInForPicker, useDeviceLimits } from './pairFields';
 
@@ -55,7 +55,8 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
     action.run(
       'allow',
       async () => {
-        await letTvIn(request, name, at, chosen?.name, hasLimits ? expiryFor(letInFor, at) : undefined);
+        const until = hasLimits ? await expiryAt(at, letInFor) : undefined;
+        await letTvIn(request, name, at, chosen?.name, until);
         onAnswered(t('pairAsk.allowedDone', { name }), true);
       },
       name,

@@ -11,7 +11,7 @@ test.each([
   ['tonight', '2026-03-31T06:00', '2026-04-01T06:00'],
   ['hour', '2026-03-31T06:00:00.900', '2026-03-31T07:00'],
 ] as const)('%s at %s ends at %s', (choice, now, end) => {
-  expect(expiryFor(choice, '', new Date(now))).toBe(seconds(end));
+  expect(expiryFor(choice, new Date(now))).toBe(seconds(end));
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { askServerTime } from '~/core/api/server/serverTime';
 import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { formatDate, type TextKey, type Translate } from '~/i18n/runtime';
 
@@ -17,12 +18,19 @@ export const expiryOptions = (t: Translate, always: TextKey): { value: ExpiryCho
   { value: 'week', label: t('devices.forWeek') },
 ];
 
-/** When a choice made now runs out, in seconds; undefined for never. The server that lets in counts by its own clock. */
-export function expiryFor(choice: ExpiryChoice, at: string, now = new Date(serverTimeAt(at))): number | undefined {
+/** When a choice runs out, in seconds; undefined for never. */
+export function expiryFor(choice: ExpiryChoice, now: Date): number | undefined {
   if (choice === 'always') return undefined;
   if (choice !== 'tonight') return Math.floor(now.getTime() / 1_000) + durations[choice];
   const day = now.getDate() + (now.getHours() < morningHour ? 0 : 1);
   return new Date(now.getFullYear(), now.getMonth(), day, morningHour).getTime() / 1_000;
+}
+
+/** The same for a choice made now. The server that lets in counts by its own clock. */
+export async function expiryAt(at: string, choice: ExpiryChoice): Promise<number | undefined> {
+  // Also for what never ends: the page shows how long the code is still good.
+  await askServerTime(at);
+  return expiryFor(choice, new Date(serverTimeAt(at)));
 }
 
 /** "until 18:30" for today, with the weekday for the coming days, and otherwise the date. Both times in seconds. */

@@ -65,12 +65,7 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
   const { shown, keepDuring, release } = usePlaces(needs, ({ session }) => session, ended);
   if (!shown.length) return null;
   return (
-    <FoldableSection
-      id="needs"
-      title={t('home.needsYou')}
-      count={needs.length}
-      lists={needs.map(({ session }) => session)}
-    >
+    <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>
       {shown.map((need) => (
         <ThreadServer key={need.session} session={need.session}>
           <NeedCard

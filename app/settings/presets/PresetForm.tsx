@@ -1,5 +1,5 @@
 import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
-import { agentLabel } from '~/core/sessions/harnesses';
+import { agentLabel, codingAgents } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
 import { InlineForm, TextAreaField } from '~/settings/page/subPageParts';
@@ -11,7 +11,7 @@ import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { isNameTaken, presetAgents, presetForm } from './presetRules';
+import { isNameTaken, presetForm } from './presetRules';
 
 interface PresetFormProps {
   /** The server that has the preset. */
@@ -67,7 +67,7 @@ export function PresetForm({ at, initial, choices, busy, presets, onSave, onClos
         value={preset.agent}
         options={[
           { value: '', label: t('presets.defaultAgent') },
-          ...presetAgents.map((agent) => ({ value: agent, label: agentLabel(agent) })),
+          ...codingAgents.map((agent) => ({ value: agent, label: agentLabel(agent) })),
         ]}
         onChange={(agent) => change({ agent })}
       />

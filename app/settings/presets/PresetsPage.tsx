@@ -20,7 +20,7 @@ import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
-import { blankPreset, isNameTaken, presetForm, presetSummary, withPreset } from './presetRules';
+import { blankPreset, editedPreset, isNameTaken, presetForm, presetSummary, withPreset } from './presetRules';
 
 const storedPreset = v.looseObject({ name: v.string() });
 
@@ -109,12 +109,13 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const save = (old: Preset, preset: Preset) => {
     const { name } = preset;
     const job = async () => {
-      // Another device may have used the name since the list was read.
-      const present = name === old.name ? [] : (await fetchPresets({ at })).presets;
-      if (isNameTaken(name, old.name, withoutSent(present))) throw new Error(t('chats.savedViewDuplicate'));
-      setSent(preset);
-      await replacePreset(old, preset, at);
-      changed(old.name, t('presets.saved', { name }), (now) => withPreset(now, old.name, preset));
+      // Another device may have used the name since the list was read, or changed other fields.
+      const present = withoutSent((await fetchPresets({ at })).presets);
+      if (isNameTaken(name, old.name, present)) throw new Error(t('chats.savedViewDuplicate'));
+      const next = editedPreset(old, preset, present);
+      setSent(next);
+      await replacePreset(old, next, at);
+      changed(old.name, t('presets.saved', { name }), (now) => withPreset(now, old.name, next));
     };
     return action.run('save', job, name);
   };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { blankPreset, withPreset } from './presetRules';
+import { blankPreset, editedPreset, withPreset } from './presetRules';
 
 const preset = (name: string, model = '') => ({ ...blankPreset, name, model });
 
@@ -12,4 +12,12 @@ test.each([
 ])('“%s” saved as “%s” leaves %j', (oldName, name, left) => {
   const presets = withPreset([preset('a'), preset('b')], oldName, preset(name, ' new'));
   expect(presets.map((one) => one.name + one.model)).toEqual(left);
+});
+
+test('of an edited preset only the changed fields replace what another device has written', () => {
+  const old = { ...blankPreset, name: 'Review', prompt: 'Look.' };
+  const theirs = { ...old, prompt: 'Look twice.' };
+  const edited = { ...old, model: 'opus' };
+  expect(editedPreset(old, edited, [theirs])).toEqual({ ...theirs, model: 'opus' });
+  expect(editedPreset(old, edited, [])).toEqual(edited);
 });

@@ -1,9 +1,8 @@
 import type { Preset } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/sessions/harnesses';
 import type { Translate } from '~/i18n/runtime';
+import { sameJson } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
-
-export const presetAgents = ['claude', 'codex', 'pi', 'hermes', 'opencode'];
 
 export const blankPreset: Preset = {
   name: '',
@@ -22,7 +21,7 @@ export const presetForm = (name: string) => `preset:${name}`;
 
 /** What a preset chooses, in one line. */
 export function presetSummary(t: Translate, { agent, profile, model, plan, persona, role }: Preset): string {
-  const agentName = presetAgents.includes(agent) ? agentLabel(agent) : t('presets.defaultAgent');
+  const agentName = agent ? agentLabel(agent) : t('presets.defaultAgent');
   return dotted(agentName, profile, model, plan && t('presets.planShort'), persona, role);
 }
 
@@ -36,4 +35,12 @@ export function withPreset(presets: Preset[], oldName: string, preset: Preset): 
   const others = presets.filter(({ name }) => name !== preset.name || name === oldName);
   const at = others.findIndex(({ name }) => name === oldName);
   return at < 0 ? [...others, preset] : others.with(at, preset);
+}
+
+/** A preset with what was changed here, on top of what another device has made of it meanwhile. */
+export function editedPreset(old: Preset, edited: Preset, present: Preset[]): Preset {
+  const theirs = present.find(({ name }) => name === old.name);
+  if (!theirs) return edited;
+  const isChanged = ([field, value]: [string, unknown]) => !sameJson(value, old[field as keyof Preset]);
+  return { ...theirs, ...Object.fromEntries(Object.entries(edited).filter(isChanged)) };
 }

@@ -476,14 +476,19 @@ describe('words that were said and not sent', () => {
 describe('what the user has typed', () => {
   const draft = 'My typed draft.';
 
-  it.each<[string, Partial<HandsFreeInputs>, string[], string[]]>([
-    ['stays after “cancel”', {}, ['And thanks.', 'cancel'], []],
-    ['stays when an option is picked', { asks: openQuestion().question }, ['blue'], []],
-    ['stays when the question is answered in own words', { asks: openQuestion().question }, ['pink'], []],
-    ['stays when a quick reply is picked', { chips: { offered: () => ['Not now'], send() {} } }, ['reply one'], []],
-    ['is continued by a message', {}, ['And thanks.'], ['My typed draft. And thanks.']],
+  it.each<[string, () => Partial<HandsFreeInputs>, string[], string[]]>([
+    ['stays after “cancel”', () => ({}), ['And thanks.', 'cancel'], []],
+    ['stays when an option is picked', () => ({ asks: openQuestion().question }), ['blue'], []],
+    ['stays when the question is answered in own words', () => ({ asks: openQuestion().question }), ['pink'], []],
+    [
+      'stays when a quick reply is picked',
+      () => ({ chips: { offered: () => ['Not now'], send() {} } }),
+      ['reply one'],
+      [],
+    ],
+    ['is continued by a message', () => ({}), ['And thanks.'], ['My typed draft. And thanks.']],
   ])('%s', async (_, inputs, said, messages) => {
-    const { mic, box, sent } = await started(inputs);
+    const { mic, box, sent } = await started(inputs());
     box.set(draft);
     for (const words of said) await mic.say(words);
     await wait(3_000);

@@ -145,6 +145,11 @@ export class ClipPlayer {
     return (this.silence && spokenClip(this.entries[this.pos] ?? '')?.text) || '';
   }
 
+  /** The last sentence of the list, once that has been read to its end. */
+  get finished(): string {
+    return (this.eof && spokenClip(this.entries[this.pos] ?? '')?.text) || '';
+  }
+
   /** Another server's reply is read first, or the sound has not come. */
   private get isWaiting(): boolean {
     return (this.held || this.silence !== null) && !this.idle;

@@ -126,10 +126,22 @@ test('a server that could not be told of the silence is taken back to the senten
   postState.mockResolvedValue(0);
   await frame(load('tts:?text=Two'));
   await frame(load('tts:?text=Three'));
-  expect([onLost.mock.calls, takeBack.mock.calls]).toEqual([[['Two']], []]);
+  expect([onLost.mock.calls, takeBack.mock.calls]).toEqual([[['Two', false]], []]);
   postState.mockResolvedValue(200);
   fetchClip.mockResolvedValue(new Blob(['Three']));
   await pass(3_000);
+  expect(takeBack).toHaveBeenCalledOnce();
+});
+
+test('a server that was lost when the last known sentence had been read is taken back to what follows', async () => {
+  const { audio, frame, postState, onLost, takeBack } = start();
+  await frame(load('tts:?text=One'));
+  postState.mockResolvedValue(0);
+  audio.dispatchEvent(new Event('ended'));
+  await pass(200);
+  expect([onLost.mock.calls, takeBack.mock.calls]).toEqual([[['One', true]], []]);
+  postState.mockResolvedValue(200);
+  await frame();
   expect(takeBack).toHaveBeenCalledOnce();
 });
 

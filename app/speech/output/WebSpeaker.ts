@@ -27,10 +27,10 @@ export interface WebSpeakerDeps {
   /** A sentence's sound has not come for a while. */
   onSilence(failure?: unknown): void;
   /**
-   * The voice has stopped at a sentence, and the server can't be told, so it may read on. Returns what takes it back there
-   * once it can be reached.
+   * The voice has stopped at a sentence, or after one that was `heard`, and the server can't be told, so it may read on.
+   * Returns what takes it back there once it can be reached.
    */
-  onLost(sentence: string): () => void;
+  onLost(sentence: string, heard: boolean): () => void;
   /** It has begun or ended, or something else about it has changed. */
   onChange(): void;
 }
@@ -145,9 +145,10 @@ export class WebSpeaker {
   private async sendReport(): Promise<void> {
     const claim = this.claims;
     if (this.stopped.signal.aborted || claim === this.refusedClaim) return;
-    const { awaited } = this.player;
+    const { awaited, finished } = this.player;
     const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
-    if (status === 0 && awaited) this.takeBack ??= this.deps.onLost(awaited);
+    // Without the server, nobody knows whether more follows on what was the last sentence so far.
+    if (status === 0 && (awaited || finished)) this.takeBack ??= this.deps.onLost(awaited || finished, !awaited);
     if (status !== 0) {
       this.takeBack?.();
       this.takeBack = undefined;

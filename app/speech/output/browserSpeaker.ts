@@ -30,13 +30,16 @@ function tellSilence(server: string, failure: unknown): void {
   void sayLine(text, server);
 }
 
-/** Returns what reads on from a sentence of the present reply. If that has ended meanwhile, it was not heard. */
-function returnTo(server: string, text: string): () => void {
+/** Returns what reads on from a sentence of the present reply, or after it. If that has ended meanwhile, it was not heard. */
+function returnTo(server: string, text: string, heard: boolean): () => void {
   const shown = speech.state.get();
   const { session = '', turn, sentences = [] } = shown.now ?? {};
-  const sentence = sentences.indexOf(text);
+  const at = sentences.indexOf(text);
+  const sentence = at + Number(heard);
+  const isOver = at < 0 || sentence >= sentences.length;
+  if (heard && !isOver) tellSilence(server, undefined);
   return async () => {
-    if (sentence < 0) return;
+    if (isOver) return;
     const went = await speech.ifStillShown(() => speech.gotoSentence(session, sentence), shown);
     if (!went && turn?.id !== undefined) await markUnheard([turn.id], speech.refresh, server);
   };
@@ -67,7 +70,7 @@ function speakerFor(server: string, onChange: () => void) {
       route();
       showInSystemPlayer(text);
     },
-    onLost: (sentence) => returnTo(server, sentence),
+    onLost: (sentence, heard) => returnTo(server, sentence, heard),
     onSilence: (failure) => tellSilence(server, failure),
     onChange,
   });

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
 import { threadPath } from '~/core/links/threadLinks';
+import { useListed } from '~/core/notices/listed';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import {
   type AnswerResult,
@@ -55,6 +56,8 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   const answered = lastAnswer?.need === need ? lastAnswer : undefined;
   const left = useLeftWords(need);
   const { card, line } = useOutcomeInSight(answered ?? left, approval?.key);
+  // One that is far below raises a notice.
+  useListed([session], card);
   const hasEnded = left !== undefined && left.questions === questionSetKey(approval?.questions ?? []);
 
   // The first question may come from an old copy, but what takes its place is what the thread asks now.

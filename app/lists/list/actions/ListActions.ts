@@ -72,6 +72,9 @@ export class ListActions {
   readonly selection = createStore<ReadonlySet<string> | undefined>(undefined);
   readonly sheet = createStore<ListSheet | undefined>(undefined);
 
+  /** How many actions have begun. */
+  private begun = 0;
+
   readonly reload: () => void;
 
   /** `beginChange` prepares to tell how something went wherever the user is, once the list has gone. */
@@ -93,10 +96,14 @@ export class ListActions {
    */
   begin(action: string, thing: string): (result: ActionResult, undo?: () => void) => void {
     const report = this.beginChange(thing || undefined, action);
+    // Its Undo or Retry has been pressed, or the user has gone on.
+    this.clearToast();
+    this.begun += 1;
+    const turn = this.begun;
     return ({ ok, message }, undo) => {
       const next = message ? { text: message, failed: !ok, undo } : undefined;
-      // The success of one action must not hide why another has just failed.
-      this.toast.set((shown) => (ok && shown?.failed ? shown : next));
+      // The success of one action must not hide why another has just failed, nor take the place of a later one's Undo.
+      this.toast.set((shown) => (shown && ok && (shown.failed || turn !== this.begun) ? shown : next));
       report(ok ? undefined : new Error(message));
     };
   }
@@ -131,7 +138,6 @@ export class ListActions {
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
     const { session } = target.row;
-    this.clearToast();
     const marksRead = unread || unheard;
     const end = this.begin(`${marksRead ? 'mark-read' : 'mark-unread'}:${session}`, sessionTitle(session));
     if (unheard) await markSessionHeard(session);
@@ -160,7 +166,7 @@ export class ListActions {
     const words = { action: name, count };
     const [id, title] = thing ?? [String(chats.map(({ session }) => session)), translate('threads.bulkTitle', words)];
     const end = this.begin(`${action}:${id}`, title);
-    this.toast.set(thing ? undefined : { text: translate('threads.bulkWorking', words) });
+    if (!thing) this.say(translate('threads.bulkWorking', words));
     const { ok, message, done } = await runOnEach(name, chats, does);
     if (!thing) this.reload();
     const said = thing ? (isUndo ? '' : message) : translate('threads.bulkDone', words);
