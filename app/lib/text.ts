@@ -14,7 +14,7 @@ export function withoutEnd(text: string, characters: string): string {
 /** Scripts without blanks between their words, for a class of a regular expression with the flag "u". */
 export const unspaced =
   '\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}ー\\p{sc=Thai}\\p{sc=Lao}\\p{sc=Khmer}\\p{sc=Myanmar}';
-/** A letter or digit of a word that has blanks around it, in any language. `\\w` and `\\b` know only English letters. */
+/** A letter or digit of a word that has blanks around it, in any language. `\w` and `\b` know only English letters. */
 export const wordLetter = `(?:[^\\P{L}${unspaced}]|[\\p{M}\\p{N}])`;
 /** Finds any of some words, given as a pattern, where they aren't parts of others. */
 export const wholeWords = (words: string, flags = 'iu') =>

@@ -8,7 +8,10 @@ const pressable = 'a, button, input, label, select, summary, [role="button"], [r
 const aimMs = 500;
 let movedAt = Number.NEGATIVE_INFINITY;
 
-/** Call it when something has moved the keys of a page that nobody has pressed. A tap that comes at once was aimed at what stood there before. */
+/**
+ * Call it when a page's keys have moved without the user's doing. A tap that comes at once was aimed at what stood there
+ * before.
+ */
 export const noteKeysMoved = (): void => {
   movedAt = performance.now();
 };

@@ -43,8 +43,6 @@ function readNotifiedRoute(route: string): Opening {
   };
 }
 
-/** The open page. What was last rendered lags behind while a page's code loads. */
-
 /** Opens what the user taps among the phone's notifications and bubbles. */
 function useNotificationTaps(): void {
   const navigate = useNavigate();

@@ -46,12 +46,13 @@ const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
 export const isTicked = (ticked: ReadonlySet<string>, rooms: SessionRow[]): boolean =>
   rooms.some(({ session }) => ticked.has(session));
 
+/** What an action changes, for one row of the list or for several. */
 interface Change {
   /** What messages call it. */
   name: string;
   chats: SessionRow[];
-  /** The id and title of the one row that it is about. */
-  thing?: [id: string, title: string];
+  /** The one row that it is about. */
+  row?: [id: string, title: string];
   /** How many rows it is about, if it was asked for several. */
   count?: number;
   isUndo?: boolean;
@@ -133,7 +134,7 @@ export class ListActions {
   runOnRow(action: ThreadAction, target: RowTarget): Promise<void> {
     const { session } = target.row;
     const chats = chatsFor(action, target);
-    return this.run(action, { name: actionName(action), chats, thing: [session, sessionTitle(session)] });
+    return this.run(action, { name: actionName(action), chats, row: [session, sessionTitle(session)] });
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
@@ -162,14 +163,14 @@ export class ListActions {
     undo = threadActions[action].undo,
   ): Promise<void> {
     if (!does) return;
-    const { name, chats, count, thing, isUndo } = change;
+    const { name, chats, count, row, isUndo } = change;
     const words = { action: name, count };
-    const [id, title] = thing ?? [String(chats.map(({ session }) => session)), translate('threads.bulkTitle', words)];
+    const [id, title] = row ?? [String(chats.map(({ session }) => session)), translate('threads.bulkTitle', words)];
     const end = this.begin(`${action}:${id}`, title);
-    if (!thing) this.say(translate('threads.bulkWorking', words));
+    if (!row) this.say(translate('threads.bulkWorking', words));
     const { ok, message, done } = await runOnEach(name, chats, does);
-    if (!thing) this.reload();
-    const said = thing ? (isUndo ? '' : message) : translate('threads.bulkDone', words);
+    if (!row) this.reload();
+    const said = row ? (isUndo ? '' : message) : translate('threads.bulkDone', words);
     const rest = chats.filter((chat) => !done.includes(chat));
     const again = { ...change, chats: rest, count: rest.length };
     const back = {
