@@ -3,18 +3,16 @@ import { ThreadServer } from '~/conversation/thread/ThreadServer';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { markSeenMany } from '~/core/notices/seen';
-import { sessionActions } from '~/core/sessions/changes/actions';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isAnsweredElsewhere } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
+import { loadCode } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
 import { AgendaItem, MarkDoneToast } from '~/organiser/agenda/AgendaItem';
 import { type Agenda, agendaKey } from '~/organiser/agenda/useAgenda';
-import { runOnEach } from '~/sessions/menu/rowTarget';
-import { actionName } from '~/sessions/menu/threadActions';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -80,14 +78,12 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
   );
 }
 
-/** Marks threads read here, and takes back where the user has marked them unread, which is kept by their servers. */
+/** Marks threads read, also those that the user has marked unread. */
 async function markAllRead(sessions: string[]): Promise<void> {
   markSeenMany(sessions);
-  const marked = sessions.filter((session) => knownSession(session)?.marked_unread);
-  const { ok, message } = await runOnEach(actionName('mark-read'), marked, (session) =>
-    sessionActions.mark(session, { unread: false }),
-  );
-  if (!ok) throw new Error(message);
+  const marked = sessions.flatMap((session) => knownSession(session) ?? []).filter((row) => row.marked_unread);
+  // Rarely needed, and not part of the first load.
+  if (marked.length) await (await loadCode(() => import('./takeBackUnread'))).takeBackUnread(marked);
 }
 
 export function UnreadSection({ unread, now }: { unread: DashboardReply[]; now: number }) {

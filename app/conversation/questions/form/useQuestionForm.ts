@@ -2,15 +2,12 @@ import { createRef, useEffect, useEffectEvent, useState } from 'react';
 import { useAnswerer, useAnswering } from '~/conversation/questions/answerContext';
 import { claimMic } from '~/core/device/oneMic';
 import { serverOf } from '~/core/net/routing/threadServers';
-import { readAloudSince } from '~/core/speech/readAloud';
 import type { Approval } from '~/core/thread/messageTypes';
 import { createStore, useStore } from '~/lib/store';
 import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
-import { noteHearingResult } from '~/speech/dictation/mic/hearingResults';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
-import { ownWords } from '~/speech/heard/readHeard';
 import { AnswerDraft, answersOf, isAnswered, isSingleChoice } from './AnswerDraft';
 
 const nowhere = -1;
@@ -35,6 +32,8 @@ function useDictatedWords(questions: Approval['questions'], onHeard: (question: 
     const startedAt = Date.now();
     const chips = questions[question]?.options.map(({ label }) => label) ?? [];
     claimMic(phraseListener.stop);
+    // It comes while the user speaks. Without it, no word may be lost.
+    const reader = import('./ownAnswer').catch(() => undefined);
     listening.set(question);
     const unsubscribe = phraseListener.onClosed(() => setWriting(true));
     const { text, error } = await phraseListener.listen({ chime: true, server: serverOf(session), settleMs });
@@ -42,8 +41,7 @@ function useDictatedWords(questions: Approval['questions'], onHeard: (question: 
     setWriting(false);
     listening.set(nowhere);
     refusal.noteError(error);
-    const { words, echo } = ownWords(text, startedAt, readAloudSince, { permission: false, chips });
-    if (echo) noteHearingResult('echo');
+    const words = (await reader)?.ownAnswer(text, startedAt, chips) ?? text;
     if (words) onHeard(question, words);
   };
   return {
