@@ -56,8 +56,11 @@ test('signing out leaves nothing of that server behind, and Back does not show i
     await expect.poll(() => stored(page)).toContain(`${title} 2`);
   }
 
+  // What the other server has listed stays on screen, also if it is away just then.
+  far.server.faults.push({ path: '/targets', do: 503 }, { path: '/dashboard', do: 503 });
   await signOut(page);
   await page.getByText('Boats', { exact: true }).waitFor();
+  far.server.faults = [];
   expect(home.thread.draft.text).toBe('Ask about Tides');
   await expect.poll(() => stored(page)).not.toContain('Tides');
   const left = await stored(page);

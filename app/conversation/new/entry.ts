@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { savedDraft } from '~/core/api/conversations/drafts';
+import { linkedServer } from '~/core/net/routing/byServer';
 import { pageAbout } from '~/core/sessions/drafts/newChatChoices';
 import { newChatAgents } from '~/core/sessions/newChat';
 import { listenRequest } from '~/core/speech/listenRequest';
@@ -29,7 +30,7 @@ export function readEntry({ search, state }: { search: string; state: unknown })
   const tags = (query.get('tags') ?? '').split(',').map((tag) => tag.trim());
   return {
     /** The server that is to hold the chat. */
-    server: query.get('server') ?? '',
+    server: linkedServer(query.get('server')),
     ...v.parse(routerState, isRecord(state) ? state : {}),
     cwd: query.get('cwd') ?? '',
     agent: newChatAgents.includes(agent) ? agent : '',

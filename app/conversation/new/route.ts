@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { withQuery } from '~/core/api/call';
+import { newChatPath } from '~/core/links/newChatPath';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { openPath } from '~/core/pairing/serverBase';
 import { type NewChatChoices, newChatChoices } from '~/core/sessions/drafts/newChatChoices';
@@ -11,7 +11,7 @@ export const isOnNewChat = () => withoutEnd(openPath(), '/') === '/new';
 
 /** Where a new chat begins beside a thread: on the same server, which may not be the current one by then. */
 export const newChatBeside = (session: string, cwd = ''): string =>
-  withQuery('/new', { cwd: cwd || undefined, server: hasSeveralServers() && serverOf(session) });
+  newChatPath({ cwd: cwd || undefined, server: hasSeveralServers() && serverOf(session) });
 
 /** What the words of such a chat are for, until its screen is open. */
 export const choicesBeside = (session: string, cwd = ''): NewChatChoices =>

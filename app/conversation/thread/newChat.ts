@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
+import { linkedServer } from '~/core/net/routing/byServer';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
@@ -96,7 +97,7 @@ export function useNewChat(composer: Composer, route: string | undefined) {
   const open = (extra: NewChatHandOver) => {
     if (!route) return;
     const state = {
-      ...carryWords(composer, new URLSearchParams(route.split('?')[1]).get('server') ?? undefined),
+      ...carryWords(composer, linkedServer(new URLSearchParams(route.split('?')[1]).get('server')) || undefined),
       ...extra,
     };
     void navigate(route, { state: state.brought || state.start ? state : undefined });

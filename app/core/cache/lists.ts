@@ -1,7 +1,9 @@
 import * as v from 'valibot';
+import { serverTest } from '~/core/net/routing/byServer';
 import { mergedStore, resetAllServerStores, sameServersCheck } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { type FetchedList, sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
+import type { Marked } from '~/core/sessions/reads/mergeRows';
 import { acceptedChanges, restoreChanges, rowChanges } from '~/core/sessions/rows/rowChanges';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rows/rowStore';
 import { sameJson } from '~/lib/data/records';
@@ -51,7 +53,19 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
     saveSoon();
   }
 
-  return { memory, load, set, saveSoon };
+  /** Remembers the rows that pass. The returned function brings them back after a reset. */
+  function hold(isKept: (row: Marked) => boolean): () => void {
+    const parts = Object.entries<unknown>(latest() ?? {});
+    const rows = parts.flatMap(([name, part]) => (Array.isArray(part) ? [[name, part.filter(isKept)]] : []));
+    return () => {
+      const kept = v.safeParse(schema, Object.fromEntries(rows));
+      if (!rows.length || !kept.success || memory.get()) return;
+      onLoad?.(kept.output);
+      set(kept.output);
+    };
+  }
+
+  return { memory, load, set, saveSoon, hold };
 }
 
 const targets = responseCache(listKeys.targets, targetsList, {
@@ -118,6 +132,20 @@ export const cachedDashboard = () => {
 };
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
+
+/**
+ * Remembers what servers other than one have listed, for one of them may be away. The returned function brings it back
+ * after a reset.
+ */
+export function holdListsWithout(base: string): () => void {
+  const isGone = serverTest(base);
+  const held = [targets, states, home].map(({ hold }) =>
+    hold(({ server }) => server !== undefined && !isGone(server.base)),
+  );
+  return () => {
+    for (const bringBack of held) bringBack();
+  };
+}
 
 const savedChanges = v.array(
   v.object({ session: v.string(), fields: v.record(v.string(), v.unknown()), at: v.number() }),

@@ -1,3 +1,4 @@
+import { holdListsWithout } from '~/core/cache/lists';
 import { clearOfflineVideos } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, dropCachedThread } from '~/core/cache/threads';
 import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
@@ -176,12 +177,14 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   const { pairing, current } = found;
   const revoked = revokes && (await revokeToken(pairing, current ? currentServerBase() : pairing.server.base));
   const [isOwn, wasLast] = [ownedBy(pairing), isLast(pairing)];
+  const bringBack = holdListsWithout(addressOf(pairing));
   forgetWords(isOwn);
   forgetUnfinished(addressOf(pairing));
   if (current) await leaveCurrent();
   else await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== pairing.token));
   // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.
   resetAllServerStores();
+  bringBack();
   await Promise.all([forgetThreads(isOwn), wasLast && forgetUser()]);
   forgetMarks(isOwn);
   return revoked;

@@ -1,4 +1,4 @@
-import { withQuery } from '~/core/api/call';
+import { newChatPath } from '~/core/links/newChatPath';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { agentLabel } from '~/core/sessions/harnesses';
@@ -96,7 +96,7 @@ export function quickStarts({ places, agents }: Pick<Dashboard, 'places' | 'agen
   const preferred = present.includes(usualAgent) ? usualAgent : (present[0] ?? usualAgent);
   const start = ({ name, path, mail = 0, server }: Dashboard['places'][number], agent: string) => ({
     label: `${name} · ${agentLabel(agent)}`,
-    to: withQuery('/new', { cwd: path, agent, server: server?.base }),
+    to: newChatPath({ cwd: path, agent, server: server?.base }),
     mail,
   });
   const [first] = places;

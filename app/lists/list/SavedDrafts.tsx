@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsList';
-import { withQuery } from '~/core/api/call';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
+import { newChatPath } from '~/core/links/newChatPath';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -16,7 +16,7 @@ type Server = Pick<ServerInUse, 'base' | 'name'>;
 /** Where a draft becomes a new chat of its server. It joins what is written there for an agent of that one. */
 function newChatOn({ base, name }: Server): string {
   boxOf(newChatDraftKey).makeRoom(base);
-  return withQuery('/new', { server: name && base });
+  return newChatPath({ server: name && base });
 }
 
 interface SavedDraftsProps {

@@ -2,12 +2,13 @@ import { useParams, useSearchParams } from 'react-router';
 import { prefetchThread } from '~/conversation/thread/page/prefetchThread';
 import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
 import { threadInPath } from '~/core/links/threadLinks';
+import { linkedServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 
 /** A link may name the server that has the thread. */
 function noteServer(session: string, query: URLSearchParams): void {
-  const server = query.get('server');
+  const server = linkedServer(query.get('server'));
   if (session && server && isOtherServerInUse(server)) rememberThreadServer(session, server);
 }
 

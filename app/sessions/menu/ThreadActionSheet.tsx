@@ -1,6 +1,6 @@
 import { type ReactElement, useState } from 'react';
-import { withQuery } from '~/core/api/call';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
+import { newChatPath } from '~/core/links/newChatPath';
 import { threadPath } from '~/core/links/threadLinks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { attempt } from '~/core/sessions/changes/attempt';
@@ -43,11 +43,11 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
   };
   return {
     /** Adds a reference to this thread to the other one's draft, and opens that. */
-    shareInto(other: PickEntry | 'new', newChatPath?: string) {
+    shareInto(other: PickEntry | 'new', newChatTo?: string) {
       boxOf(other === 'new' ? newChatDraftKey : other.session).refer(title, session, serverOf(session));
       // Only the thread’s own server knows what the reference means.
       const server = hasSeveralServers() && serverOf(session);
-      if (other === 'new') void host.navigate(newChatPath ?? withQuery('/new', { server }));
+      if (other === 'new') void host.navigate(newChatTo ?? newChatPath({ server }));
       else void host.navigate(threadPath(other.session), { state: { title: other.title } });
     },
     linkTodo: ({ path, at, title: todo }: OrgHeading) => link(todo, () => linkOrgToThread(path, at, todo, session)),
@@ -62,7 +62,7 @@ interface ThreadActionSheetProps {
   /** The thread's project, where the screen knows it better than the row. */
   project?: string;
   /** Where the link sheet's "New chat" leads, on the thread's own server. */
-  newChatPath?: string;
+  newChatTo?: string;
   /** Takes the thread that was picked for inserting. */
   onInsert?: (other: PickEntry) => void;
   onDocs?: () => void;
@@ -71,7 +71,7 @@ interface ThreadActionSheetProps {
 
 /** The sheet of an action, showing the thread's current state. A pick closes it and then runs the action. */
 export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
-  const { name, target, host, project, newChatPath, onInsert, onDocs, onClose } = props;
+  const { name, target, host, project, newChatTo, onInsert, onDocs, onClose } = props;
   const { session, title, row, rooms, live } = target;
   const { muted = null, quiet = null, remind = null } = useActionToggles(target, host);
   const { quietRuleOf } = useQuietMarks();
@@ -87,7 +87,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
       command(...args);
     };
   const pickThread = (other: PickEntry | 'new', inserting: boolean) => {
-    if (!inserting) links.shareInto(other, newChatPath);
+    if (!inserting) links.shareInto(other, newChatTo);
     else if (other !== 'new') onInsert?.(other);
   };
 

@@ -1,4 +1,4 @@
-import { withQuery } from '~/core/api/call';
+import { newChatPath } from '~/core/links/newChatPath';
 import { isSameServer } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { projectFolderFor, projectOf } from '~/core/sessions/projects';
@@ -50,6 +50,6 @@ export function newChatTarget(
   const folder = projectFolderFor(threads.filter(isOn(server)), places.filter(isOn(server)), project);
   const isNamed = server !== current || (folder && servers.length > 1);
   const at = isNamed ? server?.base : undefined;
-  const path = withQuery('/new', { cwd: folder, server: at, tags: chosen.tags.join(',') || undefined });
+  const path = newChatPath({ cwd: folder, server: at, tags: chosen.tags.join(',') || undefined });
   return { project, folder, server: at, path };
 }

@@ -2,7 +2,7 @@ import { MessageCircleQuestionMark } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocation, useNavigate } from 'react-router';
-import { withQuery } from '~/core/api/call';
+import { newChatPath } from '~/core/links/newChatPath';
 import { useTranslate } from '~/i18n/runtime';
 import { oncePerFrame } from '~/lib/dom/layout';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -46,7 +46,7 @@ function AskKey() {
   const ask = async () => {
     setBusy(true);
     const about = currentPageContext();
-    const path = withQuery('/new', { server: serverInView() || undefined });
+    const path = newChatPath({ server: serverInView() });
     const shot = await takePageShot().catch(() => undefined);
     setBusy(false);
     void navigate(path, { state: { about, shot: shot?.id } });

@@ -49,7 +49,7 @@ function ActionSheet({ sheet, onClose }: ThreadSheetProps<'action'>) {
       target={target}
       host={host}
       project={project}
-      newChatPath={newChatTo}
+      newChatTo={newChatTo}
       onInsert={insert}
       onDocs={docsLink ? () => host.navigate(docsLink) : undefined}
       onClose={onClose}
