@@ -56,8 +56,10 @@ test('signing out leaves nothing of that server behind, and Back does not show i
     await expect.poll(() => stored(page)).toContain(`${title} 2`);
   }
 
+  await go(page, '/threads');
+  await page.getByText('Boats', { exact: true }).waitFor();
   // What the other server has listed stays on screen, also if it is away just then.
-  far.server.faults.push({ path: '/targets', do: 503 }, { path: '/dashboard', do: 503 });
+  for (const path of ['/targets', '/dashboard']) far.server.faults.push({ path, times: 99, do: 503 });
   await signOut(page);
   await page.getByText('Boats', { exact: true }).waitFor();
   far.server.faults = [];

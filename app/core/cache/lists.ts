@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { serverTest } from '~/core/net/routing/byServer';
 import { mergedStore, resetAllServerStores, sameServersCheck } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { type FetchedList, sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
@@ -14,6 +13,11 @@ import { forgetCachedThreads } from './threads';
 
 /** Changes in quick succession are written once, because serialising a long list blocks the page. */
 const writeDelayMs = 500;
+
+/** Most rows are about a thread. */
+interface ListedRow extends Marked {
+  session?: string;
+}
 
 interface CacheOptions<T> {
   /** The part of a value that must differ for it to be written again. */
@@ -54,8 +58,8 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
   }
 
   /** Remembers the rows that pass. The returned function brings them back after a reset. */
-  function hold(isKept: (row: Marked) => boolean): () => void {
-    const parts = Object.entries<unknown>(latest() ?? {});
+  async function hold(isKept: (row: ListedRow) => boolean): Promise<() => void> {
+    const parts = Object.entries<unknown>((await load()) ?? {});
     const rows = parts.flatMap(([name, part]) => (Array.isArray(part) ? [[name, part.filter(isKept)]] : []));
     return () => {
       const kept = v.safeParse(schema, Object.fromEntries(rows));
@@ -133,15 +137,9 @@ export const cachedDashboard = () => {
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
 
-/**
- * Remembers what servers other than one have listed, for one of them may be away. The returned function brings it back
- * after a reset.
- */
-export function holdListsWithout(base: string): () => void {
-  const isGone = serverTest(base);
-  const held = [targets, states, home].map(({ hold }) =>
-    hold(({ server }) => server !== undefined && !isGone(server.base)),
-  );
+/** Remembers the rows that pass, of all lists. The returned function brings them back after a reset. */
+export async function holdRows(isKept: (row: ListedRow) => boolean): Promise<() => void> {
+  const held = await Promise.all([targets, states, home].map(({ hold }) => hold(isKept)));
   return () => {
     for (const bringBack of held) bringBack();
   };

@@ -16,6 +16,8 @@ export interface Notice {
   from?: string;
   /** The user has begun to deal with it, so it stays until they are done. */
   held?: boolean;
+  /** It asks something that nobody has answered, and its time is over on the page that is open. */
+  rests?: boolean;
 }
 
 const keptNotices = 2;
@@ -34,10 +36,18 @@ function stopTimer(id: number): void {
   timers.delete(id);
 }
 
-/** Keeps a notice until it is dismissed. */
-export function holdNotice(id: number): void {
+function patchNotice(id: number, change: Partial<Notice>): void {
   stopTimer(id);
-  noticeList.set((all) => all.map((notice) => (notice.id === id ? { ...notice, held: true } : notice)));
+  noticeList.set((all) => all.map((notice) => (notice.id === id ? { ...notice, ...change } : notice)));
+}
+
+/** Keeps a notice until it is dismissed. */
+export const holdNotice = (id: number) => patchNotice(id, { held: true });
+
+/** Shows the questions again that nobody has answered. Call it when the user comes to another page, or back to the app. */
+export function wakeNotices(): void {
+  if (!noticeList.get().some(({ rests }) => rests)) return;
+  noticeList.set((all) => all.map((notice) => (notice.rests ? { ...notice, rests: undefined } : notice)));
 }
 
 export function removeNotices(goes: (notice: Notice) => boolean): void {
@@ -55,9 +65,10 @@ export function runNoticeTimes(shown: Notice[]): void {
   for (const { id, urgent, kind, held } of shown) {
     if (held || timers.has(id)) continue;
     const ms = urgent || kind === 'news' ? longShownMs : shownMs;
+    const asks = urgent && kind !== 'waiting';
     timers.set(
       id,
-      afterVisible(ms, () => dismissNotice(id)),
+      afterVisible(ms, () => (asks ? patchNotice(id, { rests: true }) : dismissNotice(id))),
     );
   }
 }

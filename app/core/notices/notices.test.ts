@@ -97,6 +97,20 @@ test('a question raises its notice however old it is, and takes it along when it
   expect(shown()).toEqual([]);
 });
 
+test('a question that nobody answers shows again on the next page, until it is answered', () => {
+  const asks = (state: string) => notices.noticesFromStates([{ session: 'a', title: 'A', state }], () => 'A');
+  const visible = () => notices.noticeList.get().filter(({ rests }) => !rests).length;
+  asks('approval');
+  vi.advanceTimersByTime(30_000);
+  expect(visible()).toBe(0);
+  notices.wakeNotices();
+  expect(visible()).toBe(1);
+  vi.advanceTimersByTime(30_000);
+  asks('working');
+  notices.wakeNotices();
+  expect(visible()).toBe(0);
+});
+
 test('a turn that ended is a reply only if the agent has said something', async () => {
   report({ a: 'working', silent: 'working' });
   report({ a: 'waiting', silent: 'waiting' });

@@ -1,9 +1,10 @@
-import { holdListsWithout } from '~/core/cache/lists';
+import { holdRows } from '~/core/cache/lists';
 import { clearOfflineVideos } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, dropCachedThread } from '~/core/cache/threads';
 import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { clearSharedFiles } from '~/core/native/files/shareIn';
 import { clearThreadNotification } from '~/core/native/notify/notifications';
+import { serverTest } from '~/core/net/routing/byServer';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { arrived, forgetMarks } from '~/core/notices/marks';
 import { removeNotices } from '~/core/notices/noticeList';
@@ -177,7 +178,11 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   const { pairing, current } = found;
   const revoked = revokes && (await revokeToken(pairing, current ? currentServerBase() : pairing.server.base));
   const [isOwn, wasLast] = [ownedBy(pairing), isLast(pairing)];
-  const bringBack = holdListsWithout(addressOf(pairing));
+  const isGone = serverTest(addressOf(pairing));
+  // Another server may be away, and could not list its threads again.
+  const bringBack = await holdRows(({ server, session = '' }) =>
+    server ? !isGone(server.base) : session !== '' && !isOwn(session),
+  );
   forgetWords(isOwn);
   forgetUnfinished(addressOf(pairing));
   if (current) await leaveCurrent();

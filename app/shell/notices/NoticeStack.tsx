@@ -2,11 +2,12 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { dropNewsShownAt, isShownAt, lateNews, startCutOffNews } from '~/core/notices/lateNews';
 import { useUnlisted } from '~/core/notices/listed';
-import { runNoticeTimes, useNotices } from '~/core/notices/noticeList';
+import { runNoticeTimes, useNotices, wakeNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { useStatesForNotices } from '~/core/sessions/reads/states';
 import { useTranslate } from '~/i18n/runtime';
+import { useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { LateNewsToast } from './LateNewsToast';
@@ -26,7 +27,10 @@ export function NoticeStack() {
   useEffect(startNoticeSources, []);
   useEffect(startCutOffNews, []);
   const { pathname } = useLocation();
-  const all = useNotices();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page shows them anew
+  useEffect(wakeNotices, [pathname]);
+  useOnReturn(wakeNotices);
+  const all = useNotices().filter(({ rests }) => !rests);
   const unlisted = useUnlisted(
     all,
     ({ session }) => session,
