@@ -141,6 +141,16 @@ test('a reply that fails after audio mode was closed is told of where the user i
   await page.getByTestId('late-news').getByText('Not sent to Tides').waitFor();
 });
 
+test('Escape first stops the voice, and then leaves: the arrow keys are all commands', async () => {
+  const page = await openPaired(await startServer([sampleThread('Tides', [], { marked_unread: true })]));
+  await openAudioMode(page);
+  await expect.poll(() => wordsOf(page)).toMatch(/Tides/);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => wordsOf(page)).toMatch(/^Stopped/);
+  await page.keyboard.press('Escape');
+  await page.waitForURL('**/chats');
+});
+
 test('audio mode needs a server', async () => {
   const page = await openApp('/audio-mode');
   await page.waitForURL('**/pairing');

@@ -370,3 +370,17 @@ test('the current server is asked at the address that the user typed, also by it
   await apiRequest('GET', '/me', undefined, { at: home });
   expect(sent.map(({ to, token }) => [to, token])).toEqual([[typed, 'home-token']]);
 });
+
+test.each([
+  ['the header of any answer', '/sessions/state', new Date(86_400_000), {}],
+  ['the dashboard, where another site’s page can’t read that header', '/dashboard', undefined, { at: 86_400 }],
+])('a server’s time is taken from %s', async (_, path, header, answer) => {
+  vi.setSystemTime(90_000_000);
+  const headers = new Headers(header && { Date: header.toUTCString() });
+  await startCore(pairedWithBoth(), () => new Response(JSON.stringify(answer), { headers }));
+  const { apiRequest } = await import('./request');
+  const { isServerTimeKnown, serverTimeAt } = await import('./routing/serverClock');
+  await apiRequest('GET', path, undefined, { at: other });
+  expect([home, other].map(isServerTimeKnown)).toEqual([false, true]);
+  expect([home, other].map(serverTimeAt)).toEqual([90_000_000, 86_400_000]);
+});

@@ -4,10 +4,11 @@ import { authHeadersFor, pairingForServer, readCurrentPairing, serverNameAt } fr
 import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
-import { sleep } from '~/lib/time';
+import { nowSeconds, sleep } from '~/lib/time';
 import { ApiError, awayOf, errorText, isAbort, MovedError, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedServer, knownMove } from './routing/moved';
+import { noteServerTime } from './routing/serverClock';
 import { noteAnswer, noteAsked, noteAway, noteProxyAnswer } from './routing/serverStatus';
 import { homeServer, rememberThreadServer } from './routing/threadServers';
 import { isChange, readText, type TimedInit, TimeoutError, timedFetch } from './timedFetch';
@@ -237,6 +238,13 @@ export async function readAnswer(response: Response, signal?: AbortSignal): Prom
   return parseAnswer(response.ok, text);
 }
 
+/** Takes a server's time from its answer: from the header or, where another site's page can't read that, from the dashboard. */
+function readClock(path: string, response: Response, answer: Answer, askedAt: number): void {
+  const base = answeredBy.get(response);
+  const at = Date.parse(response.headers.get('Date') ?? '') / 1_000 || (path === '/dashboard' && Number(answer.at));
+  if (response.ok && base && at) noteServerTime(base, at, askedAt);
+}
+
 /** Calls the server's JSON API. Throws an `ApiError` for any unsuccessful response. */
 export function apiRequest<T>(method: string, path: string, body: unknown, options: CheckedOptions<T>): Promise<T>;
 export function apiRequest(
@@ -265,6 +273,7 @@ export async function apiRequest(
   const init = { method, signal, priority, keepalive, limitMs, repeatable, ...json };
 
   let response: Response;
+  const askedAt = nowSeconds();
   try {
     response = await (at === undefined && method === 'GET' ? readRouted : sendTo)(path, init, server);
   } catch (error) {
@@ -275,6 +284,7 @@ export async function apiRequest(
   watched?.answered();
 
   const answer = await readAnswer(response, signal);
+  readClock(path, response, answer, askedAt);
   const why = awayText(response, answer) ?? failureText(method, response, answer);
   // It is about this device's pairing with that server, wherever it shows.
   const refusedBy = response.status === 401 && answeredBy.get(response);

@@ -16,7 +16,7 @@ export function CommitView({ browser, onClose }: RepoViewProps) {
       <SheetHead
         title={commit?.subject ?? t(error ? 'thread.gitTabHistory' : 'common.loading')}
         hint={commit && <CommitMeta commit={commit} />}
-        onBack={() => show({ name: 'main' })}
+        onBack={browser.back}
         backTestId="git-back"
         onClose={onClose}
       />

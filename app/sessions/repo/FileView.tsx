@@ -77,7 +77,7 @@ export function FileView({
   onClose,
 }: RepoViewProps & { file: ChangedFile; commit?: Commit }) {
   const t = useTranslate();
-  const { session, show } = browser;
+  const { session } = browser;
   const { path } = file;
   const sha = commit && (commit.full || commit.sha);
   const diff = useLoad([session, path, sha], (signal) =>
@@ -94,13 +94,7 @@ export function FileView({
   );
   return (
     <>
-      <SheetHead
-        title={name}
-        hint={meta}
-        onBack={() => show(sha ? { name: 'commit', sha } : { name: 'main' })}
-        backTestId="git-back"
-        onClose={onClose}
-      />
+      <SheetHead title={name} hint={meta} onBack={browser.back} backTestId="git-back" onClose={onClose} />
       <div className="repo-line">
         <Key data-testid="git-ask-file" onClick={() => ask(about)}>
           {t('thread.gitAskThis')}
@@ -132,7 +126,7 @@ export function BlobView({ browser, entry, ask, onClose }: RepoViewProps & { ent
       <SheetHead
         title={name}
         hint={meta.filter(Boolean).join(' · ')}
-        onBack={() => show({ name: 'main' })}
+        onBack={browser.back}
         backTestId="git-back"
         onClose={onClose}
       />

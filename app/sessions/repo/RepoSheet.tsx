@@ -45,7 +45,7 @@ export function RepoSheet({ session, issue, onAsk, onIssue, onClose }: RepoSheet
   };
   const common = { browser, ask, onClose };
   return (
-    <Sheet label={t('thread.gitSheet')} className="repo-sheet" headless onClose={onClose}>
+    <Sheet label={t('thread.gitSheet')} className="repo-sheet" headless onBack={browser.back} onClose={onClose}>
       <div key={view.name} ref={content} className="repo-view" tabIndex={-1} onScroll={keepScrollTop}>
         {view.name === 'main' && <MainView {...common} issue={issue} onIssue={onIssue && setIssue} />}
         {view.name === 'file' && <FileView {...common} file={view.file} commit={view.commit} />}

@@ -45,7 +45,7 @@ function WorkList({ browser, work, focus }: Pick<RepoViewProps, 'browser'> & { w
 /** The chats that made the changed files, or the commits that are not pushed. */
 export function WhoView({ browser, focus, onClose }: RepoViewProps & { focus: Focus }) {
   const t = useTranslate();
-  const { session, who, show } = browser;
+  const { session, who } = browser;
   const chats = who.data?.threads.filter((thread) => thread[focus].length > 0) ?? [];
   const { files = [], commits = [] } = who.data?.unclaimed ?? {};
   const unclaimed = { files: files.map((path) => ({ path, how: '' })), commits };
@@ -53,7 +53,7 @@ export function WhoView({ browser, focus, onClose }: RepoViewProps & { focus: Fo
     <>
       <SheetHead
         title={t(focus === 'files' ? 'thread.gitWhoFiles' : 'thread.gitWhoCommits')}
-        onBack={() => show({ name: 'main' })}
+        onBack={browser.back}
         backTestId="git-back"
         onClose={onClose}
       />

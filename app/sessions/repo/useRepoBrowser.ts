@@ -20,10 +20,12 @@ export type RepoView =
   | { name: 'commit'; sha: string }
   | { name: 'who'; focus: 'files' | 'commits' };
 
+const main: RepoView = { name: 'main' };
+
 /** Where the user is in the repository sheet, and the answers that are kept while they move between its views. */
 export function useRepoBrowser(session: string) {
   const withIgnored = useIgnoredFilesShown();
-  const [view, setView] = useState<RepoView>({ name: 'main' });
+  const [views, setViews] = useState<readonly RepoView[]>([main]);
   const [hasMoved, setHasMoved] = useState(false);
   const [chosenTab, setChosenTab] = useState<RepoTab>();
   // Each of these is null or false until its view is first opened, and then stays, so that its answer does.
@@ -39,11 +41,13 @@ export function useRepoBrowser(session: string) {
   const who = useLoad(wantsWho ? [session] : null, (signal) => fetchRepoWho(session, signal));
 
   function show(next: RepoView) {
-    setView(next);
+    setViews([...views, next]);
     setHasMoved(true);
     if (next.name === 'who') setWantsWho(true);
     if (next.name === 'commit' && next.sha !== commit.data?.full && next.sha !== commit.data?.sha) setSha(next.sha);
   }
+
+  const back = views.length > 1 ? () => setViews(views.slice(0, -1)) : undefined;
 
   function setTab(next: RepoTab) {
     setChosenTab(next);
@@ -52,7 +56,7 @@ export function useRepoBrowser(session: string) {
 
   const hasOnlyHistory = repo.data?.files.length === 0 && repo.data.history.length > 0;
   const tab = chosenTab ?? (hasOnlyHistory ? 'history' : 'changes');
-  const place = { view, hasMoved, show, tab, setTab, folder: folder ?? '', setFolder };
+  const place = { view: views.at(-1) ?? main, hasMoved, show, back, tab, setTab, folder: folder ?? '', setFolder };
   return { session, withIgnored, ...place, repo, tree, commit, who };
 }
 

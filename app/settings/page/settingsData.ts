@@ -96,9 +96,7 @@ export function useSettingsData(servers: Servers) {
 
   // The app follows what the page shows, a rollback included.
   const code = data.language.value?.language;
-  useEffect(() => {
-    if (code) followLanguage(at, code);
-  }, [code, at]);
+  useEffect(() => followLanguage(at, code), [code, at]);
 
   const { value: speech } = data.speechDefault;
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { nowSeconds } from '~/lib/time';
-import { type DemoTalk, demoAnswer, demoSteps, demoTalks } from './demoTexts';
+import type { DemoTexts, Talk } from './demoTexts';
 
 type JsonObject = Record<string, unknown>;
 
@@ -31,6 +31,23 @@ export interface DemoThread {
   listeners: Set<Listener>;
 }
 
+/** What is the same in every language of each conversation. It began `startedAgo` seconds ago. */
+interface Facts {
+  name: keyof DemoTexts['talks'];
+  live: boolean;
+  startedAgo: number;
+  project?: string;
+  harness?: string;
+}
+
+const hour = 3_600;
+const facts: Facts[] = [
+  { name: 'tour', live: true, startedAgo: 90 },
+  { name: 'loginTest', live: true, startedAgo: 1_500, project: 'shop-web' },
+  { name: 'walk', live: false, startedAgo: 26 * hour },
+  { name: 'releaseNotes', live: false, startedAgo: 50 * hour, project: 'shop-web', harness: 'codex' },
+];
+
 const betweenMessages = 40;
 const firstStepMs = 300;
 const stepMs = 1_100;
@@ -47,9 +64,9 @@ export class DemoThreads {
   private readonly threads: DemoThread[];
   private messageCount = 0;
 
-  constructor() {
+  constructor(private readonly texts: DemoTexts) {
     const builtAt = nowSeconds();
-    this.threads = demoTalks.map((talk, index) => this.build(talk, index + 1, builtAt));
+    this.threads = facts.map((fact, index) => this.build({ ...fact, ...texts.talks[fact.name] }, index + 1, builtAt));
   }
 
   /** The live ones in their order, then the others, newest first. */
@@ -70,21 +87,22 @@ export class DemoThreads {
     thread.state = 'working';
     emit(thread, 'message', { op: 'append', message: asked });
     emitState(thread);
-    for (const step of demoSteps.keys()) {
+    const { steps } = this.texts;
+    for (const step of steps.keys()) {
       setTimeout(() => this.work(thread, asked.at, step), firstStepMs + step * stepMs);
     }
-    setTimeout(() => this.answer(thread), firstStepMs + demoSteps.length * stepMs);
+    setTimeout(() => this.answer(thread), firstStepMs + steps.length * stepMs);
   }
 
   private work(thread: DemoThread, since: number, step: number): void {
     const now = nowSeconds();
-    const steps = demoSteps.slice(0, step + 1);
+    const steps = this.texts.steps.slice(0, step + 1);
     thread.working = { since, count: steps.length, current: steps[step], current_at: now, steps, server_time: now };
     emit(thread, 'working', thread.working);
   }
 
   private answer(thread: DemoThread): void {
-    const message = this.addMessage(thread, 'assistant', demoAnswer);
+    const message = this.addMessage(thread, 'assistant', this.texts.answer);
     thread.working = null;
     thread.state = 'waiting';
     emit(thread, 'working', null);
@@ -105,7 +123,7 @@ export class DemoThreads {
     return { id, role, at, parts: [{ type: 'text', text }], spoken: null, turn: { running: false } };
   }
 
-  private build(talk: DemoTalk, number: number, builtAt: number): DemoThread {
+  private build(talk: Facts & Talk, number: number, builtAt: number): DemoThread {
     const { title, live, startedAgo, project = null, harness = 'claude', recap, said } = talk;
     const messages = said.map((text, index) =>
       this.message(index % 2 ? 'assistant' : 'user', text, builtAt - startedAgo + index * betweenMessages),

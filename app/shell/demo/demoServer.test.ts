@@ -3,7 +3,7 @@ import { demoServerBase } from '~/core/buildSettings';
 import { startCore } from '~/core/net/testCore';
 import { answerDemoRequest } from './answerDemoRequest';
 import { DemoThreads } from './DemoThreads';
-import { demoSteps } from './demoTexts';
+import { demoTexts } from './texts/en';
 
 type JsonObject = Record<string, unknown>;
 
@@ -16,7 +16,7 @@ afterEach(() => {
 });
 
 function demo() {
-  const threads = new DemoThreads();
+  const threads = new DemoThreads(demoTexts);
   return (method: string, path: string, body: JsonObject = {}, signal?: AbortSignal) =>
     answerDemoRequest(threads, { method, url: new URL(path, demoServerBase), body, signal });
 }
@@ -54,7 +54,7 @@ test('a reply to an ended thread is answered in steps on its stream', async () =
   ]);
   expect(events[0]?.data).toMatchObject({ pending: true, working: null, live: true, state: 'working' });
   expect(events[0]?.data.messages.at(-1).parts).toEqual([{ type: 'text', text: 'Shorter, please' }]);
-  expect(events[3]?.data).toMatchObject({ count: 3, current: demoSteps[2], steps: demoSteps });
+  expect(events[3]?.data).toMatchObject({ count: 3, current: demoTexts.steps[2], steps: demoTexts.steps });
   expect(events[4]?.data).toBeNull();
   expect(events[6]?.data).toEqual({ state: 'waiting', live: true, pane: null });
   expect(await titles(ask('GET', '/targets?history=all'))).toEqual([

@@ -5,10 +5,11 @@ import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { answerDemoRequest } from './answerDemoRequest';
 import { DemoThreads } from './DemoThreads';
+import { loadDemoTexts } from './demoTexts';
 
 const answerMs = 120;
 
-let threads: DemoThreads | undefined;
+let threads: Promise<DemoThreads> | undefined;
 
 function readBody(body: unknown): Record<string, unknown> {
   try {
@@ -24,13 +25,20 @@ export async function fetchFromDemo(url: string, { method = 'GET', body, signal 
   signal?.throwIfAborted();
   await sleep(answerMs, signal ?? undefined);
   signal?.throwIfAborted();
-  threads ??= new DemoThreads();
-  return answerDemoRequest(threads, { method: method.toUpperCase(), url: new URL(url), body: readBody(body), signal });
+  threads ??= loadDemoTexts().then((texts) => new DemoThreads(texts));
+  return answerDemoRequest(await threads, {
+    method: method.toUpperCase(),
+    url: new URL(url),
+    body: readBody(body),
+    signal,
+  });
 }
 
 /** Switches the page to the demo server, with empty caches. */
 export function enterDemo(): void {
   void clearAllCaches();
+  // The user may have chosen another language since the last time.
+  threads = undefined;
   enterDemoMode();
   // The first screen needs them, so that nothing shows and then goes.
   void refreshFeatures(true);

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { PopoverMenu } from './PopoverMenu';
@@ -92,4 +92,18 @@ test('a sheet is headed by its label and closes with the key in its head', async
   await expect.element(page.getByRole('heading', { name: 'Sheet' })).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('Escape goes back through a sheet’s pages, also one that it opened with, and then closes it', async () => {
+  const pressed = vi.fn();
+  const sheet = (onBack?: () => void) => (
+    <Sheet label="Sheet" onBack={onBack} onClose={() => pressed('close')}>
+      Body
+    </Sheet>
+  );
+  const draw = await render(sheet(() => pressed('back')));
+  await userEvent.keyboard('{Escape}');
+  await draw(sheet());
+  await userEvent.keyboard('{Escape}');
+  expect(pressed.mock.calls).toEqual([['back'], ['close']]);
 });

@@ -11,7 +11,7 @@ import './sheet.css';
 interface SheetHeadProps {
   title: ReactNode;
   hint?: ReactNode;
-  /** For a sheet with views inside it: shows a back key before the title. */
+  /** For a sheet with pages: shows a back key before the title. Escape and the phone's back key do the same. */
   onBack?: () => void;
   onClose: () => void;
   backTestId?: string;
@@ -47,7 +47,7 @@ interface SheetProps extends Partial<SheetHeadProps> {
   label: string;
   className?: string;
   testId?: string;
-  /** Each view inside the sheet draws a `SheetHead` of its own. */
+  /** The content draws a `SheetHead` of its own. `onBack` is then only for Escape and the phone's back key. */
   headless?: boolean;
   onClose: () => void;
   children: ReactNode;
@@ -66,7 +66,7 @@ export function Sheet({
 }: SheetProps) {
   const wrap = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
-  const scrim = useScrimClose(onClose);
+  const scrim = useScrimClose(onClose, head.onBack);
   useInertBehind(wrap);
   useFocusInside(box);
   if (typeof document === 'undefined') return null;

@@ -3,11 +3,11 @@ import { useBackClose } from './backStack';
 
 /**
  * Closes an overlay by a press on the dimmed area around it, by Escape and by the back key. A press that began inside,
- * such as a selection drawn too far, leaves it open.
+ * such as a selection drawn too far, leaves it open. With `onBack`, Escape and the back key do that instead.
  */
-export function useScrimClose(onClose: () => void) {
+export function useScrimClose(onClose: () => void, onBack = onClose) {
   const beganOnScrim = useRef(false);
-  useBackClose(true, onClose);
+  useBackClose(true, onBack);
   return {
     onPointerDown(event: PointerEvent) {
       beganOnScrim.current = event.target === event.currentTarget;

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
+import { askServerTime } from '~/core/api/server/serverTime';
 import { keepRowChanges } from '~/core/cache/lists';
 import { startRoomWarming } from '~/core/cache/warm';
 import { useAdvancedMode } from '~/core/device/switches';
@@ -9,7 +10,7 @@ import { requestNotificationPermission } from '~/core/native/notify/notification
 import { setWebViewInspectable, useInspectable } from '~/core/native/shell/shellVersion';
 import { askQuietAccess } from '~/core/native/speech/speech';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
-import { isPaired } from '~/core/pairing/pairings';
+import { isPaired, serversInUse } from '~/core/pairing/pairings';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { watchHoldChanges } from '~/core/sessions/holds/holds';
 import { unpocketAll } from '~/core/thread/pocket';
@@ -45,6 +46,9 @@ export function AppEffects(): null {
   useEffect(keepRowChanges, []);
   useEffect(watchHoldChanges, []);
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);
+  useEffect(() => {
+    if (pairing && !demo) for (const { base } of serversInUse()) void askServerTime(base);
+  }, [pairing, demo]);
   useEffect(() => {
     if (demo) return;
     startScreenStatePoll();

@@ -9,14 +9,13 @@ afterEach(() => {
   setLanguage('en');
 });
 
-test('the page adopts its server’s language, and keeps its own while the server is unreachable', async () => {
+test('the page adopts its server’s language, and keeps its own while the server is unreachable or names none', async () => {
   pairPage({ base: 'https://home.test' });
-  vi.stubGlobal('fetch', async () => Response.json({ language: 'zh-TW' }));
-  await syncLanguageFromServer();
-  expect(document.documentElement.lang).toBe('zh-Hans');
-  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
-  await syncLanguageFromServer();
-  expect(document.documentElement.lang).toBe('zh-Hans');
+  for (const answer of [{ language: 'zh-TW' }, {}, { language: null }, { language: '' }, undefined]) {
+    vi.stubGlobal('fetch', async () => (answer ? Response.json(answer) : Promise.reject(new TypeError('No answer'))));
+    await syncLanguageFromServer();
+    expect(document.documentElement.lang).toBe('zh-Hans');
+  }
 });
 
 test('the app keeps its language while another server is current, until the user chooses one there', async () => {

@@ -11,9 +11,9 @@ const source = storedStore('mivora.chat.languageFrom', v.string(), '', textCodec
 
 const sourceKey = () => source.get() || serverKeyAt(currentServerBase());
 
-/** Shows a server's language, if the app has its own from there. */
-export function followLanguage(at: string, code: string): void {
-  if (serverKeyAt(at) !== sourceKey()) return;
+/** Shows a server's language, if it names one and the app has its own from there. */
+export function followLanguage(at: string, code: unknown): void {
+  if (typeof code !== 'string' || !code || serverKeyAt(at) !== sourceKey()) return;
   takeLanguageFrom(at, code);
 }
 
@@ -33,5 +33,5 @@ export async function syncLanguageFromServer(): Promise<void> {
   const shown = currentLanguage();
   const answer = await apiRequest('GET', '/settings/language', undefined, { at }).catch(() => undefined);
   // The user may have chosen another language or server meanwhile.
-  if (answer && shown === currentLanguage()) followLanguage(at, String(answer.language));
+  if (answer && shown === currentLanguage()) followLanguage(at, answer.language);
 }

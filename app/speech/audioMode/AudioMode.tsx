@@ -181,6 +181,9 @@ export function AudioMode() {
     event.preventDefault();
     // A held Enter must not choose a reply and send it too.
     if (event.repeat) return;
+    // No arrow key leads to the close key, since each is a command.
+    const isStopped = voice === 'idle' && ['brief', 'suggest', 'hushed'].includes(mode);
+    if (event.key === 'Escape' && isStopped) return void navigate('/chats');
     allowSound();
     controller.handle(gesture);
   }

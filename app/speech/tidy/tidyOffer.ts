@@ -26,8 +26,11 @@ const setOff = [
 ].join('|');
 const filler = new RegExp(`^u+m,|(?:^|[,;.…] )(?:${setOff}),`, 'i');
 const word = String.raw`[\p{L}\p{M}\p{N}'’]+`;
-/** "Nous nous voyons" and "no no no no" repeat a word on purpose, so only several different ones count. */
-const repeat = wholeWords(String.raw`((${word}) (?!\2 )${word}(?: ${word})?) \1`);
+/**
+ * At least three words said again, of which the first comes only once. "Nous nous voyons", "poco a poco a poco" and "what I
+ * do I do well" repeat fewer on purpose.
+ */
+const repeat = wholeWords(String.raw`((${word})(?: (?!\2 )${word}){2,4}) \1`);
 /** Who types leaves a blank after the dots. */
 const restart = /[\p{L}\p{N}] ?(?:-- ?|\.\.\.|…)[\p{L}\p{N}]/u;
 

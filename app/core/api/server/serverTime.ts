@@ -1,12 +1,8 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
-import { noteServerTime } from '~/core/net/routing/serverClock';
-import { maybe, number } from '~/lib/data/fields';
-import { nowSeconds } from '~/lib/time';
+import { isServerTimeKnown } from '~/core/net/routing/serverClock';
 
-/** Asks a server for its time, before it is told until when something shall hold. Without an answer, the last one counts. */
+/** Asks a server for its time, unless one of its answers has told it. Without an answer, the last one counts. */
 export async function askServerTime(at: string): Promise<void> {
-  const askedAt = nowSeconds();
-  const answer = await get('/dashboard', v.object({ at: maybe(number) }), { at }).catch(() => undefined);
-  if (answer?.at) noteServerTime(at, answer.at, askedAt);
+  if (!isServerTimeKnown(at)) await get('/dashboard', v.object({}), { at }).catch(() => {});
 }

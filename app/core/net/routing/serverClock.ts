@@ -3,7 +3,7 @@ import { useNow } from '~/lib/clock';
 import { validEntries } from '~/lib/data/fields';
 import { derivedStore, storedStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { byServer } from './byServer';
+import { byServer, serverKeyAt } from './byServer';
 import { homeServer, threadServer } from './threadServers';
 
 /** How many seconds this device's clock is ahead of each server's. */
@@ -16,8 +16,15 @@ export const clockChanges = derivedStore([differences]);
 /** A smaller difference may be the time that the answer took. */
 const leastDifference = 10;
 
+/** The servers that have told their time since the app was opened. */
+const known = new Set<string>();
+export const isServerTimeKnown = (at: string): boolean => known.has(serverKeyAt(at));
+
 /** Call it with the time that a server has told, and the device's own when it was asked, both in seconds. */
 export function noteServerTime(base: string, at: number, askedAt: number): void {
+  // Nobody knows when a slow answer was written.
+  if (nowSeconds() - askedAt >= leastDifference) return;
+  known.add(serverKeyAt(base));
   const difference = Math.round(askedAt - at);
   if (Math.abs(difference) < leastDifference) ahead.forget(base);
   else if (Math.abs(difference - ahead.get(base)) >= leastDifference) ahead.set(base, difference);

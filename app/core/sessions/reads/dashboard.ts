@@ -1,9 +1,7 @@
 import * as v from 'valibot';
 import { serverTest } from '~/core/net/routing/byServer';
-import { noteServerTime } from '~/core/net/routing/serverClock';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import { hasSeveralServers, learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import type { ServerResult } from './lastAnswers';
@@ -66,9 +64,6 @@ export interface DashboardRead {
 /** What the home page shows, of every server in use. */
 export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRead> {
   const results = await readDashboards(signal);
-  for (const { server, res, askedAt, failures } of results) {
-    if (res?.at && !failures) noteServerTime(server?.base ?? currentServerBase(), res.at, askedAt / 1_000);
-  }
   noteFirstLook();
   // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
   const teller = results.find(({ res, failures }) => res && failures <= toleratedFailures);

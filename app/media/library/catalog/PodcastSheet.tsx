@@ -9,7 +9,7 @@ import { LoadMoreKey } from '~/media/ui/lists/listKeys';
 import { searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { OutsideKey } from '~/media/ui/OutsideKey';
-import { PagedSheet } from '~/media/ui/PagedSheet';
+import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -181,7 +181,7 @@ export function PodcastSheet({ show: first, onFollow, onClose }: PodcastSheetPro
   );
 
   return (
-    <PagedSheet
+    <Sheet
       label={show.title}
       className="podcast-sheet"
       testId="podcast-sheet"
@@ -201,6 +201,6 @@ export function PodcastSheet({ show: first, onFollow, onClose }: PodcastSheetPro
           onOpen={open}
         />
       )}
-    </PagedSheet>
+    </Sheet>
   );
 }

@@ -1,13 +1,17 @@
 import { ArrowUpRight } from 'lucide-react';
-import { Fragment } from 'react';
+import { Fragment, useState } from 'react';
 import { openExternal } from '~/core/native/links';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useLanguage, useTranslate } from '~/i18n/runtime';
-import { useLibraryActions } from '~/media/page/mediaContext';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useMusic } from '~/media/player/MusicPlayer';
-import { artistChannel, youtubeIdOf } from '~/media/player/mediaNames';
+import { artistChannel, type ChannelRef, youtubeIdOf } from '~/media/player/mediaNames';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Key } from '~/shell/ui/Key';
 import type { AboutItem } from './aboutItem';
 import { type Fact, factsOf, lookUpLinks } from './lookUps';
+
+const LazyChannelPage = lazyPart(async () => (await import('~/media/sheets/channel/ChannelPage')).ChannelPage);
 
 /** Marks a key that opens something outside the app. */
 export const OutsideMark = () => <ArrowUpRight className="outside-mark" size="1em" aria-hidden />;
@@ -34,19 +38,20 @@ function Moods({ ids }: { ids: string[] }) {
   );
 }
 
-/** What is known about an item. `leave` closes the sheet and then runs an action. */
-export function AboutFacts({ item, leave }: { item: AboutItem; leave: (action: () => void) => void }) {
+/** What is known about an item. The artist's channel opens over it. */
+export function AboutFacts({ item }: { item: AboutItem }) {
   const t = useTranslate();
-  const { onChannel } = useLibraryActions();
+  const hasChannels = useFeature('music_channel', useServiceServer('/music'));
+  const [opened, setOpened] = useState<ChannelRef>();
   const facts = factsOf(item);
   const moods = (item.kind === 'music' && item.moods) || [];
   if (!facts.length && !moods.length) return null;
 
   const renderValue = ({ label, value = '', url }: Fact) => {
-    if (label === 'media.aboutArtist' && onChannel) {
+    if (label === 'media.aboutArtist' && hasChannels) {
       const channel = artistChannel(value, item.channel?.name, youtubeIdOf(item.uri));
       return (
-        <Key look="link" onClick={() => leave(() => onChannel(channel))}>
+        <Key look="link" onClick={() => setOpened(channel)}>
           {value}
         </Key>
       );
@@ -60,15 +65,18 @@ export function AboutFacts({ item, leave }: { item: AboutItem; leave: (action: (
     );
   };
   return (
-    <dl className="about-facts">
-      {facts.map((fact) => (
-        <div key={fact.label}>
-          <dt>{t(fact.label)}</dt>
-          <dd>{renderValue(fact)}</dd>
-        </div>
-      ))}
-      {moods.length > 0 && <Moods ids={moods} />}
-    </dl>
+    <>
+      <dl className="about-facts">
+        {facts.map((fact) => (
+          <div key={fact.label}>
+            <dt>{t(fact.label)}</dt>
+            <dd>{renderValue(fact)}</dd>
+          </div>
+        ))}
+        {moods.length > 0 && <Moods ids={moods} />}
+      </dl>
+      {opened && <LazyChannelPage who={opened} onClose={() => setOpened(undefined)} />}
+    </>
   );
 }
 

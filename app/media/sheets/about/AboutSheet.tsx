@@ -180,7 +180,7 @@ export function AboutSheet({ item: given, onClose }: AboutSheetProps) {
       {showsVersions && <SongVersions versions={versions} leave={leave} />}
       {error && <Note failed>{error}</Note>}
       {item.kind === 'music' && item.artist && <ArtistPageLink name={item.artist} />}
-      <AboutFacts item={item} leave={leave} />
+      <AboutFacts item={item} />
       {item.session && (
         <Link className="about-link" to={threadPath(item.session)} onClick={() => onClose(true)}>
           <MessageCircle aria-hidden /> {threadTitle || t('media.aThread')}

@@ -6,7 +6,7 @@ import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { MediaRows, RowSection, TrackNumber } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { PagedSheet } from '~/media/ui/PagedSheet';
+import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -102,17 +102,10 @@ export function BrainzSheet({ open, onClose }: { open: BrainzTarget; onClose: ()
   const back = stack.length > 0 ? () => setStack(stack.slice(0, -1)) : undefined;
 
   return (
-    <PagedSheet
-      label={title}
-      className="catalog-sheet"
-      testId="brainz-sheet"
-      hint={facts}
-      onBack={back}
-      onClose={onClose}
-    >
+    <Sheet label={title} className="catalog-sheet" testId="brainz-sheet" hint={facts} onBack={back} onClose={onClose}>
       <LoadState of={albumId ? albumPage : artistPage} />
       {artistPage.data && <Releases page={artistPage.data} onOpen={(next) => setStack([...stack, next])} />}
       {albumPage.data && <Tracks id={albumId} page={albumPage.data} />}
-    </PagedSheet>
+    </Sheet>
   );
 }

@@ -12,8 +12,8 @@ import { useNow } from '~/lib/clock';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { MediaRow, RowSection } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { PagedSheet } from '~/media/ui/PagedSheet';
 import { ProfileCard } from '~/media/ui/ProfileCard';
+import { Sheet, SheetHead } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -126,20 +126,22 @@ export function ChannelPage({ who, onClose }: { who: ChannelRef; onClose: () => 
   const channel = load.data?.channel;
   const details = channel?.details;
   const name = channel?.name || details?.name || target.name;
+  const title = t('media.channelTitle', { name });
   const url = channel?.youtube || target.url;
   const back = similarNames.length > 0 ? () => setSimilarNames(similarNames.slice(0, -1)) : undefined;
 
   return (
     // Keyed, so that another artist's page starts at its top.
-    <PagedSheet
+    <Sheet
       key={target.name}
-      label={t('media.channelTitle', { name })}
+      label={title}
       className="catalog-sheet"
       testId="channel-page"
       onBack={back}
-      ownBackKey
+      headless
       onClose={onClose}
     >
+      <SheetHead title={title} onClose={onClose} />
       {details?.banner && <MediaArt src={details.banner} className="channel-banner" />}
       <ProfileCard
         name={name}
@@ -164,6 +166,6 @@ export function ChannelPage({ who, onClose }: { who: ChannelRef; onClose: () => 
       <KeyRow>
         <Key onClick={() => onClose()}>{t('thread.done')}</Key>
       </KeyRow>
-    </PagedSheet>
+    </Sheet>
   );
 }

@@ -7,7 +7,6 @@ import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { dotted } from '~/lib/text';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { PagedSheet } from '~/media/ui/PagedSheet';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
 import {
   episodeLine,
@@ -19,6 +18,7 @@ import {
   watchlistWrite,
 } from '~/media/watch/watchItems';
 import type { RenderRow } from '~/media/watch/watchRows';
+import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { FreeFilm } from './FreeFilm';
@@ -127,7 +127,7 @@ export function TitleSheet(props: TitleSheetProps) {
   const markWatched = !item.watched && hasIds(item.ids) ? () => writing.write(watchedWrite(t, item)) : undefined;
 
   return (
-    <PagedSheet
+    <Sheet
       label={title}
       className="watch-sheet"
       testId="watch-sheet"
@@ -173,6 +173,6 @@ export function TitleSheet(props: TitleSheetProps) {
         <OpenKeys item={item} page={page} offers={offers} poster={poster} />
         <Key onClick={() => onClose()}>{t('common.close')}</Key>
       </KeyRow>
-    </PagedSheet>
+    </Sheet>
   );
 }

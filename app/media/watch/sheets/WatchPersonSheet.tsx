@@ -6,10 +6,10 @@ import type { Id } from '~/lib/data/fields';
 import { RowSection } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { OutsideKey } from '~/media/ui/OutsideKey';
-import { PagedSheet } from '~/media/ui/PagedSheet';
 import { initialOf } from '~/media/ui/ProfileCard';
 import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
 import type { RenderRow } from '~/media/watch/watchRows';
+import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -48,7 +48,7 @@ export function WatchPersonSheet({ id, again, renderRow, onBack, onClose }: Watc
   const parts = page ? creditParts(t, page, query) : [];
 
   return (
-    <PagedSheet
+    <Sheet
       label={name}
       className="watch-sheet"
       testId="watch-person"
@@ -100,6 +100,6 @@ export function WatchPersonSheet({ id, again, renderRow, onBack, onClose }: Watc
         {person?.url && <OutsideKey url={person.url}>{t('media.watchOpenTrakt')}</OutsideKey>}
         <Key onClick={() => onClose()}>{t('common.close')}</Key>
       </KeyRow>
-    </PagedSheet>
+    </Sheet>
   );
 }
