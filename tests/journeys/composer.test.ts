@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { nowSeconds } from '~/lib/time';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { Bytes } from '../server/http/answers';
 import { samplePicture } from '../server/media';
@@ -6,6 +7,7 @@ import { sampleCommands } from '../server/samples/commands';
 import { composer } from '../server/subjects/conversation/composer';
 import { files } from '../server/subjects/conversation/files';
 import { dictation } from '../server/subjects/dictation/dictation';
+import { lists } from '../server/subjects/lists/lists';
 import { go, openConversation, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
 const boxOf = (page: Page) => page.locator('.composer textarea');
@@ -276,8 +278,10 @@ test('a thread of a second server refers to threads there, and its photos are up
 });
 
 test('a slash command and a mention are completed, and Escape dismisses a list', async () => {
-  const [tides, boats] = [sampleThread('Tides', numberedMessages(2)), sampleThread('Boats', numberedMessages(2))];
-  const server = await startServer([tides, boats]);
+  // The usual lists lack what has rested for a month.
+  const boats = sampleThread('Boats', [], { live: false, at: nowSeconds() - 40 * 86_400 });
+  const server = await startServer([sampleThread('Tides', numberedMessages(2)), boats]);
+  server.state(lists).historySeconds = 30 * 86_400;
   server.state(composer).commands = sampleCommands;
   const page = await openPaired(server);
   await page.getByText('Tides').click();

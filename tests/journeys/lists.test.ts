@@ -51,6 +51,19 @@ test('a swipe archives although the list lags, can be undone, and is taken back 
   await toast(page).getByText('Not archived: disk full').waitFor();
   await row(page, 'Chore 5').waitFor();
   expect(new URL(page.url()).pathname).toBe('/threads');
+
+  // Whoever has left is told in a notice, which goes once the list says it.
+  server.faults.push({ path: '/session/archive', times: 1, do: 500, body: { error: 'disk full' } });
+  const refuse = server.hold('/session/archive');
+  await swipe(page, 'Chore 6', -150);
+  await row(page, 'Chore 1').click();
+  await page.waitForURL(/\/t\//);
+  refuse();
+  const notice = page.getByTestId('late-news').filter({ hasText: 'Chore 6' });
+  await notice.waitFor();
+  await page.goBack();
+  await toast(page).getByText('disk full').waitFor();
+  await notice.waitFor({ state: 'detached' });
 });
 
 test('archiving nine rows sends four at a time, goes on after a refusal, and reports it', async () => {
@@ -192,6 +205,29 @@ test('a selection made over two searches holds every chat of a person, and Undo 
   expect(muted()).toEqual([true, true, true]);
   await toast(page).getByText('Undo').click();
   await expect.poll(muted).toEqual([false, false, false]);
+});
+
+test('tags from a row’s menu are taken back by Undo', async () => {
+  const page = await openPaired(await startServer(chores(3)), '/threads');
+  await pickInMenu(page, 'Chore 2', 'Tags…');
+  await page.getByRole('dialog').getByRole('textbox').fill('sea');
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click();
+  await row(page, 'Chore 2').getByText('#sea').waitFor();
+  await toast(page).getByText('Undo').click();
+  await row(page, 'Chore 2').getByText('#sea').waitFor({ state: 'detached' });
+});
+
+test('a thread that is deleted elsewhere is selected no more', async () => {
+  const threads = chores(3);
+  const server = await startServer(threads);
+  const page = await openPaired(server, '/threads');
+  await pickInMenu(page, 'Chore 1', 'Select');
+  await page.getByRole('button', { name: 'Select all' }).click();
+  await page.getByRole('heading', { name: '3 selected' }).waitFor();
+  for (const thread of threads.slice(1)) thread.missing = true;
+  await page.clock.install();
+  await page.clock.runFor(61_000);
+  await page.getByRole('heading', { name: '1 selected', exact: true }).waitFor();
 });
 
 test('ending many threads asks first while agents are at work in them', async () => {

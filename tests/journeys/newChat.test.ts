@@ -207,7 +207,7 @@ test('words for a server that is no longer paired wait until another one is chos
   await expect.poll(() => bodies(home, '/ask')).toMatchObject([{ text: 'Sum up May' }]);
 });
 
-test('saving a draft keeps the words typed meanwhile, and opening it consumes it', async () => {
+test('saving a draft keeps the words typed meanwhile, deleting it can be undone, and opening it consumes it', async () => {
   const server = await startServer();
   const page = await openPaired(server, '/new');
   const box = page.getByRole('textbox');
@@ -218,6 +218,9 @@ test('saving a draft keeps the words typed meanwhile, and opening it consumes it
   release();
   await page.getByTestId('saved-toast').waitFor();
   await page.reload();
+  await page.getByRole('button', { name: 'Delete draft' }).click();
+  await expect.poll(() => server.state(composer).savedDrafts).toEqual([]);
+  await page.getByTestId('saved-toast').getByText('Undo').click();
   await page.getByTestId('saved-draft').click();
   await expect.poll(() => boxText(page)).toBe('For later\n\nFor now');
   await expect.poll(() => server.state(composer).savedDrafts).toEqual([]);

@@ -115,13 +115,22 @@ test('sealing leaves the thread; its menu then only unseals it, which brings the
   await shows(again, 'High water is at noon.');
 });
 
-test('archiving leaves the page only when the server agrees', async () => {
+test('archiving leaves the page only when the server agrees, and can be taken back in the list', async () => {
   const { server, page } = await openThread({ live: false });
   server.faults.push({ path: '/session/archive', times: 1, do: 409, body: { error: 'locked' } });
   await pick(page, 'archive');
   await shows(page, 'Not archived: locked');
   await pick(page, 'archive');
   await page.waitForURL('**/chats');
+  const row = page.locator('.thread-row', { hasText: 'Tides' });
+  await row.waitFor({ state: 'detached' });
+  const toast = page.getByTestId('list-toast');
+  server.faults.push({ path: '/session/archive', times: 1, do: 409, body: { error: 'locked' } });
+  await toast.getByText('Undo').click();
+  await toast.getByText('locked').waitFor();
+  expect(await page.getByTestId('late-news').count()).toBe(0);
+  await toast.getByText('Undo').click();
+  await row.waitFor();
 });
 
 test('an answer that arrives after the user has left the thread does not take them to the list', async () => {

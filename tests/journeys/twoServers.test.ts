@@ -33,6 +33,45 @@ test('while the second server is silent, what the first one asks shows on home a
   await page.locator('.thread-row', { hasText: 'Release' }).getByText('needs you').waitFor({ timeout: 15_000 });
 });
 
+test('no list says “nothing” while a server is silent, and what it finds late moves no hit', async () => {
+  const gauge = (title: string) =>
+    sampleThread(
+      title,
+      numberedMessages(40, (at) => `${title} gauge ${at + 1}`),
+    );
+  const other = await startServer([gauge('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer([gauge('Tides')]);
+  const page = await openPaired(other);
+  let release = other.hold('/targets');
+  await pairAlso(page, home);
+  await go(page, '/messages');
+  await page.getByRole('status').getByText('Boathouse · Loading…').waitFor();
+  expect(await page.getByText('No messages yet.').count()).toBe(0);
+  release();
+  await page.getByText('No messages yet.').waitFor();
+
+  release = other.hold('/search');
+  await go(page, '/find?q=gauge');
+  const hits = page.getByRole('region', { name: 'Messages' }).getByRole('listitem');
+  await hits.first().waitFor();
+  const first = await hits.allTextContents();
+  release();
+  await expect.poll(() => hits.count()).toBe(2 * first.length);
+  expect((await hits.allTextContents()).slice(0, first.length)).toEqual(first);
+
+  const hit = hits.filter({ hasText: 'Boats gauge 25' });
+  await hit.scrollIntoViewIfNeeded();
+  const place = async () => Math.round((await hit.boundingBox())?.y ?? 0);
+  const before = await place();
+  await hit.click();
+  await page.waitForURL(/\/t\//);
+  release = other.hold('/search');
+  await page.goBack();
+  await hits.first().waitFor();
+  release();
+  await expect.poll(place).toBe(before);
+});
+
 test('the current server away hides nothing of the other one, and is back by itself', async () => {
   const waits = sampleThread('Moorings', numberedMessages(2));
   const other = await startServer([waits], { name: 'Boathouse', code: 'BOAT5678' });
@@ -73,7 +112,8 @@ test('switching to a server that is away takes nothing from the lists, and they 
   };
   await go(page, '/threads');
   await seesBoth();
-  await expect.poll(() => savedText(page)).toContain('Boats');
+  // Only the record of the lists has the places. It is saved a moment after they show.
+  await expect.poll(() => savedText(page)).toContain('project_mail');
   await go(page, '/settings/device');
   await boathouse.stop();
   await page.getByRole('button', { name: 'Make it this phone’s server' }).click();

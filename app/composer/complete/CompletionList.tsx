@@ -131,10 +131,15 @@ interface MentionListProps extends CompletionTarget {
 export function MentionList({ server, ...target }: MentionListProps) {
   const t = useTranslate();
   const { open, apply } = useCompletion(target, mentionTrigger);
-  const { data: conversations = [] } = useLoad(open && String(open.start), () => referableConversations(server));
+  const place = open && String(open.start);
+  const { data: recent = [] } = useLoad(place, () => referableConversations(server));
+  const isShort = open?.query && filterConversations(recent, open.query, maxEntries).length < maxEntries;
+  const older = useLoad(isShort ? place : null, () => referableConversations(server, true), { debounceMs: 250 });
   if (!open) return null;
 
-  const options = filterConversations(conversations, open.query, maxEntries).map(({ session, title, project }) => ({
+  const known = new Set(recent.map(({ session }) => session));
+  const all = [...recent, ...(older.data ?? []).filter(({ session }) => !known.has(session))];
+  const options = filterConversations(all, open.query, maxEntries).map(({ session, title, project }) => ({
     key: session,
     title,
     detail: project,
@@ -143,7 +148,12 @@ export function MentionList({ server, ...target }: MentionListProps) {
       apply(insertCompletion(target.text.get(), open, refToken(title)));
     },
   }));
-  return options.length > 0 && <CompletionList label={t('composer.referToThread')} options={options} />;
+  if (!options.length && !older.loading) return null;
+  return (
+    <CompletionList label={t('composer.referToThread')} options={options}>
+      {!options.length && <Note>{t('common.loading')}</Note>}
+    </CompletionList>
+  );
 }
 
 const LazyCommandsSheet = lazyPart(async () => (await import('./CommandsSheet')).CommandsSheet);

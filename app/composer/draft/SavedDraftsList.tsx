@@ -13,8 +13,12 @@ import './savedDrafts.css';
 
 const without = (drafts: SavedDraft[], { id }: SavedDraft) => drafts.filter((draft) => draft.id !== id);
 
+/** Call it when something begins, such as "delete-draft:7" of this title. What it returns shows how that went. */
+type Begin = (action: string, title: string) => (result: { ok: boolean; message: string }, undo?: () => void) => void;
+
 /** The drafts that the user has put aside on a server. They load on mount, and whenever `enabled` turns true. */
 export function useSavedDrafts(at: string, enabled = true) {
+  const t = useTranslate();
   const load = useLoad(enabled ? at : null, async (signal) => (await fetchSavedDrafts({ at, signal })).drafts);
   const { data: drafts = [], setData: setDrafts } = load;
 
@@ -41,7 +45,24 @@ export function useSavedDrafts(at: string, enabled = true) {
       return errorText(error);
     }
   };
-  return { drafts, load, save, remove };
+
+  async function bringBack(draft: SavedDraft, begin: Begin) {
+    const end = begin(`restore-draft:${draft.id}`, draft.title);
+    // Nothing tells whether it was private. If so, only a trusted model may read it to name it.
+    await save(draft.text, true).then(
+      () => end({ ok: true, message: '' }),
+      (error) => end({ ok: false, message: errorText(error) }, () => void bringBack(draft, begin)),
+    );
+  }
+  /** The user's own delete, with Undo. */
+  async function discard(draft: SavedDraft, begin: Begin) {
+    const end = begin(`delete-draft:${draft.id}`, draft.title);
+    const why = await remove(draft);
+    const value = draft.title || t('savedDrafts.untitled');
+    const message = why || t('common.labelled', { label: t('savedDrafts.delete'), value });
+    end({ ok: !why, message }, why || !draft.text ? undefined : () => void bringBack(draft, begin));
+  }
+  return { drafts, load, save, remove, discard };
 }
 
 /** The time for a draft of today, otherwise its day and month. */

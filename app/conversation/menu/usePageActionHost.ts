@@ -1,8 +1,9 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-
 import { useTranslate } from '~/i18n/runtime';
+import { actionToast } from '~/sessions/menu/actionToast';
+import type { ActionOutcome } from '~/sessions/menu/rowTarget';
 import { type ThreadAction, threadActions } from '~/sessions/menu/threadActions';
-import { type ActionHost, type ActionOutcome, type ActionTarget, resultNote } from '~/sessions/menu/threadCommands';
+import { type ActionHost, type ActionTarget, resultNote } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 
 /** A bubble has no list to go back to, so it stays on its thread unless that can no longer be read. */
@@ -25,16 +26,23 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
     follow,
   } = useThreadPage();
 
-  const begin = (action: ThreadAction) => {
+  const begin = (action: ThreadAction, isUndo: boolean) => {
     const followed = follow();
     const report = beginChange();
+    // The list that has taken the page's place offers to take that back.
+    const showInList = ({ ok, message: text, undo }: ActionOutcome) => {
+      actionToast.set({ text, failed: !ok, undo, report });
+      report(ok ? undefined : new Error(text));
+    };
+    if (isUndo && !followed.isOpen()) return showInList;
     return (result: ActionOutcome) => {
       const { ok } = result;
       const note = resultNote(result);
       if (!ok) return showNote(note && { ...note, report });
       report();
       // Whoever writes on meanwhile stays with their words.
-      if (leavesPage(action) && (action === 'seal' || followed.isAwaited())) {
+      if (!isUndo && leavesPage(action) && (action === 'seal' || followed.isAwaited())) {
+        if (result.undo) showInList(result);
         return void navigate('/chats', { replace: true });
       }
       if (action === 'mark-unheard') thread.refresh();

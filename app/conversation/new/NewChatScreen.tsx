@@ -146,7 +146,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
             {list.error && (
               <LoadState of={{ data: undefined, error: new Error(list.error), loading: false, reload: list.reload }} />
             )}
-            <SavedDraftsList drafts={drafts.drafts} load={drafts.load} onOpen={drafts.open} onDelete={drafts.remove} />
+            <SavedDraftsList drafts={drafts.drafts} load={drafts.load} onOpen={drafts.open} onDelete={drafts.discard} />
             <FiledTags tags={form.tags} onChange={(tags) => setup.change({ tags })} />
           </>
         )}
@@ -172,7 +172,12 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
       <NewChatHeader title={title} hasProject={!person} server={at} servers={servers} openSheet={openSheet} />
       {offersPeople && <ToRow texting={texting} agentName={newChatAgentLabel(agent)} autoFocus={entry.toPerson} />}
       {drafts.notice && (
-        <Toast testId="saved-toast" failed={drafts.notice.failed} onDismiss={drafts.dismissNotice}>
+        <Toast
+          testId="saved-toast"
+          failed={drafts.notice.failed}
+          onUndo={drafts.notice.act?.run}
+          onDismiss={drafts.dismissNotice}
+        >
           {drafts.notice.text}
         </Toast>
       )}

@@ -33,7 +33,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
   const { drafts, load, ...saved } = useSavedDrafts(at, enabled);
   const [saving, setSaving] = useState(false);
   const { isWaiting, filesReady } = useFilesReady(newChatDraftKey);
-  const { note: notice, show: setNotice, dismiss: dismissNotice } = useStatusNote();
+  const { note: notice, show: setNotice, begin, dismiss: dismissNotice } = useStatusNote();
   /** The list may have been read before the server deleted the draft that arrived. */
   const [consumedId, setConsumedId] = useState('');
 
@@ -56,6 +56,17 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
     if (why) setNotice({ text: why, failed: true });
     return !why;
   };
+
+  const discard = (draft: SavedDraft) =>
+    saved.discard(draft, (action, title) => {
+      const report = begin(title, action);
+      setNotice(null);
+      return ({ ok, message: text }, undo) => {
+        const act = undo && { label: t('home.undo'), testId: 'undo-draft', run: undo };
+        setNotice(text ? { text, failed: !ok, report, act } : null);
+        if (ok) report();
+      };
+    });
 
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */
   const open = async (draft: SavedDraft) => {
@@ -83,7 +94,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
     drafts: listed,
     load,
     open,
-    remove,
+    discard,
     save,
     saving: saving || isWaiting,
     notice,

@@ -5,6 +5,7 @@ import { type FetchedList, sessionStates, type TargetsList, targetsList } from '
 import type { Marked } from '~/core/sessions/reads/mergeRows';
 import { acceptedChanges, restoreChanges, rowChanges } from '~/core/sessions/rows/rowChanges';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rows/rowStore';
+import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
 import { onceAfter } from '~/lib/time';
@@ -104,9 +105,20 @@ export const olderTargetsStore = withLatestRows(olderTargets);
 export const cachedTargets = targetsStore.get;
 export const loadCachedTargets = targets.load;
 
+/** What the lists have had and no longer have, such as a thread that was deleted on another device. */
+export const goneSessions = mergedStore<ReadonlySet<string>>(new Set());
+
+function noteGone(last: SessionRow[], rows: SessionRow[]): void {
+  const listed = new Set(rows.map(({ session }) => session));
+  const known = [...goneSessions.get(), ...last.map(({ session }) => session)];
+  const gone = new Set(known.filter((session) => !listed.has(session)));
+  goneSessions.set((before) => (sameJson([...before], [...gone]) ? before : gone));
+}
+
 /** Stores a list's rows. What did not change since the last list keeps its identity. */
 function keepList(last: TargetsList | undefined, { askedAt, ...list }: FetchedList): TargetsList {
   const rows = keepRows(list.sessions, askedAt);
+  noteGone(last?.sessions ?? [], rows);
   const isSame = last?.sessions.length === rows.length && rows.every((row, at) => row === last.sessions[at]);
   const keep = <K extends 'places' | 'project_groups' | 'project_mail' | 'spaces'>(part: K) =>
     last && sameJson(last[part], list[part]) ? last[part] : list[part];

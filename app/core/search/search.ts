@@ -93,8 +93,8 @@ function mergeMemory(results: SearchResult[]): SearchAnswer['memory'] {
   };
 }
 
-/** Merges several servers' search results, in server order. */
-function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAnswer {
+/** Merges several servers' search results, in server order. `unread`: the cursors of those that have failed. */
+function mergeSearchResults(results: SearchResult[], sort: SearchSort, unread: Map<string, Id>): SearchAnswer {
   const marked = <Row extends Marked>(pick: (answer: SearchAnswer) => Row[]) =>
     results.map(({ server, res }) => markRows({ server, rows: pick(res) }));
   const threads = firstOfEach(marked((answer) => answer.threads).flat(), ({ session }) => session);
@@ -110,9 +110,8 @@ function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAn
     if (server && server.base !== home?.server.base) rememberThreadServer(session, server.base);
   }
 
-  const next = new Map(
-    results.flatMap(({ server, res }) => (res.next === undefined ? [] : [[serverKeyAt(server.base), res.next]])),
-  );
+  const next = new Map(unread);
+  for (const { server, res } of results) if (res.next !== undefined) next.set(serverKeyAt(server.base), res.next);
   return {
     ...(results[0]?.res ?? v.parse(searchAnswer, {})),
     threads,
@@ -146,6 +145,7 @@ export async function fetchSearch(
   const asked = (chosen.length ? chosen : servers).filter(({ base }) => !begun || begun.has(serverKeyAt(base)));
   const found = new Map<ServerInUse, SearchAnswer>();
   const errors = new Map<ServerInUse, Error>();
+  const unread = new Map<string, Id>();
   const merged = () =>
     mergeSearchResults(
       asked.flatMap((server) => {
@@ -153,22 +153,29 @@ export async function fetchSearch(
         return res ? { server, res } : [];
       }),
       options.sort ?? 'newest',
+      unread,
     );
   let isSlow = false;
   const missing = () => {
     const isGone = (server: ServerInUse) => errors.has(server) || serverStatus(server.base) === 'offline';
     const gone = asked.filter((server) => !found.has(server) && isGone(server));
-    return gone.length ? gone.map((server) => ({ name: server.name, error: errors.get(server) })) : undefined;
+    return gone.length
+      ? gone.map((server) => ({ base: server.base, name: server.name, error: errors.get(server) }))
+      : undefined;
   };
   const showPart = () => {
-    if (isSlow && found.size) onPart?.({ ...merged(), missing: missing() });
+    const isWaiting = found.size + errors.size < asked.length;
+    if (isSlow && isWaiting && found.size) onPart?.({ ...merged(), missing: missing() });
   };
   const searchOn = async (server: ServerInUse) => {
-    const path = searchPath(q, { ...options, next: begun?.get(serverKeyAt(server.base)) });
+    const key = serverKeyAt(server.base);
+    const next = begun?.get(key);
+    const path = searchPath(q, { ...options, next });
     try {
       found.set(server, await ask(path, server.base));
     } catch (error) {
       errors.set(server, toError(error));
+      if (next !== undefined) unread.set(key, next);
       throw error;
     } finally {
       showPart();

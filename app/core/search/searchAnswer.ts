@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import type { MissingServer } from '~/core/sessions/reads/mergeRows';
 import { rowFields } from '~/core/sessions/rows/sessionRow';
 import { flag, id, list, maybe, number, text, texts } from '~/lib/data/fields';
 
@@ -61,15 +62,11 @@ export const searchAnswer = v.object({
   memory: maybe(memoryHits),
 });
 
-export interface MissingServer {
-  name: string;
-  /** Absent while it is still searching. */
-  error?: Error;
-}
-
 export interface SearchAnswer extends v.InferOutput<typeof searchAnswer> {
   /** The servers that have found nothing because they could not be asked. */
   missing?: MissingServer[];
+  /** Tells the search that it answers from others. Its later pages, and what slow servers add, are of the same. */
+  search?: string;
   /** Further pages were added to the first one. */
   isContinued?: boolean;
 }

@@ -7,7 +7,7 @@ import {
   targetsStore,
 } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
-import { onServerBack } from '~/core/net/routing/serverStatus';
+import { onServerBack, serverStatus, statusReaders } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
 import { refusals } from '~/core/pairing/refusal';
 import { mergedStore, onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
@@ -18,6 +18,7 @@ import { createStore, derivedStore, useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { onLateAnswer } from './reads/lastAnswers';
 import type { Space, TargetsList } from './reads/listAnswers';
+import type { MissingServer } from './reads/mergeRows';
 import { knownSessions } from './rows/knownSessions';
 import { latestRows } from './rows/rowStore';
 import type { SessionRow } from './rows/sessionRow';
@@ -30,6 +31,8 @@ interface SessionsView {
   /** How much mail waits for the agents of each project. */
   projectMail: Record<string, number>;
   spaces: Space[];
+  /** The servers whose conversations may be missing. */
+  missing: MissingServer[];
   /** The error of the last fetch; empty after a success. */
   error: string;
   loading: boolean;
@@ -45,36 +48,47 @@ export function absorbRows(rows: SessionRow[]): void {
   markReadFromList(rows);
 }
 
-/** When the last list was asked for, in ms, without and with older conversations. */
-const listedAt = { usual: mergedStore(Number.NEGATIVE_INFINITY), older: mergedStore(Number.NEGATIVE_INFINITY) };
+interface LastRead {
+  /** When the list was asked for, in ms. */
+  askedAt: number;
+  missing: MissingServer[];
+}
+const neverRead: LastRead = { askedAt: Number.NEGATIVE_INFINITY, missing: [] };
 
-/** Whether the last list lacks what a server has. */
-const isPartial = mergedStore(false);
+/** How the last list was read, without and with older conversations. */
+const lastRead = { usual: mergedStore(neverRead), older: mergedStore(neverRead) };
 
 /** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
 async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolean): Promise<() => void> {
   const isSameServer = sameServersCheck();
   const askedAt = steadyNow();
-  const listed = listedAt[withOlder ? 'older' : 'usual'];
+  const last = lastRead[withOlder ? 'older' : 'usual'];
   const list = await fetchTargets(signal, withOlder, reuse);
   return () => {
-    if (signal?.aborted || !isSameServer() || listed.get() > askedAt) return;
-    listed.set(askedAt);
-    isPartial.set(list.isPartial === true);
-    (withOlder ? cacheOlderTargets : cacheTargets)(list);
+    if (signal?.aborted || !isSameServer() || last.get().askedAt > askedAt) return;
+    const { missing = [], ...rest } = list;
+    last.set({ askedAt, missing });
+    (withOlder ? cacheOlderTargets : cacheTargets)(rest);
     absorbRows(latestRows(list.sessions));
   };
 }
 
 /** Fetches the session list outside a screen, unless the last one is newer than `maxAgeMs`. */
 export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
-  if (steadyNow() - listedAt.usual.get() >= maxAgeMs) (await fetchList())();
+  if (steadyNow() - lastRead.usual.get().askedAt >= maxAgeMs) (await fetchList())();
   return knownSessions();
 }
 
 /** A list on screen is read again at this age. */
 const maxAgeMs = 60_000;
 const noRows: SessionRow[] = [];
+
+/** The conversations of any age. They are read unless that has just been done. */
+export async function sessionsOfAnyAge(): Promise<SessionRow[]> {
+  if (steadyNow() - lastRead.older.get().askedAt >= maxAgeMs) (await fetchList(true))();
+  return olderTargetsStore.get()?.sessions ?? noRows;
+}
+
 const none = { places: [], project_mail: {}, spaces: [] };
 const opening = { error: '', loading: true, stale: true };
 
@@ -88,15 +102,23 @@ export function sessionsFeed() {
   );
   const listed = derivedStore([list], () => list.get()?.sessions ?? noRows);
   const sessions = derivedStore([listed], () => liveFirst(listed.get()));
-  const view = derivedStore([list, sessions, status], (): SessionsView => {
-    const { places, project_mail, spaces } = list.get() ?? none;
-    return { sessions: sessions.get(), places, projectMail: project_mail, spaces, ...status.get() };
-  });
+  const last = () => lastRead[withOlder.get() ? 'older' : 'usual'].get();
+  const view = derivedStore(
+    [list, sessions, status, lastRead.usual, lastRead.older, statusReaders],
+    (): SessionsView => {
+      const { places, project_mail, spaces } = list.get() ?? none;
+      const missing = last().missing.map((server) => ({
+        ...server,
+        isAwaited: !server.error && serverStatus(server.base) !== 'offline',
+      }));
+      return { sessions: sessions.get(), places, projectMail: project_mail, spaces, missing, ...status.get() };
+    },
+  );
 
   let poller: Poller | undefined;
   /** A server that was missing is there: "late" after a slow answer, which the next list takes in. */
   let news: 'late' | 'back' | undefined;
-  const age = () => steadyNow() - listedAt[withOlder.get() ? 'older' : 'usual'].get();
+  const age = () => steadyNow() - last().askedAt;
 
   async function read(signal: AbortSignal): Promise<void> {
     const { stale, error } = status.get();
@@ -137,11 +159,11 @@ export function sessionsFeed() {
       refusals.subscribe(() => readFor('back')),
       // A server with one broken path seems to come and go all the time.
       onServerBack(() => {
-        if (isPartial.get() || status.get().error) readFor('back');
+        if (last().missing.length || status.get().error) readFor('back');
       }),
     ];
     // Whoever else has read the list since a failure has read it for this screen, too.
-    const unsubscribeList = listedAt[older ? 'older' : 'usual'].subscribe(() => {
+    const unsubscribeList = lastRead[older ? 'older' : 'usual'].subscribe(() => {
       if (status.get().error && age() < maxAgeMs) status.set({ error: '', loading: false, stale: false });
     });
     return () => {

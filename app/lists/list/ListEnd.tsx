@@ -5,7 +5,7 @@ import { showAllAccounts } from '~/sessions/chats/accounts';
 import { stateLabels } from '~/sessions/chats/chatsFilters';
 import type { ChatsShow, speechLevels } from '~/sessions/chats/chatsView';
 import { LeftOutNote } from '~/sessions/chats/LeftOutNote';
-import { type LeftOut, withoutFilters } from '~/sessions/chats/leftOut';
+import { type LeftOut, leavesOut, mayHaveMore, withoutFilters } from '~/sessions/chats/leftOut';
 import { Key } from '~/shell/ui/Key';
 import type { ListData } from './useListData';
 
@@ -67,7 +67,7 @@ export function ListEnd({ data: { view, allRows, error, reload }, query, leftOut
   const { mode } = view;
   const { change, query: words } = listSettings[mode];
   const q = query.trim();
-  if (!empty && (!q || (!leftOut.hidden && !leftOut.older))) return null;
+  if (!empty && (!q || !leavesOut(leftOut))) return null;
 
   function dropFilters() {
     change(withoutFilters(view));
@@ -95,19 +95,22 @@ export function ListEnd({ data: { view, allRows, error, reload }, query, leftOut
       ? t.rich('threads.emptyLine', { text: emptyText(view, t), showAll: link })
       : emptyText(view, t);
   }
+  const isNothing = empty && !mayHaveMore(leftOut.servers, allRows.length === 0);
   return (
     <div className={empty ? 'list-empty' : 'list-empty below'} role="status">
-      {empty && (
+      {isNothing && (
         <p>
           {why()} {(q || mode !== 'threads') && link}
         </p>
       )}
       <LeftOutNote
-        hidden={q ? leftOut.hidden : 0}
+        hidden={isNothing && !q ? 0 : leftOut.hidden}
         older={leftOut.older}
+        servers={leftOut.servers}
         query={query}
         onShowAll={dropFilters}
         onOlder={readOlder}
+        onRetry={reload}
       />
     </div>
   );

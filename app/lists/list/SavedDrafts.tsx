@@ -3,11 +3,10 @@ import { useNavigate } from 'react-router';
 import { SavedDraftsList, useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { newChatPath } from '~/core/links/newChatPath';
-import { errorText, hasNoAnswer } from '~/core/net/apiError';
+import { hasNoAnswer } from '~/core/net/apiError';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { useTranslate } from '~/i18n/runtime';
 import type { Store } from '~/lib/store';
 import type { ListActions } from './actions/ListActions';
 
@@ -31,8 +30,7 @@ interface SavedDraftsProps {
 /** The drafts that the user has saved on one server. Each opens a new chat there. */
 export function SavedDrafts({ server, shown, begin }: SavedDraftsProps) {
   const navigate = useNavigate();
-  const t = useTranslate();
-  const { drafts, load, remove, save } = useSavedDrafts(server.base);
+  const { drafts, load, discard } = useSavedDrafts(server.base);
   const isShown = drafts.length > 0 || hasNoAnswer(load);
   useEffect(() => {
     if (!isShown) return;
@@ -41,20 +39,13 @@ export function SavedDrafts({ server, shown, begin }: SavedDraftsProps) {
   }, [isShown, shown]);
 
   const open = (savedDraft: SavedDraft) => void navigate(newChatOn(server), { state: { savedDraft } });
-  async function bringBack(draft: SavedDraft) {
-    const end = begin(`restore-draft:${draft.id}`, draft.title);
-    // Nothing tells whether it was private. If so, only a trusted model may read it to name it.
-    await save(draft.text, true).then(
-      () => end({ ok: true, message: '' }),
-      (error) => end({ ok: false, message: errorText(error) }, () => void bringBack(draft)),
-    );
-  }
-  async function removeOrTell(draft: SavedDraft) {
-    const end = begin(`delete-draft:${draft.id}`, draft.title);
-    const why = await remove(draft);
-    const value = draft.title || t('savedDrafts.untitled');
-    const message = why || t('common.labelled', { label: t('savedDrafts.delete'), value });
-    end({ ok: !why, message }, why || !draft.text ? undefined : () => void bringBack(draft));
-  }
-  return <SavedDraftsList drafts={drafts} load={load} server={server.name} onOpen={open} onDelete={removeOrTell} />;
+  return (
+    <SavedDraftsList
+      drafts={drafts}
+      load={load}
+      server={server.name}
+      onOpen={open}
+      onDelete={(draft) => discard(draft, begin)}
+    />
+  );
 }

@@ -151,8 +151,8 @@ export function ThreadList({ mode }: { mode: ListMode }) {
       </main>
       <ListSheets actions={actions} />
       <PageDock>
-        {mode !== 'messages' && <NewChatKey to={newChat.path} />}
-        {mode === 'messages' && rows.some(({ contact }) => contact) && <NewTextKey />}
+        {!ticked && mode !== 'messages' && <NewChatKey to={newChat.path} />}
+        {!ticked && mode === 'messages' && rows.some(({ contact }) => contact) && <NewTextKey />}
         <ListToast actions={actions} />
         <SpeechControls />
       </PageDock>

@@ -3,6 +3,7 @@ import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
 import { olderTargetsStore } from '~/core/cache/lists';
 import { phoneBridgesBase } from '~/core/net/request';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { seenVersion } from '~/core/notices/seen';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
@@ -28,7 +29,9 @@ import { newChatTarget } from '~/sessions/spaces/newChatTarget';
 export function useListData(mode: ListMode) {
   const t = useTranslate();
   const view = useStore(listSettings[mode].view);
-  const { sessions, places, spaces, projectMail, error, loading, stale, reload } = useSessions(wantsOlder(view));
+  const { sessions, places, spaces, projectMail, missing, error, loading, stale, reload } = useSessions(
+    wantsOlder(view),
+  );
   const hasOlder = useStore(olderTargetsStore, (list) => list !== undefined);
   const hidden = useHiddenAccounts();
   const paired = useServersInUse();
@@ -54,6 +57,8 @@ export function useListData(mode: ListMode) {
     serverRows: server === null ? rows : rows.filter(isFrom(server)),
     /** Conversations that have rested for a month are missing. */
     lacksOlder: wantsOlder(view) ? !hasOlder && !loading : true,
+    /** The servers on show whose conversations may be missing. */
+    missing: server === null ? missing : missing.filter(({ base }) => isSameServer(base, server)),
     servers,
     /** The chosen server, if it is one of those on offer. */
     server,
@@ -100,13 +105,13 @@ export function useSections({ rows, view, server }: ListData, query: string, sta
 
 /** What a list leaves out. It is worth knowing where the user searches, or sees nothing. */
 export function useLeftOut(data: ListData, query: string, list: ArrangedList): LeftOut {
-  const { allRows, rows, view, server, lacksOlder } = data;
+  const { allRows, rows, view, server, lacksOlder, missing } = data;
   const isAsked = query.trim() !== '' || list.found === 0;
   const hidden = useMemo(
     () => (isAsked ? countHidden(list, { allRows, rows }, { ...view, server }, query) : 0),
     [isAsked, list, allRows, rows, view, server, query],
   );
-  return { hidden, older: lacksOlder };
+  return { hidden, older: lacksOlder, servers: missing };
 }
 
 /** How often an unlisted session may cause a read, and how soon again. */

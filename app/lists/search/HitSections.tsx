@@ -5,7 +5,7 @@ import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { DocHitRow, type HitContext, HitGroupHead, MemoryHitRow, MessageHitRow, ThreadHitRow } from './hitRows';
-import { groupHitsByThread, type ShownHits } from './shownHits';
+import { docHitKey, groupHitsByThread, messageHitKey, type ShownHits } from './shownHits';
 import type { Search } from './useSearch';
 
 const HitSection = ({ title, label = title, children }: { title: string; label?: string; children: ReactNode }) => (
@@ -18,9 +18,8 @@ const HitSection = ({ title, label = title, children }: { title: string; label?:
 function MessageHits({ hits, context, grouped }: { hits: MessageHit[]; context: HitContext; grouped?: boolean }) {
   return (
     <ul>
-      {hits.map((hit, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: one message can be hit in several of its steps
-        <MessageHitRow key={index} hit={hit} context={context} grouped={grouped} />
+      {hits.map((hit) => (
+        <MessageHitRow key={messageHitKey(hit)} hit={hit} context={context} grouped={grouped} />
       ))}
     </ul>
   );
@@ -82,7 +81,7 @@ export function HitSections({ hits, terms, byThread, more, onOpen }: HitSections
         <HitSection title={t('search.docs')}>
           <ul>
             {docs.map((hit) => (
-              <DocHitRow key={`${hit.server?.base}|${hit.path}`} hit={hit} context={context} />
+              <DocHitRow key={docHitKey(hit)} hit={hit} context={context} />
             ))}
           </ul>
         </HitSection>

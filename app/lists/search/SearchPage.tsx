@@ -9,7 +9,7 @@ import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { whyMissing } from '~/lists/whyMissing';
+import { whyMissing } from '~/sessions/chats/whyMissing';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { BackButton } from '~/shell/nav/back/BackButton';

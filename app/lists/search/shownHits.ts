@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { loadCachedTargets } from '~/core/cache/lists';
-import type { MessageHit, SearchAnswer, ThreadHit } from '~/core/search/searchAnswer';
+import type { DocHit, MessageHit, SearchAnswer, ThreadHit } from '~/core/search/searchAnswer';
 import { otherProject } from '~/core/sessions/projects';
 import { harnessOf } from '~/core/sessions/rows/rowKinds';
 import { rowStore } from '~/core/sessions/rows/rowStore';
@@ -11,6 +11,7 @@ import { formatDate, formatLocale } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { showBuckets } from '~/sessions/chats/filterChats';
+import { usePlaces } from '~/shell/ui/usePlaces';
 import type { SearchChoices, SearchFilter, SearchNarrow } from './searchChoices';
 
 type SearchedRow = Pick<SessionRow, 'project' | 'harness' | 'archived' | 'live'>;
@@ -70,6 +71,11 @@ export function isAllHidden(answer: SearchAnswer, choices: SearchFilter & Pick<S
   return choices.sections.includes('messages') && answer.messages.length > 0 && !messages.length;
 }
 
+/** One message can be hit in several of its steps. */
+export const messageHitKey = ({ session, message, at, snippet, server }: MessageHit) =>
+  [server?.base, session, message, at, snippet.text].join(' ');
+export const docHitKey = ({ server, path }: DocHit) => `${server?.base} ${path}`;
+
 /** Message hits by thread: the thread with the most hits first, then the one with the newest. */
 export const groupHitsByThread = (hits: MessageHit[]) =>
   highestFirst(
@@ -115,5 +121,10 @@ export function useShownHits(answer: SearchAnswer | undefined, choices: SearchCh
     // Without the list, the hits are tested on the rows that are known already.
     if (needsRows) refreshSessions(listMaxAgeMs).catch(() => {});
   }, [needsRows]);
-  return answer && shownHits(answer, choices, knownRows);
+  // What a slow server adds comes after the hits that show already. Another search has an order of its own.
+  const ofSearch = (key: string) => `${answer?.search} ${key}`;
+  const threads = usePlaces(answer?.threads ?? [], ({ session }) => ofSearch(session)).shown;
+  const messages = usePlaces(answer?.messages ?? [], (hit) => ofSearch(messageHitKey(hit))).shown;
+  const docs = usePlaces(answer?.docs ?? [], (hit) => ofSearch(docHitKey(hit))).shown;
+  return answer && shownHits({ ...answer, threads, messages, docs }, choices, knownRows);
 }

@@ -1,8 +1,11 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { errorText } from '~/core/net/apiError';
 import { fetchSearch } from '~/core/search/search';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
+import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { whyMissing } from '~/sessions/chats/whyMissing';
+import { noteKeysMoved } from '~/shell/gestures/secondTap';
 import type { SearchChoices } from './searchChoices';
 
 export const minQueryLength = 2;
@@ -44,23 +47,31 @@ const optionsNow = ({ when, ...options }: ReturnType<typeof requestChoices>) => 
 
 /** Searches once the query and the choices have settled, and pages through the message hits. */
 export function useSearch(choices: SearchChoices, translate: boolean, isEnough: (answer: SearchAnswer) => boolean) {
+  const t = useTranslate();
   const q = choices.query.trim();
   const request = requestChoices(choices);
   const key = JSON.stringify([q, translate, request]);
   /** What the quick servers have found, while others are still searching. */
-  const [part, setPart] = useState<{ key: string; answer: SearchAnswer }>();
+  const [part, setPart] = useState<SearchAnswer>();
   const search = useLoad(
     q.length < minQueryLength ? null : key,
-    (signal) => {
+    async (signal): Promise<SearchAnswer> => {
       setPart(undefined);
-      const showPart = (found: SearchAnswer) => signal.aborted || setPart({ key, answer: found });
-      return fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
+      const showPart = (found: SearchAnswer) => signal.aborted || setPart({ ...found, search: key });
+      const found = await fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
+      return { ...found, search: key };
     },
     { debounceMs, keepPrevious: 'briefly', lacks: whyIncomplete },
   );
   const { error, loading } = search;
-  const firstHits = loading && part?.key === key ? part.answer : undefined;
+  const firstHits = loading && part?.search === key ? part : undefined;
   const answer = firstHits ?? search.data;
+  const last = useRef(answer);
+  useEffect(() => {
+    const isLate = answer && answer !== last.current && answer.search === last.current?.search;
+    if (isLate && !answer.isContinued) noteKeysMoved();
+    last.current = answer;
+  }, [answer]);
 
   // While a search runs, the answer on screen is that of earlier choices.
   const current = loading || error ? undefined : answer;
@@ -81,8 +92,12 @@ export function useSearch(choices: SearchChoices, translate: boolean, isEnough: 
 
   const appendPage = useEffectEvent((of: SearchAnswer, signal: AbortSignal) =>
     fetchSearch(of.translated?.to || of.q || q, { ...optionsNow(request), next: of.next, limit }, signal).then(
-      ({ messages, next }) =>
-        signal.aborted || search.setData({ ...of, messages: [...of.messages, ...messages], next, isContinued: true }),
+      ({ messages, next, missing }) => {
+        if (signal.aborted) return;
+        const longer = { ...of, messages: [...of.messages, ...messages], next, isContinued: true };
+        search.setData(longer);
+        if (missing) setPaging({ of: longer, error: formatItems(missing.map((server) => whyMissing(t, server))) });
+      },
       (failure) => signal.aborted || setPaging({ of, error: errorText(failure) }),
     ),
   );

@@ -1,6 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 import type { LeftOut } from './leftOut';
+import { whyMissing } from './whyMissing';
 import './leftOut.css';
 
 interface LeftOutNoteProps extends LeftOut {
@@ -8,14 +9,26 @@ interface LeftOutNoteProps extends LeftOut {
   query: string;
   onShowAll: () => void;
   onOlder: () => void;
+  /** Asks the missing servers again. */
+  onRetry: () => void;
 }
 
 /** Says what a list has left out, with the keys that bring it. */
-export function LeftOutNote({ hidden, older, query, onShowAll, onOlder }: LeftOutNoteProps) {
+export function LeftOutNote({ hidden, older, servers, query, onShowAll, onOlder, onRetry }: LeftOutNoteProps) {
   const t = useTranslate();
   const isSearch = query.trim() !== '';
   return (
     <div className="left-out">
+      {servers.map((server) => (
+        <p key={server.base}>
+          {whyMissing(t, server)}{' '}
+          {!server.isAwaited && (
+            <Key look="link" onClick={onRetry}>
+              {t('common.retry')}
+            </Key>
+          )}
+        </p>
+      ))}
       {hidden > 0 && (
         <p>
           {t('threads.selectedHidden', { count: hidden })}{' '}

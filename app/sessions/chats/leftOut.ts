@@ -1,3 +1,4 @@
+import type { MissingServer } from '~/core/sessions/reads/mergeRows';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { sameJson } from '~/lib/data/records';
 import { type ArrangedList, type ArrangedView, arrangeList } from './arrangeList';
@@ -9,7 +10,15 @@ export interface LeftOut {
   hidden: number;
   /** Conversations that have rested for a month have not been read. */
   older: boolean;
+  /** Their conversations may be missing. */
+  servers: MissingServer[];
 }
+
+export const leavesOut = ({ hidden, older, servers }: LeftOut) => hidden > 0 || older || servers.length > 0;
+
+/** Nobody can say that there is nothing while a server may still answer, or when only what one has can show. */
+export const mayHaveMore = (servers: MissingServer[], isEmpty: boolean) =>
+  servers.some(({ isAwaited }) => isEmpty || isAwaited);
 
 /** These are about single threads, whatever their age. */
 const ofAnyAge: ChatsShow[] = ['quiet', 'remind', 'issues', 'changes', 'archived', 'viewed', 'drafts'];

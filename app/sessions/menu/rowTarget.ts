@@ -8,7 +8,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import { liveReaders, useStore } from '~/lib/store';
-import { type ActionToggles, type RowFacts, type ThreadAction, threadActions } from './threadActions';
+import { type ActionToggles, type RowFacts, type RunAction, type ThreadAction, threadActions } from './threadActions';
 
 /** A row that the user acts on. */
 export interface RowTarget {
@@ -90,4 +90,34 @@ export async function runOnEach<T>(
   if (!failure || items.length === 1) return { ok: true, message: '', ...(failure ?? results[0]), done };
   const counts = { action: name, done: done.length, count: items.length };
   return { ok: false, message: translate('threads.bulkPartial', { ...counts, why: failure.message }), done };
+}
+
+/** How an action went, with the way to take it back. */
+export interface ActionOutcome extends ActionResult {
+  undo?: () => void;
+}
+
+/** An action, or its Undo, on some chats. */
+export interface ActionRun {
+  /** What messages call it. */
+  name: string;
+  chats: SessionRow[];
+  does: RunAction;
+  /** Takes it back. It gets the chats as they were before. */
+  undo?: RunAction;
+  isUndo?: boolean;
+}
+
+/**
+ * Runs an action. `begin` is called when it begins, and again for its Undo; what it returns shows how that went. Undo takes
+ * back what has changed. Where it is refused, it can be tried again for the rest.
+ */
+export async function runWithUndo(run: ActionRun, begin: (run: ActionRun) => (outcome: ActionOutcome) => void) {
+  const { name, chats, does, undo, isUndo } = run;
+  const end = begin(run);
+  const { ok, done, ...result } = await runOnEach(name, chats, does);
+  let next: ActionRun | undefined;
+  if (isUndo && !ok) next = { ...run, chats: chats.filter((chat) => !done.includes(chat)) };
+  if (undo && done.length) next = { name: translate('home.undo'), chats: done, does: undo, isUndo: true };
+  end({ ...result, ok, undo: next && (() => void runWithUndo(next, begin)) });
 }

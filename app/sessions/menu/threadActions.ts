@@ -6,6 +6,7 @@ import { sessionActions } from '~/core/sessions/changes/actions';
 import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import type { Hold } from '~/core/sessions/holds/holdRules';
+import { currentMute } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
 import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { Mute, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -97,7 +98,7 @@ interface ThreadActionInfo {
   testId?: string;
 }
 
-const { mark, markRead, archive, exit, exitAndArchive, seal, cancelMove } = sessionActions;
+const { mark, markRead, mute, archive, exit, exitAndArchive, seal, cancelMove } = sessionActions;
 const isOpen = ({ sealed }: SessionRow) => !sealed;
 const runs = ({ live, quick, local }: ThreadFacts) => live && !quick && !local;
 
@@ -122,6 +123,10 @@ const infos = {
     does: 'sheet',
     changes: isOpen,
     forSeveral: true,
+    undo({ session, muted }) {
+      const before = currentMute(muted, session);
+      return mute(session, before ? before.until : false);
+    },
     state: ({ muted, muteOff }, t) => muted && { label: muteLabel(t, muted), end: muteOff },
     inView: 6,
     network: 'mute',

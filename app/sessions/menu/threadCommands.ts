@@ -14,7 +14,7 @@ import { changeTags } from '~/sessions/naming/changeTags';
 import type { TagsChange } from '~/sessions/naming/tags';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import { chatsFor, naming, runOnEach, useSharedToggles } from './rowTarget';
+import { type ActionOutcome, chatsFor, naming, runWithUndo, useSharedToggles } from './rowTarget';
 import { type ActionToggles, actionName, type RunAction, type ThreadAction, threadActions } from './threadActions';
 
 /** The thread that a menu or sheet is about. */
@@ -35,15 +35,10 @@ export interface ActionHost {
   /** Call it when something begins that leads elsewhere. */
   follow: () => Followed;
   /**
-   * Called when an action begins. What it returns handles the result, for a screen that does more, or less, than show
-   * its message.
+   * Called when an action or its Undo begins. What it returns handles the result, for a screen that does more, or less,
+   * than show its message.
    */
-  begin?: (action: ThreadAction) => (result: ActionOutcome) => void;
-}
-
-/** How an action went, with the way to take it back. */
-export interface ActionOutcome extends ActionResult {
-  undo?: () => void;
+  begin?: (action: ThreadAction, isUndo: boolean) => (result: ActionOutcome) => void;
 }
 
 export function resultNote({ ok, message, undo }: ActionOutcome): StatusNote | null {
@@ -51,16 +46,21 @@ export function resultNote({ ok, message, undo }: ActionOutcome): StatusNote | n
   return message ? { text: message, failed: !ok, act } : null;
 }
 
-/** Runs an action for a screen. `progress` shows until the result replaces it. */
-export async function runForHost(host: ActionHost, action: ThreadAction, job: Promise<ActionOutcome>, progress = '') {
+/** Call it when an action begins on a screen. What it returns takes the place of `progress`. */
+function beginOn(host: ActionHost, action: ThreadAction, progress = '', isUndo = false) {
   host.showNote(progress ? { text: progress } : null);
-  const showResult = host.begin?.(action) ?? ((result) => host.showNote(resultNote(result)));
-  showResult(await job);
+  return host.begin?.(action, isUndo) ?? ((result: ActionOutcome) => host.showNote(resultNote(result)));
+}
+
+/** Runs something for a screen that isn't done to the thread itself. */
+export async function runForHost(host: ActionHost, action: ThreadAction, job: Promise<ActionResult>) {
+  const end = beginOn(host, action);
+  end(await job);
 }
 
 /** What the sheets of one thread, or of several, change on each chat. */
 export const sheetCommands = (
-  run: (action: ThreadAction, runOne: RunAction) => Promise<void>,
+  run: (action: ThreadAction, runOne: RunAction, undo?: RunAction) => Promise<void>,
   startOf: (chat: SessionRow) => number | undefined = holdStartTime,
 ) => ({
   quiet: (choice: QuietChoice) => run('quiet', (chat) => sessionActions.quiet(chat.session, choice, startOf(chat))),
@@ -70,19 +70,21 @@ export const sheetCommands = (
     ),
   mute: (until: number | null | false) => run('mute', ({ session }) => sessionActions.mute(session, until)),
   speech: (level: string) => run('speech', ({ session }) => sessionActions.speech(session, level)),
+  tags(change: TagsChange) {
+    const { run: runOne, undo } = changeTags(change);
+    return run('tags', runOne, undo);
+  },
 });
 
 /** The changes that a thread's menu and sheets can make. Each reports its progress and result to the host. */
 export function threadCommands({ session, title, row, rooms }: ActionTarget, host: ActionHost) {
   const newest = row ?? { session, title };
-  const run = (action: ThreadAction, runOne: RunAction, progress?: string, undo?: RunAction): Promise<void> => {
+  const run = (action: ThreadAction, does: RunAction, undo = threadActions[action].undo, progress?: string) => {
     const chats = chatsFor(action, { row: newest, rooms: rooms ?? [newest] });
     const { progress: usual } = threadActions[action];
-    const job = async () => {
-      const result = await runOnEach(actionName(action), chats, runOne);
-      return { ...result, undo: undo && result.ok ? () => void run(action, undo) : undefined };
-    };
-    return runForHost(host, action, job(), progress ?? (usual && translate(usual)));
+    return runWithUndo({ name: actionName(action), chats, does, undo }, ({ isUndo }) =>
+      beginOn(host, action, progress ?? (usual && translate(usual)), isUndo),
+    );
   };
 
   const handOff = (agent: string) => {
@@ -103,8 +105,8 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
   return {
     /** Runs an action that needs no further input. */
     async run(action: ThreadAction): Promise<void> {
-      const { does, undo } = threadActions[action];
-      if (typeof does === 'function') await run(action, does, undefined, undo);
+      const { does } = threadActions[action];
+      if (typeof does === 'function') await run(action, does);
     },
     // While the row isn't known, the server decides when a hold starts.
     ...sheetCommands(run, (chat) => row && holdStartTime(chat)),
@@ -114,12 +116,12 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
       run(
         'move',
         () => sessionActions.move(session, project),
+        undefined,
         translate('thread.movingTo', { project: projectLabel(project) }),
       ),
     handoff: (agent: string) => run('handoff', () => handOff(agent)),
     rename: (name: string) => run('rename', () => naming(name, renameThread(session, name))),
-    autoRename: () => run('rename', () => autoRenameThread(session), translate('thread.thinkingOfName')),
-    tags: (change: TagsChange) => run('tags', changeTags(change).run),
+    autoRename: () => run('rename', () => autoRenameThread(session), undefined, translate('thread.thinkingOfName')),
   };
 }
 

@@ -42,10 +42,10 @@ export function TagsSheet({ session, title, tags, auto = [], person, onSave, onC
   const change = {
     chat: diffTags(before.chat, next.chat),
     person: diffTags(before.person, next.person),
-    auto: withoutTags(before.auto, next.auto),
+    auto: diffTags(before.auto, next.auto),
   };
-  const changed = [change.chat.add, change.chat.remove, change.person.add, change.person.remove, change.auto];
-  const canSave = !isBad && changed.some((tags) => tags.length > 0);
+  const isChanged = Object.values(change).some(({ add, remove }) => add.length + remove.length > 0);
+  const canSave = !isBad && isChanged;
   const save = () => {
     if (canSave) onSave(change);
   };

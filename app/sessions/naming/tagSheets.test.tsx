@@ -18,8 +18,8 @@ test('in a person’s chat tags go to the person first, and only what has change
   await save.click();
   const [none, friend] = [[], ['old_friend']].map((add) => ({ add, remove: [] }));
   expect(onSave.mock.calls).toEqual([
-    [{ chat: none, person: friend, auto: [] }],
-    [{ chat: friend, person: none, auto: [] }],
+    [{ chat: none, person: friend, auto: none }],
+    [{ chat: friend, person: none, auto: none }],
   ]);
   await field.fill('a/b');
   await expect.element(save).toBeDisabled();

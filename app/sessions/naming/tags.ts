@@ -41,8 +41,8 @@ export interface TagDiff {
 export interface TagsChange {
   chat: TagDiff;
   person?: TagDiff;
-  /** Those of the server's own that they take off. */
-  auto?: string[];
+  /** And about those that the server itself has added. */
+  auto?: TagDiff;
 }
 
 export const diffTags = (before: string[], next: string[]): TagDiff => ({
@@ -54,27 +54,36 @@ export const diffTags = (before: string[], next: string[]): TagDiff => ({
 export const withTags = (tags: string[], added: string[]) => [...new Set([...tags, ...added])];
 export const withoutTags = (tags: string[], removed: string[]) => tags.filter((tag) => !removed.includes(tag));
 
-const applied = (tags: string[], { add, remove }: TagDiff) => withTags(withoutTags(tags, remove), add);
+const noChange: TagDiff = { add: [], remove: [] };
+const applied = (tags: string[], { add, remove } = noChange) => withTags(withoutTags(tags, remove), add);
 
 /** All tags to save after a change; nothing if the row has them already. */
 export function tagsAfter(row: SessionRow, change: TagsChange) {
   const { tags, auto = [], person } = threadTags(row);
   const next = applied(tags, change.chat);
-  const persons = applied(person?.tags ?? [], change.person ?? { add: [], remove: [] });
+  const persons = applied(person?.tags ?? [], change.person);
   const isPersonChanged = person !== undefined && !sameTags(persons, person.tags);
-  const nextAuto = withoutTags(auto, change.auto ?? []);
+  const nextAuto = applied(auto, change.auto);
   if (sameTags(next, tags) && !isPersonChanged && sameTags(nextAuto, auto)) return undefined;
   return {
     tags: next,
     person: isPersonChanged ? { id: person.id, tags: persons } : undefined,
-    auto: auto.length ? nextAuto : undefined,
+    auto: auto.length || nextAuto.length ? nextAuto : undefined,
   };
 }
 
-/** What takes a change of a chat's own tags back: only what it has really changed. */
-export function tagsUndo(row: SessionRow, { chat: { add, remove } }: TagsChange): TagsChange {
-  const { tags } = threadTags(row);
-  return { chat: { add: tags.filter((tag) => remove.includes(tag)), remove: withoutTags(add, tags) } };
+/** What takes a change back: only what it has really changed. */
+export function tagsUndo(row: SessionRow, change: TagsChange): TagsChange {
+  const { tags, auto = [], person } = threadTags(row);
+  const undoOf = (before: string[], { add, remove } = noChange): TagDiff => ({
+    add: before.filter((tag) => remove.includes(tag)),
+    remove: withoutTags(add, before),
+  });
+  return {
+    chat: undoOf(tags, change.chat),
+    person: undoOf(person?.tags ?? [], change.person),
+    auto: undoOf(auto, change.auto),
+  };
 }
 
 /** How many of the rows carry each tag, the most used first. */

@@ -13,7 +13,7 @@ import { ProjectsPart } from './ProjectsPart';
 export function AppMenu(props: AppMenuProps) {
   useEffect(() => void loadCachedTargets(), []);
   const withOlder = useStore(chatsView, wantsOlder);
-  const { error, loading, reload } = useSessions(withOlder);
+  const { missing, error, loading, reload } = useSessions(withOlder);
   const usual = useStore(targetsStore);
   const all = useStore(olderTargetsStore);
   const list = (withOlder && all) || usual;
@@ -21,7 +21,9 @@ export function AppMenu(props: AppMenuProps) {
   return (
     <SectionMenu
       {...props}
-      chats={(menu) => <ChatsPart {...menu} list={list} load={load} lacksOlder={!withOlder || !(all || loading)} />}
+      chats={(menu) => (
+        <ChatsPart {...menu} list={list} load={load} missing={missing} lacksOlder={!withOlder || !(all || loading)} />
+      )}
       projects={(menu) => <ProjectsPart {...menu} list={list} />}
     />
   );

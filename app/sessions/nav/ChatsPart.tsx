@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
+import type { MissingServer } from '~/core/sessions/reads/mergeRows';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
@@ -26,6 +27,7 @@ import {
   setChatsKind,
 } from '~/sessions/chats/chatsView';
 import { LeftOutNote } from '~/sessions/chats/LeftOutNote';
+import { mayHaveMore } from '~/sessions/chats/leftOut';
 import { type MenuChatRow, menuChats } from '~/sessions/chats/menuRows';
 import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { FoldKey, SectionTab, useMenuPart } from '~/shell/nav/menu/menuParts';
@@ -115,6 +117,8 @@ interface ListSource {
   load: ListLoad;
   /** Conversations that have rested for a month are missing. */
   lacksOlder: boolean;
+  /** The servers whose conversations may be missing. */
+  missing: MissingServer[];
 }
 
 interface ChatsListProps extends ListSource {
@@ -125,7 +129,7 @@ interface ChatsListProps extends ListSource {
 }
 
 /** The menu's conversation list with its filters and sorting, which it shares with the chats page. */
-function ChatsList({ list, load, lacksOlder, kind, setKind, onAll, leave }: ChatsListProps) {
+function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leave }: ChatsListProps) {
   const t = useTranslate();
   const stored = useStore(chatsView);
   const view = { ...stored, kind, server: null };
@@ -146,7 +150,7 @@ function ChatsList({ list, load, lacksOlder, kind, setKind, onAll, leave }: Chat
       <ChatsTools view={view} query={query} sessions={sessions} leave={leave} />
       <LoadState
         of={rows.length ? undefined : { ...load, data: load.loading ? undefined : list }}
-        empty={rows.length === 0 && t('chats.empty')}
+        empty={rows.length === 0 && !mayHaveMore(missing, sessions.length === 0) && t('chats.empty')}
         typed={query}
       />
       <ul>
@@ -170,9 +174,11 @@ function ChatsList({ list, load, lacksOlder, kind, setKind, onAll, leave }: Chat
           <LeftOutNote
             hidden={hidden}
             older={lacksOlder}
+            servers={missing}
             query={query}
             onShowAll={showAll}
             onOlder={() => chatsView.set((now) => ({ ...now, older: true }))}
+            onRetry={load.reload}
           />
         </div>
       )}

@@ -3,6 +3,7 @@ import { loadCachedTargets } from '~/core/cache/lists';
 import { projectLabel } from '~/core/sessions/projects';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { formatLocale } from '~/i18n/runtime';
 import { storedStore } from '~/lib/store';
 import { searchTest } from '~/lib/text';
@@ -45,16 +46,16 @@ export const pickEntryOf = (row: SessionRow): PickEntry => ({
   people: isRoom(row),
 });
 
-/** All conversations that this device knows of. */
-async function pickableConversations(): Promise<PickEntry[]> {
-  const list = await loadCachedTargets();
-  return (list?.sessions ?? []).map(pickEntryOf).sort(liveFirst);
-}
-
-/** Those that a message on a server can refer to, for each server knows only its own. Null stands for the current one. */
-export async function referableConversations(server: string | null): Promise<PickEntry[]> {
-  const known = await pickableConversations();
-  return known.filter(({ session }) => isOnServer(session, server));
+/**
+ * The conversations that a message on a server can refer to, for each server knows only its own. Null stands for the current
+ * one. With `older`, the servers are asked for those that have rested for a month.
+ */
+export async function referableConversations(server: string | null, older = false): Promise<PickEntry[]> {
+  const known = older ? await sessionsOfAnyAge() : (await loadCachedTargets())?.sessions;
+  return (known ?? [])
+    .filter(({ session }) => isOnServer(session, server))
+    .map(pickEntryOf)
+    .sort(liveFirst);
 }
 
 /** The first conversations that have every word of the query in their title or project. */

@@ -197,7 +197,11 @@ test('a search resumes from each server’s own cursor', async () => {
   for (let times = 0; times < 20; times += 1) await search({});
   expect((await search({ next: first.next })).asked).toHaveLength(2);
 
+  answers[other] = { '/search': found('o1', 7) };
+  const { next } = await search({});
   answers[other] = { '/search': 500 };
+  const { next: again } = await search({ next });
+  expect((await search({ next: again })).asked).toContain(`${other}/search?q=a%20b&before=o1`);
   expect(await search({})).toMatchObject({ messages: '9,5,1' });
   await expect(search({ server: other })).rejects.toThrow('HTTP 500');
 });

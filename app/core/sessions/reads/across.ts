@@ -160,7 +160,9 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false, 
     ...mergeFacts(results, stored),
     sessions,
     askedAt: ({ server }) => askedOf.get(server?.base) ?? never,
-    isPartial: results.some(({ error }) => error),
+    missing: results.flatMap(({ server, res, error }) =>
+      server && (error || !res) ? [{ base: server.base, name: server.name, error }] : [],
+    ),
   };
 }
 

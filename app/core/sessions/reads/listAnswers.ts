@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { rowFields, type SessionRow, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { flag, list, maybe, number, record, text, validItems } from '~/lib/data/fields';
+import type { MissingServer } from './mergeRows';
 
 const place = v.object({
   name: text,
@@ -51,8 +52,7 @@ export type TargetsList = v.InferOutput<typeof targetsList>;
 export interface FetchedList extends TargetsList {
   /** When the answer that brought a row was asked for, in ms. */
   askedAt?: (row: SessionRow) => number;
-  /** A server could not be read. */
-  isPartial?: boolean;
+  missing?: MissingServer[];
 }
 
 export const backgroundWork = v.object({

@@ -6,6 +6,15 @@ export interface Marked {
   server?: SessionRow['server'];
 }
 
+/** A server whose part of a list or a search is missing, or older than the rest. */
+export interface MissingServer {
+  base: string;
+  name: string;
+  error?: Error;
+  /** It has not answered yet, but may. */
+  isAwaited?: boolean;
+}
+
 /** A session as a server lists it; frozen when it ran elsewhere and can only be read there. */
 export interface Listed extends Marked {
   session: string;

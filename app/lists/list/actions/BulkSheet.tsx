@@ -3,7 +3,6 @@ import { featuresVersion, threadHasFlag } from '~/core/net/features/features';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import { currentMute } from '~/core/sessions/holds/holds';
 import { knownProjects } from '~/core/sessions/projects';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { speechLevelOf } from '~/core/sessions/rows/rowKinds';
@@ -26,8 +25,6 @@ import {
 } from '~/sessions/menu/threadActions';
 import { sheetCommands } from '~/sessions/menu/threadCommands';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
-import { changeTags } from '~/sessions/naming/changeTags';
-import type { TagsChange } from '~/sessions/naming/tags';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
 import { Key } from '~/shell/ui/Key';
@@ -35,28 +32,15 @@ import type { ListActions } from './ListActions';
 
 /** What the sheets of the selected rows change. */
 function bulkCommands(actions: ListActions, targets: RowTarget[]) {
-  const run = (action: ThreadAction, runOne: RunAction, on = targets, undo?: RunAction) =>
+  const runOn = (on: RowTarget[]) => (action: ThreadAction, runOne: RunAction, undo?: RunAction) =>
     actions.runOnMany(action, on, runOne, undo);
+  const chats = targets.flatMap(({ rooms }) => rooms.map((row) => ({ row, rooms: [row] })));
   return {
-    ...sheetCommands(run),
-    mute: (until: number | null | false) =>
-      run(
-        'mute',
-        ({ session }) => sessionActions.mute(session, until),
-        targets,
-        ({ session, muted }) => {
-          const before = currentMute(muted);
-          return sessionActions.mute(session, before ? before.until : false);
-        },
-      ),
+    ...sheetCommands(runOn(targets)),
+    tags: sheetCommands(runOn(chats)).tags,
     move(project: string) {
       const elsewhere = targets.filter(({ row }) => row.project !== project);
-      return run('move', ({ session }) => sessionActions.move(session, project), elsewhere);
-    },
-    tags(change: TagsChange) {
-      const { run: runOne, undo } = changeTags(change);
-      const chats = targets.flatMap(({ rooms }) => rooms.map((row) => ({ row, rooms: [row] })));
-      return run('tags', runOne, chats, undo);
+      return runOn(elsewhere)('move', ({ session }) => sessionActions.move(session, project));
     },
   };
 }

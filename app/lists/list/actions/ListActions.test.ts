@@ -32,7 +32,7 @@ test('of two overlapping actions, the success of one does not hide why the other
   await swipes[0];
   ends[1]?.(true);
   await swipes[1];
-  expect(actions.toast.get()).toEqual({ text: 'a refused', failed: true });
+  expect(actions.toast.get()).toMatchObject({ text: 'a refused', failed: true });
   expect(told).toEqual([
     ['archive:a', 'a refused'],
     ['archive:b', undefined],

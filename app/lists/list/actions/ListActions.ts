@@ -6,7 +6,8 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import type { useLateFailure } from '~/lib/async/lateFailure';
 import { createStore } from '~/lib/store';
-import { chatsFor, type RowTarget, runOnEach } from '~/sessions/menu/rowTarget';
+import { actionToast } from '~/sessions/menu/actionToast';
+import { type ActionOutcome, chatsFor, type RowTarget, runOnEach, runWithUndo } from '~/sessions/menu/rowTarget';
 import {
   actionName,
   type BulkSheetAction,
@@ -29,12 +30,6 @@ type ListSheet =
   | { kind: 'stop'; action: ThreadAction; targets: RowTarget[]; working: number }
   | { kind: 'bubble-blocked' };
 
-interface ListToast {
-  text: string;
-  failed?: boolean;
-  undo?: () => void;
-}
-
 /** Such a conversation cannot float as a bubble. */
 export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined && isOtherServerInUse(server.base);
 
@@ -46,29 +41,14 @@ const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
 export const isTicked = (ticked: ReadonlySet<string>, rooms: SessionRow[]): boolean =>
   rooms.some(({ session }) => ticked.has(session));
 
-/** What an action changes, for one row of the list or for several. */
-interface Change {
-  /** What messages call it. */
-  name: string;
-  chats: SessionRow[];
-  /** The one row that it is about. */
-  row?: [id: string, title: string];
-  /** How many rows it is about, if it was asked for several. */
-  count?: number;
-  isUndo?: boolean;
-}
-
 function runOf(action: ThreadAction): RunAction | undefined {
   const { does } = threadActions[action];
   return typeof does === 'function' ? does : undefined;
 }
 
-/** Why an action failed may come when another list is open, or none. It waits there. */
-const toast = createStore<ListToast | undefined>(undefined);
-
 /** What the user is doing with the rows of one list screen: its toast, its selection and its open sheet. */
 export class ListActions {
-  readonly toast = toast;
+  readonly toast = actionToast;
   /** The selected chats, whichever rows show; absent while not selecting. */
   readonly selection = createStore<ReadonlySet<string> | undefined>(undefined);
   readonly sheet = createStore<ListSheet | undefined>(undefined);
@@ -84,8 +64,8 @@ export class ListActions {
     private readonly beginChange: ReturnType<typeof useLateFailure> = () => () => {},
   ) {
     this.reload = reload;
-    const last = toast.get();
-    if (!last?.failed && !last?.undo) toast.set(undefined);
+    const last = actionToast.get();
+    if (!last?.failed && !last?.undo) actionToast.set(undefined);
   }
 
   clearToast = () => this.toast.set(undefined);
@@ -102,7 +82,7 @@ export class ListActions {
     this.begun += 1;
     const turn = this.begun;
     return ({ ok, message }, undo) => {
-      const next = message ? { text: message, failed: !ok, undo } : undefined;
+      const next = message ? { text: message, failed: !ok, undo, report } : undefined;
       // The success of one action must not hide why another has just failed, nor take the place of a later one's Undo.
       this.toast.set((shown) => (shown && ok && (shown.failed || turn !== this.begun) ? shown : next));
       report(ok ? undefined : new Error(message));
@@ -130,11 +110,27 @@ export class ListActions {
     this.selection.set(ticked.size || fromKeyboard ? ticked : undefined);
   }
 
-  /** Runs an action that can be taken back on all chats of a row, which may then go out of sight. */
-  runOnRow(action: ThreadAction, target: RowTarget): Promise<void> {
+  /**
+   * Call it when an action on one row begins. What the lists show by themselves isn't told, unless it can be taken back:
+   * the row may go out of sight, and with it the way to do so.
+   */
+  beginOnRow(action: ThreadAction, session: string, title: string): (outcome: ActionOutcome) => void {
+    const end = this.begin(`${action}:${session}`, title);
+    const { shownByLists, reloads } = threadActions[action];
+    return ({ undo, ...result }) => {
+      const isSeen = result.ok && !undo && (shownByLists || result.showsInLists);
+      end(isSeen ? { ok: true, message: '' } : result, undo);
+      if (result.ok && (reloads || result.movePending)) this.reload();
+    };
+  }
+
+  /** Runs an action on all chats of a row. */
+  async runOnRow(action: ThreadAction, target: RowTarget): Promise<void> {
     const { session } = target.row;
-    const chats = chatsFor(action, target);
-    return this.run(action, { name: actionName(action), chats, row: [session, sessionTitle(session)] });
+    const { does, undo } = threadActions[action];
+    if (typeof does !== 'function') return;
+    const run = { name: actionName(action), chats: chatsFor(action, target), does, undo };
+    await runWithUndo(run, () => this.beginOnRow(action, session, sessionTitle(session)));
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
@@ -148,41 +144,26 @@ export class ListActions {
   }
 
   /** Runs an action on many rows and reports once, with the way to take it back. */
-  async runOnMany(action: ThreadAction, targets: RowTarget[], does?: RunAction, undo?: RunAction): Promise<void> {
-    this.stopSelecting();
-    this.closeSheet();
-    const chats = targets.flatMap((target) => chatsFor(action, target));
-    await this.run(action, { name: actionName(action), chats, count: targets.length }, does, undo);
-  }
-
-  /** Undo takes back those that have changed. One that was refused can be tried again for the rest. */
-  private async run(
+  async runOnMany(
     action: ThreadAction,
-    change: Change,
+    targets: RowTarget[],
     does = runOf(action),
     undo = threadActions[action].undo,
   ): Promise<void> {
+    this.stopSelecting();
+    this.closeSheet();
     if (!does) return;
-    const { name, chats, count, row, isUndo } = change;
-    const words = { action: name, count };
-    const [id, title] = row ?? [String(chats.map(({ session }) => session)), translate('threads.bulkTitle', words)];
-    const end = this.begin(`${action}:${id}`, title);
-    if (!row) this.say(translate('threads.bulkWorking', words));
-    const { ok, message, done } = await runOnEach(name, chats, does);
-    if (!row) this.reload();
-    const said = row ? (isUndo ? '' : message) : translate('threads.bulkDone', words);
-    const rest = chats.filter((chat) => !done.includes(chat));
-    const again = { ...change, chats: rest, count: rest.length };
-    const back = {
-      ...change,
-      name: translate('home.undo'),
-      chats: done,
-      count: ok ? count : done.length,
-      isUndo: true,
-    };
-    let next: (() => void) | undefined;
-    if (isUndo && !ok) next = () => void this.run(action, again, does);
-    if (!isUndo && undo && done.length) next = () => void this.run(action, back, undo);
-    end({ ok, message: ok ? said : message }, next);
+    const all = targets.flatMap((target) => chatsFor(action, target));
+    await runWithUndo({ name: actionName(action), chats: all, does, undo }, ({ name, chats }) => {
+      // A person's chats count as one.
+      const words = { action: name, count: chats.length === all.length ? targets.length : chats.length };
+      const id = String(chats.map(({ session }) => session));
+      const end = this.begin(`${action}:${id}`, translate('threads.bulkTitle', words));
+      this.say(translate('threads.bulkWorking', words));
+      return ({ ok, message, undo: next }) => {
+        this.reload();
+        end({ ok, message: ok ? translate('threads.bulkDone', words) : message }, next);
+      };
+    });
   }
 }

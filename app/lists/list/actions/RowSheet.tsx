@@ -3,7 +3,6 @@ import { openBubble, useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { canRename } from '~/core/phone/sync/localServer';
-import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { useUnheardCount } from '~/core/sessions/reads/unheard';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
@@ -17,21 +16,10 @@ import {
   type SheetAction,
   type ThreadAction,
   type ThreadFacts,
-  threadActions,
 } from '~/sessions/menu/threadActions';
 import { type ActionHost, threadCommands, useActionToggles, useThreadShares } from '~/sessions/menu/threadCommands';
 import { markSessionHeard } from '~/speech/store/heardMarks';
 import { isOnOtherServer, type ListActions, type MenuTarget } from './ListActions';
-
-function begin(actions: ListActions, action: ThreadAction, { row, title }: MenuTarget): (result: ActionResult) => void {
-  const end = actions.begin(`${action}:${row.session}`, title);
-  const { shownByLists, reloads } = threadActions[action];
-  return (result) => {
-    const isSeen = result.ok && (shownByLists || result.showsInLists);
-    end(isSeen ? { ok: true, message: '' } : result);
-    if (result.ok && (reloads || result.movePending)) actions.reload();
-  };
-}
 
 async function floatAsBubble(actions: ListActions, { row, title }: MenuTarget): Promise<void> {
   const end = actions.begin(`bubble:${row.session}`, title);
@@ -69,7 +57,7 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
     navigate,
     follow,
     showNote: (note) => actions.toast.set(note ?? undefined),
-    begin: (action) => begin(actions, action, target),
+    begin: (action) => actions.beginOnRow(action, session, title),
   };
   const toggles = useActionToggles(thread, host);
   const shares = useThreadShares(thread);
@@ -88,8 +76,6 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
     actions.clearToast();
     actions.sheet.set(opensSheet(action) ? { kind: 'row', name: action, target } : undefined);
     if (isForScreen(action)) own[action]();
-    // The row goes out of sight, and with it the way to take that back.
-    else if (threadActions[action].undo) void actions.runOnRow(action, target);
     else void commands.run(action);
   }
   // The row of several chats has the person's name, which no chat's title changes.

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { useEffect } from 'react';
+import { goneSessions } from '~/core/cache/lists';
 import { rowStore } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
@@ -33,7 +34,8 @@ export function SelectBar({ actions, ticked, entries, people, merged }: SelectBa
   useBackClose(true, actions.stopSelecting);
   // A search or a filter may have hidden rows since they were ticked.
   const known = useStore(rowStore);
-  const chats = [...ticked].flatMap((session) => known.get(session) ?? []);
+  const gone = useStore(goneSessions);
+  const chats = [...ticked].flatMap((session) => (gone.has(session) ? [] : (known.get(session) ?? [])));
   const chosen = merged ? groupByPerson(chats) : { rows: chats, people: undefined };
   const targets = chosen.rows.map((row) => ({ row, rooms: chosen.people?.get(row.session)?.rooms ?? [row] }));
   const shown = entries.flatMap((entry) =>
@@ -101,6 +103,7 @@ const undoMs = 6_000;
 /** How the last action went, in the dock, where it shows however far the list is scrolled. One that offers Undo goes away by itself. */
 export function ListToast({ actions }: { actions: ListActions }) {
   const toast = useStore(actions.toast);
+  useEffect(() => toast?.report?.(), [toast]);
   useEffect(() => {
     if (!toast?.undo || toast.failed) return;
     return afterVisible(undoMs, actions.clearToast);

@@ -126,7 +126,8 @@ export function ListControls({ data }: { data: ListData }) {
     <div className="list-controls">
       {mode === 'chats' && <StoriesRow />}
       {mode === 'messages' ? (
-        <MissingServers servers={servers} />
+        // An empty list says by itself what it lacks.
+        rows.length > 0 && <MissingServers servers={servers} />
       ) : (
         <ServerStrip servers={servers} on={server} onChoose={(base) => listSettings[mode].change({ server: base })} />
       )}

@@ -1,6 +1,7 @@
-/** A row that is in sight: its first words, and their distance from the top of the window. */
+/** A row that is in sight: where it leads, or else its first words, and their distance from the top of the window. */
 interface SeenRow {
-  words: string;
+  link?: string;
+  words?: string;
   at: number;
 }
 
@@ -19,10 +20,13 @@ function* textsIn(root: Element): Generator<[words: string, holder: Element]> {
 
 /** Some of the rows in sight in a scrolling element. */
 function rowsInSight(area: Element): SeenRow[] {
-  return shares.flatMap((share) => {
+  return shares.flatMap((share): SeenRow | SeenRow[] => {
     const hit = document.elementFromPoint(innerWidth / 2, innerHeight * share);
     // What lies over the content doesn't scroll with it.
     if (!hit?.parentElement?.closest('main') || !area.contains(hit.parentElement)) return [];
+    // The rows of a list may all begin with the same word.
+    const link = hit.closest('a[href]');
+    if (link) return { link: link.getAttribute('href') ?? '', at: link.getBoundingClientRect().top };
     const [text] = textsIn(hit.closest('li, section') ?? hit);
     return text ? [{ words: text[0], at: text[1].getBoundingClientRect().top }] : [];
   });
@@ -36,12 +40,14 @@ function scrollTopFor(area: Element, rows: SeenRow[], top: number): number | und
   const main = document.querySelector('main');
   if (!main || rows.length === 0) return undefined;
   const found = rows.map((): number[] => []);
-  for (const [words, holder] of textsIn(main)) {
+  const look = (holder: Element, isRow: (row: SeenRow) => boolean) => {
     for (const [index, row] of rows.entries()) {
-      if (row.words !== words || !holder.checkVisibility()) continue;
+      if (!isRow(row) || !holder.checkVisibility()) continue;
       found[index]?.push(area.scrollTop + holder.getBoundingClientRect().top - row.at);
     }
-  }
+  };
+  for (const link of main.querySelectorAll('a[href]')) look(link, (row) => row.link === link.getAttribute('href'));
+  for (const [words, holder] of textsIn(main)) look(holder, (row) => row.words === words);
   const nearest = found.flatMap(
     (tops) => tops.sort((one, other) => Math.abs(one - top) - Math.abs(other - top))[0] ?? [],
   );
@@ -63,6 +69,8 @@ export interface ScrollPlace {
 /** Scrolls an element to a place, and keeps it there while its content arrives, until the user touches the page or something else scrolls it. */
 export class ScrollKeeper {
   private keeping?: AbortController;
+  /** Where it returns to. Its content may still be arriving. */
+  private kept?: ScrollPlace;
 
   constructor(private readonly area: HTMLElement) {}
 
@@ -71,12 +79,13 @@ export class ScrollKeeper {
   }
 
   get place(): ScrollPlace {
-    return { top: Math.round(this.area.scrollTop), rows: rowsInSight(this.area) };
+    return this.kept ?? { top: Math.round(this.area.scrollTop), rows: rowsInSight(this.area) };
   }
 
   readonly stop = () => {
     this.keeping?.abort();
     this.keeping = undefined;
+    this.kept = undefined;
   };
 
   toTop(): void {
@@ -84,10 +93,14 @@ export class ScrollKeeper {
     this.scrollTo(0);
   }
 
-  returnTo({ top, rows }: ScrollPlace): void {
+  returnTo(place: ScrollPlace): void {
+    const { top, rows } = place;
     // At the top, the user also wants to see what has come since.
     if (top === 0) this.toTop();
-    else this.keep(() => this.scrollTo(scrollTopFor(this.area, rows, top) ?? top));
+    else {
+      this.keep(() => this.scrollTo(scrollTopFor(this.area, rows, top) ?? top));
+      this.kept = place;
+    }
   }
 
   showElement(id: string): void {

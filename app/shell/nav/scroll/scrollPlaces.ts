@@ -1,20 +1,24 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { type Location, useLocation, useNavigationType } from 'react-router';
+import * as v from 'valibot';
 import { readTab, writeTab } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { ScrollKeeper, type ScrollPlace } from './ScrollKeeper';
 
-/** The places by their storage keys. Only the heights are stored, for the time after a reload. */
+/** What is stored of a place, for the time after a reload: no words of the page. */
+const storedPlace = v.object({ top: v.number(), rows: v.array(v.object({ link: v.string(), at: v.number() })) });
+
+/** The places by their storage keys. */
 const places = new Map<string, ScrollPlace>();
 
-function readPlace(key: string): ScrollPlace | undefined {
-  const stored = Number(readTab(key));
-  return places.get(key) ?? (stored ? { top: stored, rows: [] } : undefined);
-}
+const readPlace = (key: string): ScrollPlace | undefined =>
+  places.get(key) ?? parseStored<ScrollPlace | undefined>(readTab(key), storedPlace, undefined);
 
 function savePlace(key: string, place: ScrollPlace): void {
   places.set(key, place);
-  writeTab(key, String(place.top || ''));
+  const { top, rows } = place;
+  writeTab(key, top ? JSON.stringify({ top, rows: rows.filter(({ link }) => link) }) : '');
 }
 
 const entryKey = (historyKey: string, box = '') => `mivora.place.${historyKey}${box}`;
@@ -122,7 +126,7 @@ export function useBoxPlace() {
   useLayoutEffect(() => {
     const area = box.current;
     const remember = () => {
-      if (keeper.current && !keeper.current.isKeeping) savePlace(storageKey, keeper.current.place);
+      if (keeper.current) savePlace(storageKey, keeper.current.place);
     };
     remember();
     area?.addEventListener('scroll', remember, { passive: true });
