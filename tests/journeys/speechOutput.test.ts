@@ -76,7 +76,10 @@ test('after 12 s without a network, a reading goes on with the sentence where it
 
   const offlineAt = Date.now();
   await page.context().setOffline(true);
-  await page.getByText(/^Paused · /).waitFor({ state: 'attached' });
+  await page
+    .getByTestId('speech-error')
+    .getByText(/^Paused · /)
+    .waitFor();
   await expect.poll(() => Date.now() - offlineAt, patiently).toBeGreaterThan(12_000);
   expect(reader.sentence).toBeGreaterThan(2);
   await page.context().setOffline(false);

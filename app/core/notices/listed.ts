@@ -1,21 +1,10 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { mergeUnique } from '~/lib/data/lists';
+import { useInSight } from '~/lib/dom/useInSight';
 import { createStore, useStore } from '~/lib/store';
 
 /** What the lists of the open page show where the user is: the ids of threads and of sign-in requests. */
 const listed = createStore<readonly (readonly string[])[]>([]);
-
-/** Whether any of an element is in sight. What has none counts as being so. */
-function useInSight(box?: RefObject<Element | null>): boolean {
-  const [isInSight, setInSight] = useState(!box);
-  useEffect(() => {
-    if (!box?.current) return;
-    const sight = new IntersectionObserver((entries) => setInSight(entries.at(-1)?.isIntersecting === true));
-    sight.observe(box.current);
-    return () => sight.disconnect();
-  }, [box]);
-  return isInSight;
-}
 
 /**
  * Call it where a page lists what may wait for the user, also while nothing does. No notice repeats what shows there. `box`

@@ -72,14 +72,14 @@ test('a long press needs one still finger, and then freezes the picture', () => 
   for (const disturb of [() => move(11, 0), () => down(50, 50, 2)]) {
     down(0, 0);
     disturb();
-    vi.advanceTimersByTime(550);
+    vi.advanceTimersByTime(560);
     up(1);
     up(2);
   }
   expect(onLongPress).not.toHaveBeenCalled();
 
   down(0, 0);
-  vi.advanceTimersByTime(550);
+  vi.advanceTimersByTime(560);
   move(0, 200);
   up();
   expect(onLongPress).toHaveBeenCalledOnce();

@@ -1,4 +1,5 @@
 import { createStore } from '~/lib/store';
+import { afterHold } from '~/shell/gestures/useHeldKey';
 
 /** A picture's scale and its offset in px, applied about its top-left corner. */
 export interface Zoom {
@@ -89,7 +90,7 @@ export class ZoomGestures {
   private readonly pointers = new Map<number, Point>();
   private gesture?: Gesture;
   private lastTap?: Point & { at: number };
-  private longPress?: ReturnType<typeof setTimeout>;
+  private endWait?: () => void;
 
   down(id: number, point: Point, { onLongPress }: ZoomHost): void {
     this.pointers.set(id, point);
@@ -104,7 +105,7 @@ export class ZoomGestures {
     const from = this.zoom.get();
     this.gesture = { kind: from.s > 1 ? 'pan' : 'swipe', from, start: point, moved: false };
     if (!onLongPress) return;
-    this.longPress = setTimeout(() => {
+    this.endWait = afterHold(() => {
       this.gesture = { kind: 'held' };
       this.swipe.set(0);
       onLongPress();
@@ -160,7 +161,7 @@ export class ZoomGestures {
   }
 
   cancelLongPress(): void {
-    clearTimeout(this.longPress);
+    this.endWait?.();
   }
 
   /** Starts anew from the pointers that are down: two pinch, one pans a zoomed picture. */

@@ -50,6 +50,7 @@ function ReadingKeys({ session, paused }: ReadingProps) {
       </PlayerKey>
       <PlayerKey
         className="main big"
+        atOnce
         label={t(paused ? 'speech.resume' : 'speech.pause')}
         aria-pressed={!paused}
         onClick={() => toggle(session || undefined)}
@@ -75,8 +76,8 @@ export function ReplyCard({ onMusic }: { onMusic: () => void }) {
   const showsAmbient = useShowAmbient();
   const image = useSpeech(({ now }) => (now?.figure || showsAmbient ? now?.images.at(-1) : undefined));
   const picture = useWorkingPicture(image && urlAt(image, server));
-  // On a low screen a tip would make the dock cover this card's keys, so the tips wait.
-  useHideTips(useMediaQuery('(height < 50rem)'));
+  // The sentence fills what the dock leaves free, up to this height. With a tip, the dock would cover this card's keys.
+  useHideTips(useMediaQuery('(height < 69rem)'));
 
   return (
     <section

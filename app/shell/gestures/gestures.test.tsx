@@ -123,9 +123,9 @@ test('a long press is no tap, and only the click of its own release is swallowed
   hold(600, pressOn(box()).to(8, 8));
   expect(act).not.toHaveBeenCalled();
 
-  expect(hold(500).lift()).toBe(false);
+  expect(hold(510).lift()).toBe(false);
   expect(act.mock.calls).toEqual([['menu']]);
-  const late = hold(500);
+  const late = hold(510);
   window.dispatchEvent(new PointerEvent('pointerup'));
   vi.advanceTimersByTime(401);
   expect(late.lift()).toBe(true);
@@ -137,7 +137,7 @@ test('a press stays a tap when its hold action goes away before the release', as
   const finger = pressOn(box());
   // Not awaited: it draws at once, and its promise would wait for a fake timer.
   void draw(<Row holds={false} />);
-  vi.advanceTimersByTime(500);
+  vi.advanceTimersByTime(510);
   expect(finger.lift()).toBe(true);
   expect(act).not.toHaveBeenCalled();
 });

@@ -54,3 +54,15 @@ test('on a key with a long press, Enter presses when it comes up, and does what 
   expect(press).toHaveBeenCalledOnce();
   expect(hold.mock.calls).toEqual([['first']]);
 });
+
+test('a press that is released in time is no hold, however late a busy page hears of it', async () => {
+  await render(<Keys ms={50} />);
+  const key = page.getByText('First').element();
+  const send = (type: string) => key.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true }));
+  send('pointerdown');
+  setTimeout(() => send('pointerup'), 60);
+  const busyUntil = performance.now() + 100;
+  while (performance.now() < busyUntil);
+  await new Promise((done) => setTimeout(done, 100));
+  expect(hold).not.toHaveBeenCalled();
+});

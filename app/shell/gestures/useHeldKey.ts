@@ -3,6 +3,15 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 /** How long a finger or a key is down for a long press, in ms. */
 export const longPressMs = 500;
 
+/** Runs an action once a press has lasted for long enough. Returns a function that ends the wait. */
+export function afterHold(action: () => void, ms = longPressMs): () => void {
+  let timer = setTimeout(() => {
+    // A busy page runs this late, and before a release that came in time. That gets its turn first.
+    timer = setTimeout(action);
+  }, ms);
+  return () => clearTimeout(timer);
+}
+
 interface HeldKeyOptions {
   ms?: number;
   /** Called when the wait begins, and when it ends for any reason. */
@@ -14,14 +23,14 @@ interface HeldKeyOptions {
  * counts only once the key comes up.
  */
 export function useHeldKey(action?: () => void, { ms = longPressMs, onHolding }: HeldKeyOptions = {}) {
-  const held = useRef<{ control: EventTarget; timer: ReturnType<typeof setTimeout> }>(undefined);
+  const held = useRef<{ control: EventTarget; endWait: () => void }>(undefined);
   const end = () => {
     if (!held.current) return;
-    clearTimeout(held.current.timer);
+    held.current.endWait();
     held.current = undefined;
     onHolding?.(false);
   };
-  useEffect(() => () => clearTimeout(held.current?.timer), []);
+  useEffect(() => () => held.current?.endWait(), []);
 
   return {
     onKeyDown(event: KeyboardEvent) {
@@ -33,7 +42,7 @@ export function useHeldKey(action?: () => void, { ms = longPressMs, onHolding }:
         end();
         action();
       };
-      held.current = { control: target, timer: setTimeout(act, ms) };
+      held.current = { control: target, endWait: afterHold(act, ms) };
       onHolding?.(true);
     },
     onKeyUp({ key, target }: KeyboardEvent) {

@@ -1,7 +1,7 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 import { slop } from './press';
 import { swallowClickNear, swallowNextClick } from './swallowClick';
-import { longPressMs, useHeldKey } from './useHeldKey';
+import { afterHold, longPressMs, useHeldKey } from './useHeldKey';
 
 interface LongPressOptions {
   ms?: number;
@@ -21,7 +21,7 @@ interface LongPressOptions {
 interface Held {
   x: number;
   y: number;
-  timer: ReturnType<typeof setTimeout>;
+  endWait: () => void;
 }
 
 /** Long-press handlers for an element, for a finger and for Enter; empty without an action. */
@@ -29,11 +29,11 @@ export function useLongPress(action?: () => void, options: LongPressOptions = {}
   const { ms = longPressMs, vibrationMs = 30, ignores, shared, onMenu, onHolding, onTap } = options;
   const held = useRef<Held>(undefined);
   const cancel = () => {
-    clearTimeout(held.current?.timer);
+    held.current?.endWait();
     held.current = undefined;
     onHolding?.(false);
   };
-  useEffect(() => () => clearTimeout(held.current?.timer), []);
+  useEffect(() => () => held.current?.endWait(), []);
   // Without its handlers nothing would notice the release, and a tap would run the old action.
   useEffect(() => {
     if (!action && held.current) cancel();
@@ -64,7 +64,7 @@ export function useLongPress(action?: () => void, options: LongPressOptions = {}
       if (event.button !== 0 || !event.isPrimary) return;
       if (event.target instanceof Element && ignores?.(event.target)) return;
       cancel();
-      held.current = { x: event.clientX, y: event.clientY, timer: setTimeout(act, ms) };
+      held.current = { x: event.clientX, y: event.clientY, endWait: afterHold(act, ms) };
       onHolding?.(true);
     },
     onPointerMove({ clientX, clientY }: PointerEvent) {

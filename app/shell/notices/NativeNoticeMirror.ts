@@ -8,7 +8,7 @@ import { spokenSession } from '~/core/speech/speechState';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { setBlackSession } from '~/shell/bars/screenOff/blackReport';
 import { noticeLabel, noticeTitle } from './noticeLabel';
-import { steerSpeech } from './steerSpeech';
+import { stopReading } from './steerSpeech';
 
 /** Remembers the threads that the user swiped away from, so that swiping back revisits them. */
 export function createThreadSwipes() {
@@ -66,7 +66,7 @@ export function NativeNoticeMirror(): null {
       return;
     }
     const spoken = spokenSession();
-    if (spoken && spoken !== target) steerSpeech('stop');
+    if (spoken && spoken !== target) stopReading(spoken).catch(() => {});
     openThread(target);
   });
   useEffect(() => {

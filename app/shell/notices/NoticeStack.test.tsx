@@ -2,6 +2,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { lateNews } from '~/core/notices/lateNews';
 import { useListed } from '~/core/notices/listed';
 import { noticeList } from '~/core/notices/noticeList';
 import { raiseNotice } from '~/core/notices/raise';
@@ -109,7 +110,9 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   expect(hear.query()).toBeNull();
   speechState.set({ ...idleSpeech, now: { live: true, session: 'x', queued: [{ session: 'a b' }] } as never });
   await hear.click();
-  await expect.poll(() => sent).toEqual(['/speech/ctl {"action":"jump-end"}']);
+  await expect.element(page.getByText('Garden · Hear it now: Not now.')).toBeVisible();
+  expect(sent).toEqual(['/speech/up-next {"session":"a b","action":"play"}']);
+  lateNews.set([]);
 
   await page.getByRole('button', { name: 'Hold' }).click();
   await page.getByRole('button', { name: '1 hour' }).click();

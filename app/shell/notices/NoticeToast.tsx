@@ -19,7 +19,7 @@ import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
 import { moveNoticesEdge } from './NoticeFrame';
 import { noticeLabel, noticeTitle } from './noticeLabel';
-import { steerSpeech } from './steerSpeech';
+import { hearNow } from './steerSpeech';
 
 /** Asks how long to hold a thread's replies. */
 function HoldChoices({ session, title, onHeld }: { session: string; title: string; onHeld: () => void }) {
@@ -94,7 +94,7 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
               look="icon"
               aria-label={t('notice.hearNow')}
               title={t('notice.hearNowTitle')}
-              onClick={() => steerSpeech('jump-end')}
+              onClick={() => hearNow(session, title)}
             >
               <Play size="1em" aria-hidden />
             </Key>

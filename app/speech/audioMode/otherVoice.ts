@@ -18,20 +18,8 @@ export function keepRepliesPaused(): () => void {
     speech.setPaused(true);
   }
 
-  /** Waits until the server has confirmed the pause: another press would only undo it. */
-  function resumeOwn(): void {
-    const { now, pausePress } = speechState.get();
-    if (hasPaused && pausePress) return;
-    unsubscribe();
-    if (hasPaused && now?.live && now.paused) speech.setPaused(false, { server: now.server });
-  }
-
   /** Looks once at each answer of the server, so that a pause that failed is tried again, but not at once. */
   function onAnswer(): void {
-    if (stopped) {
-      resumeOwn();
-      return;
-    }
     const { nowAskedAt } = speechState.get();
     if (nowAskedAt === answeredAt) return;
     answeredAt = nowAskedAt;
@@ -47,7 +35,9 @@ export function keepRepliesPaused(): () => void {
   });
   return () => {
     stopped = true;
+    unsubscribe();
     stopListening();
-    resumeOwn();
+    const { now } = speechState.get();
+    if (hasPaused && now?.live && now.paused) speech.setPaused(false, { server: now.server });
   };
 }

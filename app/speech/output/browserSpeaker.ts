@@ -40,7 +40,7 @@ function returnTo(server: string, text: string, heard: boolean): () => void {
   if (heard && !isOver) tellSilence(server, undefined);
   return async () => {
     if (isOver) return;
-    const went = await speech.ifStillShown(() => speech.gotoSentence(session, sentence), shown);
+    const went = await speech.gotoSentence(session, sentence, shown);
     if (!went && turn?.id !== undefined) await markUnheard([turn.id], speech.refresh, server);
   };
 }

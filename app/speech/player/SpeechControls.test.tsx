@@ -148,7 +148,7 @@ test.each([
   answers['/features'] = { mark_heard_now: offered };
   await show();
   const finger = press('end-key');
-  await pass(500);
+  await pass(510);
   finger.lift();
   await pass(500);
   await expectPosted(request);

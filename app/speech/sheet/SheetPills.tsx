@@ -156,9 +156,9 @@ export function SheetPills({ session, title, onRecent, onOutput, onClose }: Shee
             <Check size="1em" aria-hidden /> {t('speech.markHeard')}
           </EndPill>
         )}
-        <Pill data-testid="sheet-stop" disabled={!live} onClick={() => ctl('stop')}>
+        <EndPill data-testid="sheet-stop" disabled={!live} onClick={() => ctl('stop')}>
           <StopIcon /> {t('speech.stop')}
-        </Pill>
+        </EndPill>
         <MutePill muted={muted} onClick={() => ctl('mute')} />
         <Pill onClick={onOutput}>
           <SpeakerIcon /> {t('thread.speechOutput')}

@@ -8,7 +8,10 @@ import { speechRecord } from './testSpeech';
 import { playingState } from './useSpeech';
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const later = <T>(ms: number, value: T) => new Promise<T>((resolve) => setTimeout(resolve, ms, value));
@@ -61,11 +64,31 @@ test.each([
   await pass(1_510);
   send.mockImplementationOnce(() => later(pauseTakes, done));
   store.toggle();
-  await pass(pauseTakes + 290);
+  await pass(100 + pauseTakes + 290);
   expect(state()).toMatchObject({ now: { paused: true }, pausePress: { paused: true } });
   fetchNow.mockResolvedValue(reading({ paused: true }));
   await pass(20);
   expect(state()).toMatchObject({ now: { paused: true }, pausePress: null });
+});
+
+test.each([0, 20, 60, 300])('two devices that pause within %d ms get silence', async (gap) => {
+  let paused = false;
+  const devices = [await startWith(reading()), await startWith(reading())];
+  let drawn = 0;
+  vi.spyOn(Math, 'random').mockImplementation(() => (drawn++ % 2 ? 0.9 : 0.1));
+  for (const { fetchNow, send } of devices) {
+    fetchNow.mockImplementation(async () => later(20, reading({ paused: await later(20, paused) })));
+    send.mockImplementation(async () => {
+      paused = !(await later(20, paused));
+      return later(20, done);
+    });
+  }
+  for (const { store } of devices) {
+    store.setPaused(true);
+    await pass(gap);
+  }
+  await pass(2_000);
+  expect([paused, ...devices.map(({ state }) => state().now?.paused)]).toEqual([true, true, true]);
 });
 
 test('the player is right again within 15 s after a lost poll or a lost command', async () => {
@@ -94,7 +117,7 @@ test('quick presses build on each other, and a failure rolls all of them back wi
   store.toggle();
   expect(state().now).toMatchObject({ speed: 1.5, paused: false, speaking: true });
 
-  send.mockRejectedValueOnce(new Error('No player'));
+  send.mockImplementation(async (action) => (action === 'mute' ? Promise.reject(new Error('No player')) : done));
   expect(await store.ctl('mute')).toBeNull();
   expect(state()).toMatchObject({ now: { speed: 1, muted: false }, error: 'No player' });
   await pass(5_999);
@@ -168,13 +191,25 @@ test('the replay keys walk through the history', async () => {
   ]);
 });
 
+test('after a new reply has begun, the replay keys start from there', async () => {
+  const { store, state, fetchNow, send } = await startWith(reading());
+  send.mockResolvedValue({ ...done, out: 2 });
+  fetchNow.mockResolvedValueOnce(reading()).mockResolvedValue(reading({ replay: true, turn: { id: 6, at: 0 } }));
+  await store.prevTurn();
+  await pass(2_000);
+  expect(state().histIdx).toBe(2);
+  fetchNow.mockResolvedValue(reading({ turn: { id: 8, at: 2 } }));
+  await pass(2_000);
+  expect(state().histIdx).toBe(1);
+});
+
 test('what would end a reply does nothing once the server has gone on to the next', async () => {
   const { store, state, fetchNow, send } = await startWith(reading());
   send.mockImplementation(async () => {
     fetchNow.mockResolvedValue(reading({ session: 'b', title: 'Harbour', turn: { id: 8, at: 2 } }));
     return done;
   });
-  const ended = [store.ctl('skip+'), store.ctl('skip+'), store.ctl('jump-end')];
+  const ended = [store.ctl('skip+'), store.ctl('jump-end'), store.ctl('stop')];
   expect(await Promise.all(ended)).toEqual([done, null, null]);
   expect(send.mock.calls).toEqual([['skip+', undefined, undefined]]);
   await pass(0);

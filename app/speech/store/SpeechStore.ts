@@ -12,7 +12,7 @@ import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
-import type { Clock } from '~/lib/time';
+import { type Clock, waitOn } from '~/lib/time';
 import { speechMoment } from '~/speech/player/stepTargets';
 import { speedStep } from './speedStep';
 
@@ -48,8 +48,17 @@ interface CommandFields {
   then?: 'next';
 }
 
-/** These leave a sentence or a reply for the next one, and the server applies them to whatever it reads by then. */
-const movesOn: SpeechAction[] = ['jump-end', 'skip+', 'para+'];
+/** Commands that change how all replies sound. The server applies any other to whatever it reads by then. */
+export const isKnob = (action: SpeechAction) => /^(mute|speed|vol)/.test(action);
+
+/** The server can only turn these over. */
+const turnsOver: SpeechAction[] = ['toggle', 'mute'];
+/** For so long, whoever pauses waits for the server to say whether another device has just done so. */
+const longestLookMs = 250;
+/** Two devices that undo each other's pause try again this far apart, at most. */
+const repeatWithinMs = 1_000;
+const mostRepeats = 3;
+const nothingToDo: SpeechCommandAnswer = { out: 0, error: '', lifted: false };
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -87,6 +96,11 @@ export class SpeechStore {
   /** Until then this device speaks, or has begun to, whatever the record says. */
   private soundsUntil = 0;
   private lastMove: Promise<unknown> = Promise.resolve();
+  private lastTurn: Promise<unknown> = Promise.resolve();
+  /** What this device has turned over last. The record may not show it for a moment. */
+  private turned: SpeechOverlay & { at: number } = { at: Number.NEGATIVE_INFINITY };
+  /** How often the last press of pause was sent again. */
+  private repeats = 0;
 
   constructor(deps: SpeechDeps) {
     this.deps = deps;
@@ -144,7 +158,7 @@ export class SpeechStore {
     const expected = this.expectedEffect(action);
     if (expected?.speed !== undefined) this.deps.onSpeedCommand();
     const send = () => this.command(action, arg, undefined, expected);
-    return movesOn.includes(action) ? this.ifStillShown(send) : send();
+    return isKnob(action) ? send() : this.ifStillShown(send);
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -171,16 +185,22 @@ export class SpeechStore {
   replayId = (id: Id, sentence?: number, fields?: Omit<CommandFields, 'sentence'>) =>
     this.command('replay-id', id, sentence === undefined ? fields : { sentence, ...fields });
 
-  /** Moves the reading to a sentence; resolves to whether the server did. */
-  gotoSentence = async (session: string, sentence: number): Promise<boolean> => {
-    const answer = await this.command('goto-sentence', sentence, session ? { session } : undefined);
+  /**
+   * Moves the reading to a sentence; resolves to whether the server did. Pass an earlier state if the sentence is of the
+   * reply that was shown then.
+   */
+  gotoSentence = async (session: string, sentence: number, shown = this.state.get()): Promise<boolean> => {
+    const go = () => this.command('goto-sentence', sentence, session ? { session } : undefined);
+    // A thread may show that it is being read before the player does.
+    const isShown = shown.now?.live && shown.now.session === session;
+    const answer = await (isShown ? this.ifStillShown(go, shown) : go());
     if (answer?.error) this.showError(answer.error);
     return answer !== null && !answer.error;
   };
 
   /** Steps one reply back in the history. */
   prevTurn = async (): Promise<void> => {
-    const answer = await this.command('prev', this.state.get().histIdx);
+    const answer = await this.ifStillShown(() => this.command('prev', this.state.get().histIdx));
     if (answer && answer.out > 0) this.update({ histIdx: answer.out });
   };
 
@@ -192,7 +212,7 @@ export class SpeechStore {
       return;
     }
     this.update({ histIdx });
-    void this.command('replay', histIdx);
+    void this.ifStillShown(() => this.command('replay', histIdx));
   };
 
   resetTurns = (): void => this.update({ histIdx: 1 });
@@ -246,9 +266,17 @@ export class SpeechStore {
   private accept(record: SpeechRecord, nowAskedAt: number): void {
     const previous = this.record;
     this.record = record;
+    this.repeatPause(record);
     if (!this.unanswered) this.overlay = {};
     const played = notePlaying(this.state.get().played, record, nowAskedAt);
-    const change = { nowAskedAt, played, ...(!this.unanswered && { pausePress: null }) };
+    const isNew = speechMoment({ now: record, finished: null }) !== speechMoment({ now: previous, finished: null });
+    const change = {
+      nowAskedAt,
+      played,
+      ...(!this.unanswered && { pausePress: null }),
+      // The replay keys start from what has come since.
+      ...(isNew && record.live && !record.replay && { histIdx: 1 }),
+    };
     if (record.live) {
       this.update({ ...change, finished: null });
     } else if (previous?.live && previous.title) {
@@ -258,6 +286,15 @@ export class SpeechStore {
       this.update(change);
     }
     this.deps.onRecord(record);
+  }
+
+  /** Two devices that pause at the same moment undo it. Whoever pauses wants silence, so it is sent again. */
+  private repeatPause({ live, paused }: SpeechRecord): void {
+    const isUndone = this.state.get().pausePress?.paused && live && !paused;
+    if (!isUndone || this.unanswered || this.repeats === mostRepeats) return;
+    this.repeats++;
+    this.lastTurn = waitOn(this.deps.clock, Math.random() * this.repeats * repeatWithinMs);
+    this.setPaused(true);
   }
 
   private setFinished(reply: FinishedReply | null, change: Partial<SpeechState> = {}): void {
@@ -296,10 +333,13 @@ export class SpeechStore {
     if (expected) {
       this.overlay = { ...this.overlay, ...expected };
       const { paused } = expected;
-      this.update(paused === undefined ? {} : { pausePress: { paused, at: this.deps.clock.now() } });
+      const isNew = paused !== undefined && paused !== this.state.get().pausePress?.paused;
+      if (isNew) this.repeats = 0;
+      this.update(isNew ? { pausePress: { paused, at: this.deps.clock.now() } } : {});
     }
     try {
-      return await this.deps.send(action, arg, fields);
+      const send = () => this.deps.send(action, arg, fields);
+      return await (expected && turnsOver.includes(action) ? this.turnOver(expected, send, fields?.server) : send());
     } catch (error) {
       if (expected) {
         this.overlay = {};
@@ -315,6 +355,30 @@ export class SpeechStore {
         this.deps.clock.after(speechSettleMs, () => this.settleListeners.has(listener) && listener());
       }
     }
+  }
+
+  /** Sends what turns the pause or the sound over, unless another device has just done so. One after the other. */
+  private turnOver(expected: SpeechOverlay, send: () => Promise<SpeechCommandAnswer>, server?: string) {
+    const turned = this.lastTurn.then(async () => {
+      const isRecent = this.deps.clock.now() - this.turned.at < speechSettleMs;
+      const { paused, muted } = isRecent ? this.turned : await this.look(server);
+      if (expected.paused === undefined ? muted === expected.muted : paused === expected.paused) return nothingToDo;
+      const answer = await send();
+      this.turned = { ...expected, at: this.deps.clock.now() };
+      return answer;
+    });
+    this.lastTurn = turned.catch(() => {});
+    return turned;
+  }
+
+  /** What is known of a server's player, if it answers soon. */
+  private async look(server?: string): Promise<SpeechOverlay> {
+    const asking = new AbortController();
+    const cancel = this.deps.clock.after(longestLookMs, () => asking.abort());
+    const record = await this.deps.fetchNow(asking.signal).catch(() => null);
+    cancel();
+    if (!record || (server && server !== record.server)) return {};
+    return { muted: record.muted, paused: record.live ? record.paused : undefined };
   }
 
   /** An empty text takes the last error away. */

@@ -9,9 +9,12 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 /** Starts a browser's player. `reading` holds the servers that read a reply now. */
 async function startPlayer(stored = {}) {
   const reading = new Set<string>();
-  const { sent, storage } = await startCore({ ...pairedWithBoth(), ...stored }, ({ to, path }) =>
-    path === '/speech/now' && reading.has(to) ? { live: true, session: 'a', title: `At ${to}`, turn: { id: 7 } } : {},
-  );
+  let paused = false;
+  const { sent, storage } = await startCore({ ...pairedWithBoth(), ...stored }, ({ to, path, body }) => {
+    if (JSON.stringify(body)?.includes('toggle')) paused = !paused;
+    const isRead = path === '/speech/now' && reading.has(to);
+    return isRead ? { live: true, paused, session: 'a', title: `At ${to}`, turn: { id: 7 } } : {};
+  });
   const store = await import('./speech');
   const requests = (path: string) => sent.filter((request) => request.path === path).map(({ to, body }) => [to, body]);
   return { ...store, reading, storage, requests, commands: () => requests('/speech/ctl') };

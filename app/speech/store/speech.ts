@@ -22,7 +22,7 @@ import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { askVoice, readingServer } from '~/speech/output/browserVoice';
 import { onReadingHere } from '~/speech/output/readsHere';
-import { SpeechStore } from './SpeechStore';
+import { isKnob, SpeechStore } from './SpeechStore';
 import { errorPlaces } from './shownErrors';
 
 /** A server may need this long until its record shows a reading that the user has asked for. */
@@ -92,7 +92,6 @@ function serverOfThread(session: string): string {
 
 /** Commands that don't make the player speak. */
 const isSetting = /^(stop|mute|keep-reading|speed|vol)/;
-const isKnob = /^(mute|speed|vol)/;
 
 /** Where the page shows why something about the speech has failed. */
 export const speechErrors = errorPlaces();
@@ -114,7 +113,7 @@ export const speech = new SpeechStore({
   async send(action, arg, { server: named, ...fields } = {}) {
     const shown = fields.session ? serverOfThread(fields.session) : replyServer(speech.state.get());
     const server = named ?? shown;
-    const tellLate = isKnob.test(action) ? speechErrors.begin(translate('speech.controls')) : undefined;
+    const tellLate = isKnob(action) ? speechErrors.begin(translate('speech.controls')) : undefined;
     choose(server);
     try {
       const answer = await sendSpeechCommand(action, arg, fields, server).catch((error) => {

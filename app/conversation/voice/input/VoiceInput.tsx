@@ -116,8 +116,8 @@ export function VoiceInput(props: VoiceInputProps) {
   const { tap, toggleHandsFree, note } = useMicPresses(machines, question);
   const tip = useHandsFreeTip(handsFree.on);
   const song = useSong();
-  useNativeChoices({ question, chips, paused: speechBusy || !isActive, send: sending.sendChip });
-  useNativeCaption(machines);
+  const asked = useNativeChoices({ question, chips, paused: speechBusy || !isActive, send: sending.sendChip });
+  useNativeCaption(machines, asked);
   useRootClass('hands-free-on', handsFree.on && !options.docked);
   // The box shows all of what will be sent, also while that is being asked about.
   useRootClass('mic-open', (machines.micOpen || dictation.check !== null) && !options.docked);

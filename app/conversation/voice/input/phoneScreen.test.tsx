@@ -15,8 +15,9 @@ type Module = typeof import('./phoneScreen');
 /** The hook comes as a prop, since it must load after the fake shell is installed. */
 function Choices({ module, input }: { module: Module; input: Parameters<Module['useNativeChoices']>[0] }) {
   'use no memo';
-  module.useNativeChoices(input);
-  return null;
+  // biome-ignore lint/nursery/useReactCompiler: it is always the same hook
+  const asked = module.useNativeChoices(input);
+  return <p>{asked}</p>;
 }
 
 test('the phone offers a single choice or else the suggestions, once the reading is over', async () => {
@@ -35,6 +36,8 @@ test('the phone offers a single choice or else the suggestions, once the reading
 
   const rerender = await render(choices(false));
   await shown().toEqual({ items: ['Files', 'A database'] });
+  const asked = () => document.querySelector('p')?.textContent;
+  expect(asked()).toBe('Where?');
   await tap(0, 'From an older list');
   await tap(1, 'A database');
   // No form is open to take the pick, so the label goes as a message.
@@ -44,6 +47,7 @@ test('the phone offers a single choice or else the suggestions, once the reading
   await shown().toEqual({ items: [] });
   await rerender(choices(true));
   await shown().toEqual({ items: ['Not now'] });
+  expect(asked()).toBe('');
   await tap(0, 'Not now');
   expect(chips.send.mock.calls).toEqual([['Not now']]);
 });

@@ -39,8 +39,11 @@ function checkLine({ dictation: { check }, handsFree }: VoiceMachines, t: Transl
   return offer(check.phase === 'tidy' || check.phase === 'tidyAsking' ? check.tidy : '', check.gist);
 }
 
-/** Mirrors the text box and the microphone on the phone's own screen, where the user can edit and send the text. */
-export function useNativeCaption(machines: VoiceMachines): void {
+/**
+ * Mirrors the text box and the microphone on the phone's own screen, where the user can edit and send the text. Until there
+ * is any, it shows what was `asked`.
+ */
+export function useNativeCaption(machines: VoiceMachines, asked: string): void {
   const { composer, send } = useThreadRuntime();
   const { text } = composer;
   const { isActive, sendIn, micOpen, holdCountdown } = machines;
@@ -49,16 +52,16 @@ export function useNativeCaption(machines: VoiceMachines): void {
   const on = isActive && (isWriting || micOpen || editing);
   const line = checkLine(machines, useTranslate());
 
-  const isShown = on || line !== '';
+  const isShown = on || line !== '' || asked !== '';
   useEffect(() => {
     if (!isShown) return;
-    const show = () => setNativeCaption(line || textWithLive(text));
+    const show = () => setNativeCaption(line || (on && textWithLive(text)) || asked);
     show();
     const stops = [text.subscribe(show), text.live.subscribe(show)];
     return () => {
       for (const stop of stops) stop();
     };
-  }, [text, isShown, line]);
+  }, [text, isShown, on, line, asked]);
   useEffect(() => (isShown ? () => setNativeCaption('') : undefined), [isShown]);
   useEffect(() => {
     if (on) setNativeCaptionCount(sendIn);
@@ -107,8 +110,11 @@ function singleChoice(question: Approval | undefined) {
   return first && !second && !first.multiSelect ? first.options : undefined;
 }
 
-/** Offers a question's options, or else the suggested replies, on the phone's own screen. */
-export function useNativeChoices({ question, chips, paused, send }: ChoicesInput): void {
+/**
+ * Offers a question's options, or else the suggested replies, on the phone's own screen. Returns the question's words, which
+ * must stand there, too.
+ */
+export function useNativeChoices({ question, chips, paused, send }: ChoicesInput): string {
   const owner = useId();
   const options = singleChoice(question);
   const offered = options?.map(({ label }) => withoutRecommended(label)) ?? chips.offered();
@@ -132,4 +138,5 @@ export function useNativeChoices({ question, chips, paused, send }: ChoicesInput
       setNativeChoices([], owner);
     };
   }, [listKey, owner]);
+  return (options && !paused && question?.questions[0]?.question) || '';
 }

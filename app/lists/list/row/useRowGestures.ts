@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import { capturePointer, isMainPress, slop } from '~/shell/gestures/press';
 import { swallowNextClick } from '~/shell/gestures/swallowClick';
-import { useHeldKey } from '~/shell/gestures/useHeldKey';
+import { afterHold, useHeldKey } from '~/shell/gestures/useHeldKey';
 import { isSwipeComplete, type SwipeSide, swipeShift, swipeSide } from './swipeRules';
 
 const longPressMs = 550;
@@ -26,13 +26,12 @@ const atRest = { shift: 0, dragging: false, width: 0 };
 export function useRowGestures({ onTap, onLongPress, swipes }: RowGestures) {
   const [{ shift, dragging, width }, setSlide] = useState(atRest);
   const press = useRef<Press>(undefined);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const endWait = useRef<() => void>(undefined);
   /** The press was a long press or a swipe, so the click that ends it is no tap. */
   const handled = useRef(false);
   const heldKey = useHeldKey(() => onLongPress(true));
-  useEffect(() => () => clearTimeout(timer.current), []);
-
-  const stopTimer = () => clearTimeout(timer.current);
+  const stopTimer = () => endWait.current?.();
+  useEffect(() => () => endWait.current?.(), []);
 
   function longPress() {
     stopTimer();
@@ -65,7 +64,7 @@ export function useRowGestures({ onTap, onLongPress, swipes }: RowGestures) {
       stopTimer();
       if (!isMainPress(event)) return;
       press.current = { x: event.clientX, y: event.clientY };
-      timer.current = setTimeout(() => {
+      endWait.current = afterHold(() => {
         // The menu opens under the finger, and must not get the click of its release.
         swallowNextClick();
         longPress();

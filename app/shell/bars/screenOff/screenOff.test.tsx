@@ -22,7 +22,7 @@ const offCalls = () => shell.calls.filter(([name]) => name === 'Screen.off').map
 function hold() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   find('off')?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, isPrimary: true }));
-  vi.advanceTimersByTime(500);
+  vi.advanceTimersByTime(510);
   vi.useRealTimers();
   find('off')?.dispatchEvent(new PointerEvent('pointerup', { bubbles: true, isPrimary: true }));
   find('off')?.click();

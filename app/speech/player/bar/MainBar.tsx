@@ -1,8 +1,11 @@
+import { type RefObject, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { useInSight } from '~/lib/dom/useInSight';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
+import { Toast } from '~/shell/ui/feedback/Toast';
 import { useBarWords, useSentenceSlider } from '~/speech/follow/useSentenceSlider';
 import { BarSpeedKnob } from '~/speech/player/gestures/SpeedKnob';
 import { ReadingIcon } from '~/speech/player/kit/icons';
@@ -20,6 +23,17 @@ import { useHeldCount, useSpeech } from '~/speech/store/useSpeech';
 import { BarKeys } from './BarKeys';
 import type { BarSheet } from './SpeechBar';
 import './MainBar.css';
+
+/** Says why a command failed while the bar is out of sight: folded away, or behind the open text box. */
+function ErrorOutOfSight({ bar, error }: { bar: RefObject<HTMLElement | null>; error: string }) {
+  return (
+    !useInSight(bar, true) && (
+      <Toast failed floating testId="speech-error">
+        {error}
+      </Toast>
+    )
+  );
+}
 
 interface BarTitleProps {
   reply: ShownReply;
@@ -43,9 +57,11 @@ function BarTitle({ reply, isHere, sentence, onOpenSheet, onOpenThread }: BarTit
   const hereText = reply.live ? sentence || liveStatus : t('speech.finishedPlayAgain');
   const openThread = reply.session && !error ? onOpenThread : undefined;
   const hereTooltip = (isHere && !error && sentence) || undefined;
+  const title = useRef<HTMLButtonElement>(null);
 
   return (
     <button
+      ref={title}
       type="button"
       className={classNames('speech-title', error && 'failed')}
       data-testid={isHere ? 'here-sentence' : undefined}
@@ -63,6 +79,7 @@ function BarTitle({ reply, isHere, sentence, onOpenSheet, onOpenThread }: BarTit
           {error || (isHere ? hereText : reply.title)}
         </span>
       </span>
+      {error && <ErrorOutOfSight bar={title} error={error} />}
     </button>
   );
 }

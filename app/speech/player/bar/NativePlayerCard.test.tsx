@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
 
 const shell = installFakeShell({ Screen: { player: {} } });
+const { writeSecure } = await import('~/core/pairing/secureStorage');
 const { pairPage } = await import('~/core/pairing/testPairing');
 const { wireCore } = await import('~/core/wire');
 const { render } = await import('~/shell/ui/render');
@@ -13,11 +14,12 @@ const { speech } = await import('~/speech/store/speech');
 const { speechRecord } = await import('~/speech/store/testSpeech');
 const { SpeechBar } = await import('./SpeechBar');
 
+const now = speechRecord({ live: true, session: 'tides', title: 'Tides', pos: 10, dur: 40, sentence: 'Two.' });
 const posted: object[] = [];
 vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) => {
   const sent = method === 'POST' && url.includes('/speech/') ? JSON.parse(String(body)) : undefined;
   if (sent) posted.push(sent);
-  return Response.json({ start: 1, ...sent });
+  return Response.json(url.endsWith('/speech/now') ? now : { start: 1, ...sent });
 });
 
 const card = () => shell.calls.findLast(([method]) => method === 'Screen.player')?.[1];
@@ -25,7 +27,7 @@ const card = () => shell.calls.findLast(([method]) => method === 'Screen.player'
 test('the phone’s player mirrors the bar, steers the reply, and is cleared when the bar goes', async () => {
   wireCore();
   pairPage({ base: 'https://desk.test' });
-  const now = speechRecord({ live: true, session: 'tides', title: 'Tides', pos: 10, dur: 40, sentence: 'Two.' });
+  await writeSecure('mivora.chat.device', localStorage['mivora.chat.device']);
   speech.state.set((state) => ({ ...state, now }));
   // The text may grow while its offsets stay the same.
   const clock = { offsets: [0, 10, 22], sentence: null, elapsed: 11, delay: 0, paused: true, anchorMs: 0 };

@@ -3,7 +3,7 @@ import { hapticTick } from '~/core/native/haptics';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt } from '~/shell/gestures/press';
 import { swallowNextClick } from '~/shell/gestures/swallowClick';
-import { longPressMs, useHeldKey } from '~/shell/gestures/useHeldKey';
+import { afterHold, useHeldKey } from '~/shell/gestures/useHeldKey';
 import { type DragMode, followDrag, isArmed, notchesIn, type Offset, tickArmed, tickNotch } from './followDrag';
 
 const mostNotches = 20;
@@ -86,10 +86,10 @@ interface GestureDeps {
 /** Follows one press on the key. Returns a function that drops it. */
 function followGesture(start: PointerAt, { options, show, onDrag }: GestureDeps): () => void {
   let reached: ShownGesture | null = null;
-  const holdTimer = options().hold ? setTimeout(hold, longPressMs) : undefined;
+  const endWait = options().hold && afterHold(hold);
   const stopFollowing = followDrag(start, {
     move(mode, offset) {
-      clearTimeout(holdTimer);
+      endWait?.();
       onDrag();
       const next = gestureAt(mode, offset, options());
       if (next?.kind === reached?.kind && next?.n === reached?.n) return;
@@ -104,7 +104,7 @@ function followGesture(start: PointerAt, { options, show, onDrag }: GestureDeps)
   });
 
   function drop() {
-    clearTimeout(holdTimer);
+    endWait?.();
     stopFollowing();
     show(null);
   }

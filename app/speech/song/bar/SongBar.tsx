@@ -178,7 +178,7 @@ export function SongBar({ song, inThread, onReply, titleRef }: SongBarProps) {
       )}
       {volumeOpen && <MusicShareSlider onUsed={() => showVolume(true)} />}
       {!volumeOpen && (
-        <PlayerKey atOnce label={t('song.stopLabel')} waits={Boolean(actions.busy)} onClick={actions.stop}>
+        <PlayerKey label={t('song.stopLabel')} waits={Boolean(actions.busy)} onClick={actions.stop}>
           <StopIcon />
         </PlayerKey>
       )}
