@@ -1,6 +1,6 @@
-import { afterAll, vi } from 'vitest';
+import { afterAll, afterEach, vi } from 'vitest';
 
-// The test files share a process. Each begins with fresh modules, and its timers and globals end with it.
+// The test files share a process. Each begins with fresh modules, and its globals end with it, as timers do with their test.
 const globals = Object.keys(globalThis);
 const clock = { setTimeout, setInterval };
 const timers: NodeJS.Timeout[] = [];
@@ -18,10 +18,13 @@ Object.assign(globalThis, { setTimeout: recorded(setTimeout), setInterval: recor
 vi.resetModules();
 await import('~/i18n/testing/texts');
 
-afterAll(() => {
+afterEach(() => {
   vi.useRealTimers();
+  for (const timer of timers.splice(0)) clearTimeout(timer);
+});
+
+afterAll(() => {
   vi.unstubAllGlobals();
-  for (const timer of timers) clearTimeout(timer);
   Object.assign(globalThis, clock);
   for (const name of Object.keys(globalThis)) if (!globals.includes(name)) Reflect.deleteProperty(globalThis, name);
 });

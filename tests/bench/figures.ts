@@ -33,6 +33,12 @@ export async function compare(name: string, work: Work, plain: Work, turns = 60)
   return { name, value, unit: 'ms', baseline };
 }
 
+/** Measures something large against ten of its tenths, so that a ratio of 1 says that the cost grows with the size alone. */
+export async function compareTenths(name: string, whole: Work, tenth: Work): Promise<Figure> {
+  const figure = await compare(name, whole, tenth);
+  return { ...figure, baseline: 10 * figure.baseline };
+}
+
 /** A place in the page that is as large as a phone. */
 export function phone(): HTMLElement {
   const place = document.createElement('div');

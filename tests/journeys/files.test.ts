@@ -87,6 +87,18 @@ test('a linked video that is playing goes to the server as sound when the screen
   await player.getByText('pauseVideo').waitFor();
 });
 
+test('Back leaves the thread once the viewer has closed, though its player had navigated', async () => {
+  const { page } = await openSample('front-page');
+  const body = '<script>history.pushState(null, "")</script>Playing';
+  await page.route('**/embed/*', (route) => route.fulfill({ contentType: 'text/html', body }));
+  await page.getByLabel('Play Why there are two tides a day').click();
+  await page.getByTestId('viewer-embed').contentFrame().getByText('Playing').waitFor();
+  await page.getByTestId('image-viewer-close').click();
+  await page.getByTestId('image-viewer').waitFor({ state: 'detached' });
+  await page.goBack();
+  expect(page.url()).not.toContain('/t/');
+});
+
 test('a places card opens its places on the large map, also from a plain link', async () => {
   const { page } = await openSample('gauge-visit');
   await page.getByText('Fish market · Wharf bakery · Ferry café · +2 more').click();

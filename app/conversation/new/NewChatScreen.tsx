@@ -22,7 +22,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { NotInDemo } from '~/shell/ui/feedback/NotInDemo';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Note } from '~/shell/ui/Note';
-import { SpeechControls } from '~/speech/player/SpeechControls';
+import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { AgentNotes, SendWhy } from './AgentNotes';
 import { FiledTags, NewChatTools, WhereChip } from './chips';
 import { readEntry } from './entry';
@@ -152,7 +152,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
         )}
       </div>
     ),
-    speechBar: <SpeechControls />,
+    speechBar: <LazySpeechControls />,
     status: shownStatus ? (
       <Note failed={shownStatus.failed}>{shownStatus.text}</Note>
     ) : (

@@ -63,8 +63,7 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/mail/threads?counts=0', () => api.fetchMailThreads({ offset: 0, counts: false })],
 ])('%s sends the expected request: %#', async (path, call, body) => {
   await call();
-  const asked = sent.filter(({ path }) => path !== '/device/log');
-  expect(asked.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
+  expect(sent.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
 });
 
 test('a remark sends only its position and text, without local fields', async () => {
@@ -142,7 +141,7 @@ test('previews of one link share a request, and a failed one is retried', async 
   reply = () => ({ title: 'A' });
   expect((await api.fetchLinkPreview('https://a.test')).title).toBe('A');
   await api.fetchLinkPreview('https://a.test');
-  expect(sent.filter(({ path }) => path !== '/device/log')).toHaveLength(2);
+  expect(sent).toHaveLength(2);
 });
 
 test('a failed speech state report does not throw', async () => {

@@ -231,8 +231,7 @@ async function startMusic(base = other) {
   const asked = async (request: () => Promise<unknown>) => {
     core.sent.length = 0;
     const ended = await outcome(request());
-    const ownLog = '/device/log';
-    return [...new Set(core.sent.flatMap(({ to, path }) => (path === ownLog ? [] : to))), 'answer' in ended];
+    return [...new Set(core.sent.map(({ to }) => to)), 'answer' in ended];
   };
   return {
     state,

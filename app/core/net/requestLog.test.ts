@@ -7,7 +7,7 @@ beforeEach(() => {
 });
 
 test('a run of failures is logged when it starts, changes and ends', async () => {
-  const { sent } = await startCore(pairedWithBoth());
+  const { logged } = await startCore(pairedWithBoth());
   const { recordFailure, recordSuccess } = await import('./requestLog');
   const path = '/session/12/log?after=1';
   for (let at = 0; at < 10; at++) {
@@ -21,7 +21,7 @@ test('a run of failures is logged when it starts, changes and ends', async () =>
   await vi.runAllTimersAsync();
   recordSuccess(home, path);
   const to = `rest /session/:id/log to ${home}`;
-  expect(sent.map(({ path, body }) => [path, body])).toEqual([
+  expect(logged.map(({ path, body }) => [path, body])).toEqual([
     [
       '/device/log',
       {
@@ -41,7 +41,7 @@ test('a run of failures is logged when it starts, changes and ends', async () =>
 });
 
 test('the queue per server is bounded, and lines added during a send are kept', async () => {
-  const { storage, sent } = await startCore(pairedWithBoth());
+  const { storage, logged } = await startCore(pairedWithBoth());
   const { recordFailure, recordSuccess } = await import('./requestLog');
   const waiting = (): string[] => JSON.parse(storage.get('mivora.connectionLog') ?? '{}')[home] ?? [];
   for (let at = 0; at < 61; at++) recordFailure(home, `/${'a'.repeat(at + 1)}`, 'x'.repeat(201));
@@ -50,13 +50,13 @@ test('the queue per server is bounded, and lines added during a send are kept', 
   recordSuccess(home, '/me');
   recordFailure(home, '/new', 'late');
   await vi.runAllTimersAsync();
-  expect(sent).toHaveLength(1);
+  expect(logged).toHaveLength(1);
   expect(waiting()).toEqual([expect.stringContaining('/new')]);
 });
 
 test('an unanswered report ends neither log', async () => {
   let reply: 'silent' | object = 'silent';
-  const { sent } = await startCore(pairedWithBoth(), () => reply);
+  const { logged } = await startCore(pairedWithBoth(), () => reply);
   const { recordFailure, recordSuccess } = await import('./requestLog');
   const { logSilentTap } = await import('./mediaTrail');
   recordFailure(home, '/targets', 'HTTP 502');
@@ -67,7 +67,7 @@ test('an unanswered report ends neither log', async () => {
   recordSuccess(home, '/me');
   logSilentTap('pause', 'still waiting');
   await vi.advanceTimersByTimeAsync(0);
-  const reports = sent.map(({ body }) => body as { source: string; lines: string[] });
+  const reports = logged.map(({ body }) => body as { source: string; lines: string[] });
   expect(reports.map(({ source, lines }) => [source, lines.length])).toEqual([
     ['connection', 1],
     ['media', 1],
@@ -79,7 +79,7 @@ test('an unanswered report ends neither log', async () => {
 test('a line of the media trail goes only to the server that it is about', async () => {
   let isDown = true;
   const old = JSON.stringify([{ at: 1, line: 'of nobody knows which', sent: false }]);
-  const { sent } = await startCore({ ...pairedWithBoth(), 'mivora.mediaTrail': old }, ({ to }) =>
+  const { logged } = await startCore({ ...pairedWithBoth(), 'mivora.mediaTrail': old }, ({ to }) =>
     isDown && to === home ? 'down' : {},
   );
   const { lastTapsNote, logSilentTap } = await import('./mediaTrail');
@@ -91,7 +91,7 @@ test('a line of the media trail goes only to the server that it is about', async
   await vi.advanceTimersByTimeAsync(0);
   expect(await lastTapsNote()).not.toContain('Tide');
   const lines = (base: string) =>
-    sent.flatMap(({ to, body }) => (to === base ? (body as { lines: string[] }).lines : [])).join();
+    logged.flatMap(({ to, body }) => (to === base ? (body as { lines: string[] }).lines : [])).join();
   expect(lines(home)).toMatch(/^[^,]*play “Tide”[^,]*,[^,]*play “Tide”[^,]*$/);
   expect(lines(other)).toMatch(/^[^,]*tap next[^,]*$/);
 });
@@ -108,7 +108,7 @@ test.each([
 });
 
 test('the media trail logs late responses and the last taps', async () => {
-  const { sent, storage } = await startCore(pairedWithBoth());
+  const { logged, storage } = await startCore(pairedWithBoth());
   const { lastTapsNote, logSilentTap, watchRequest } = await import('./mediaTrail');
   const trail = () => JSON.parse(storage.get('mivora.mediaTrail') ?? '[]');
   expect(watchRequest('/reply', {})).toBeUndefined();
@@ -128,7 +128,7 @@ test('the media trail logs late responses and the last taps', async () => {
     'POST /music → not sent: Could not reach it (after 0 s)',
   ];
   expect(trail()).toMatchObject(lines.map((line) => ({ line, sent: true })));
-  expect(sent.flatMap(({ body }) => (body as { lines: string[] }).lines)).toEqual([
+  expect(logged.flatMap(({ body }) => (body as { lines: string[] }).lines)).toEqual([
     `2026-01-02 03:04:18 media: ${lines[0]}`,
     ...lines.slice(1).map((line) => `2026-01-02 03:04:20 media: ${line}`),
   ]);

@@ -57,13 +57,20 @@ class FakeUpload {
   }
 }
 
+/** Never the fake one of a test. */
+const nextTurn = globalThis.setImmediate;
+/** Reading an answer and storing it takes several. */
+const turnsToRest = 20;
+
 /**
  * Starts a fresh core with its own storage. `answer` fakes the servers: an object is sent as JSON, a number as a status
- * and a Response as is; 'down' fails to connect and 'silent' never responds.
+ * and a Response as is; 'down' fails to connect and 'silent' never responds. `sent` has all requests but the reports to
+ * the servers' logs, which also tell of earlier failures; they are in `logged`.
  */
 export async function startCore(stored: Record<string, string>, answer: (sent: Sent) => Reply = () => ({})) {
   const storage = new Map(Object.entries(stored));
   const sent: Sent[] = [];
+  const logged: Sent[] = [];
   const area = {
     getItem: (key: string) => storage.get(key) ?? null,
     setItem: vi.fn((key: string, text: string) => storage.set(key, text)),
@@ -74,13 +81,18 @@ export async function startCore(stored: Record<string, string>, answer: (sent: S
     ownKeys: () => [...storage.keys()],
     getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
   };
+  // The last test's core gets no more answers, and comes to rest before it could meet this one's servers and storage.
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  for (let turn = 0; turn < turnsToRest; turn += 1) await new Promise((done) => nextTurn(done));
+  vi.resetModules();
+  await (await import('~/i18n/testing/texts')).loadTexts();
   vi.stubGlobal('localStorage', new Proxy(area, listed));
   vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
     const { origin, pathname, search } = new URL(url);
     const token = new Headers(init.headers).get('Authorization')?.replace('Bearer ', '') ?? '';
     const body = typeof init.body === 'string' ? JSON.parse(init.body) : undefined;
     const request = { to: origin, method: init.method ?? 'GET', path: pathname + search, token, body };
-    sent.push(request);
+    (pathname === '/device/log' ? logged : sent).push(request);
     const reply = answer(request);
     if (reply === 'silent') {
       return new Promise((_, fail) => init.signal?.addEventListener('abort', () => fail(init.signal?.reason)));
@@ -90,9 +102,7 @@ export async function startCore(stored: Record<string, string>, answer: (sent: S
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply);
   });
   vi.stubGlobal('XMLHttpRequest', FakeUpload);
-  vi.resetModules();
-  await (await import('~/i18n/testing/texts')).loadTexts();
   const { wireCore } = await import('~/core/wire');
   wireCore();
-  return { storage, sent };
+  return { storage, sent, logged };
 }

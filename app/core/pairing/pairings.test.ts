@@ -148,6 +148,7 @@ test('the pairings keep their identity until they change, here or in another tab
 
   storage.set('mivora.chat.baseUrl', boat);
   storage.set('mivora.chat.device', JSON.stringify(pairing({ token: 'b', base: boat })));
+  await Promise.resolve();
   expect(pairingStore.get()).toMatchObject({ base: boat, current: { token: 'b' } });
 });
 

@@ -102,21 +102,34 @@ const storedOthers = secureValue<readonly Pairing[]>(othersKey, (text) =>
 export const readCurrentPairing = storedCurrent.get;
 export const readOtherPairings = storedOthers.get;
 
-/**
- * Which servers this device is paired with. Every read checks storage, which other tabs write too: an outdated copy
- * could send one server's credential to another. Subscribers hear of the changes that this module makes.
- */
-export const pairingStore = storeOf<PairingState>(
-  derivedStore([storedCurrent, storedOthers, storeOf(currentServerBase), storeOf(isDemoMode)], () => ({
+const storedState = derivedStore(
+  [storedCurrent, storedOthers, storeOf(currentServerBase), storeOf(isDemoMode)],
+  (): PairingState => ({
     current: readCurrentPairing(),
     others: readOtherPairings(),
     base: currentServerBase(),
     isDemo: isDemoMode(),
-  })).get,
+  }),
 );
 
+/** What was read in this turn. A render asks dozens of times, and reading storage would take longer than the rest. */
+let justRead: PairingState | undefined;
+
+/**
+ * Which servers this device is paired with. Every turn checks storage, which other tabs write too: an outdated copy
+ * could send one server's credential to another. Subscribers hear of the changes that this module makes.
+ */
+export const pairingStore = storeOf(() => {
+  if (!justRead) queueMicrotask(() => (justRead = undefined));
+  justRead ??= storedState.get();
+  return justRead;
+});
+
 /** Tells the subscribers of what was stored, here or in another tab. */
-export const publish = () => published.set(pairingStore.get());
+export function publish(): void {
+  justRead = undefined;
+  published.set(pairingStore.get());
+}
 
 /** The current server's address, for components. */
 export const useCurrentServerBase = () => useStore(pairingStore, ({ base }) => base);

@@ -153,6 +153,19 @@ test('the cached copy shows immediately and is fully replaced by the server’s'
   end();
 });
 
+test('a thread that is open while its user signs out is not stored again', async () => {
+  const { thread, stop } = await follow(async (_, { onEvent }) =>
+    onEvent({ type: 'snapshot', data: { messages: [message] } }),
+  );
+  const { cachedThreadNow } = await import('~/core/cache/threads');
+  const { signOutOf } = await import('~/core/pairing/forgetServer');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(thread.view.get().messages).toHaveLength(1);
+  await signOutOf();
+  stop();
+  expect(cachedThreadNow('t')).toBeUndefined();
+});
+
 test('a send records its outcome even after its view has unmounted', async () => {
   const { thread, stop } = await follow(async () => {});
   const { pendingSends } = await import('./sends');

@@ -25,8 +25,12 @@ import { Key } from '~/shell/ui/Key';
 import { ZoomImage } from './ZoomImage';
 import './viewer.css';
 
-/** An embedded player that navigated has history entries of its own, and going back one of them tells the page nothing. */
+/** How long an older browser may take to go back one entry. If an embedded player has used that, the page isn't told. */
 const popTimeoutMs = 1_000;
+
+/** The history entry below the viewer's, which lies further back once an embedded player has navigated. */
+const entryBelow = () =>
+  'navigation' in window ? navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1] : undefined;
 
 /**
  * Gives the viewer a history entry, so that the browser's back button closes only the viewer. Returns the function that
@@ -47,6 +51,9 @@ function useHistoryClose(onClose: () => void): () => void {
   // Going back from an effect makes it happen once, however often the user taps.
   useEffect(() => {
     if (!leaving) return;
+    const below = entryBelow();
+    // The viewer stays until it has left its entry, however long that takes, so that the next Back isn't taken for it.
+    if (below) return void navigation.traverseTo(below.key).committed?.catch(() => {});
     history.back();
     const timer = setTimeout(() => close(), popTimeoutMs);
     return () => clearTimeout(timer);

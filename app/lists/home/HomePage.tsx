@@ -28,7 +28,7 @@ import { useContentPending } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { PageDock } from '~/shell/ui/page/PageDock';
-import { SpeechControls } from '~/speech/player/SpeechControls';
+import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { AlertsSection } from './alerts/AlertsSection';
 import { homeSummary, quickStarts } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
@@ -206,7 +206,7 @@ export function HomePage() {
           </Toast>
         )}
         <NewChatKey withLabel />
-        <SpeechControls />
+        <LazySpeechControls />
       </PageDock>
     </div>
   );

@@ -20,7 +20,7 @@ import { useContentPending } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PageDock } from '~/shell/ui/page/PageDock';
-import { SpeechControls } from '~/speech/player/SpeechControls';
+import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { ListSheets, ListToast, SelectBar } from './actions/actionParts';
 import { ListActions } from './actions/ListActions';
 import { BridgeBanners } from './BridgeBanners';
@@ -154,7 +154,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
         {!ticked && mode !== 'messages' && <NewChatKey to={newChat.path} />}
         {!ticked && mode === 'messages' && rows.some(({ contact }) => contact) && <NewTextKey />}
         <ListToast actions={actions} />
-        <SpeechControls />
+        <LazySpeechControls />
       </PageDock>
     </div>
   );

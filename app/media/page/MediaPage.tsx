@@ -32,7 +32,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
 import { PageDock } from '~/shell/ui/page/PageDock';
-import { SpeechControls } from '~/speech/player/SpeechControls';
+import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { replyServer } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { playerSummary } from './askContext';
@@ -201,7 +201,7 @@ function PageLayout() {
       <PageDock>
         {/* In the page, it would move what the user is about to press. */}
         {arrived && error && <Toast failed>{errorText(error)}</Toast>}
-        <SpeechControls />
+        <LazySpeechControls />
         <MediaAskBar tab={tab} watchKind={watchKind} />
       </PageDock>
     </div>

@@ -7,7 +7,7 @@ import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { PageDock } from '~/shell/ui/page/PageDock';
 import { Section } from '~/shell/ui/rows/Section';
-import { SpeechControls } from '~/speech/player/SpeechControls';
+import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { AgendaItem, MarkDoneToast } from './AgendaItem';
 import { type AgendaEntry, agendaKey, dayTitle, useAgenda } from './useAgenda';
 
@@ -51,7 +51,7 @@ export function AgendaPage() {
         <MarkDoneToast of={marking} floating />
       </main>
       <PageDock>
-        <SpeechControls />
+        <LazySpeechControls />
       </PageDock>
     </div>
   );

@@ -12,7 +12,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PageDock } from '~/shell/ui/page/PageDock';
-import { SpeechControls } from '~/speech/player/SpeechControls';
+import { LazySpeechControls } from '~/speech/player/LazySpeechControls';
 import { useFollowLine } from './useFollowLine';
 import { type ListenTarget, useListenAlong } from './useListenAlong';
 import { useReadingPlace } from './useReadingPlace';
@@ -101,7 +101,7 @@ export function ReaderPage({ section, title, load, reader, listenKey, askBar, ch
           </div>
         )}
         {listen.error && <Note failed>{listen.error}</Note>}
-        <SpeechControls />
+        <LazySpeechControls />
         {data && askBar}
       </PageDock>
     </div>

@@ -119,5 +119,7 @@ export async function runWithUndo(run: ActionRun, begin: (run: ActionRun) => (ou
   let next: ActionRun | undefined;
   if (isUndo && !ok) next = { ...run, chats: chats.filter((chat) => !done.includes(chat)) };
   if (undo && done.length) next = { name: translate('home.undo'), chats: done, does: undo, isUndo: true };
-  end({ ...result, ok, undo: next && (() => void runWithUndo(next, begin)) });
+  // Undo needs a line to stand in, also where the change itself says nothing.
+  const message = result.message || (next ? translate('threads.bulkDone', { action: name, count: done.length }) : '');
+  end({ ...result, ok, message, undo: next && (() => void runWithUndo(next, begin)) });
 }

@@ -367,6 +367,7 @@ describe('a question', () => {
     const { mic, sent, change } = await started();
     await mic.partial('blue');
     await change({ asks: question });
+    await mic.partial('blue');
     await mic.say('blue');
     await wait(3_000);
     expect([sent, form.pick.mock.calls, form.own.mock.calls]).toEqual([['blue'], [], []]);

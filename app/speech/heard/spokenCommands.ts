@@ -1,12 +1,15 @@
 import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { phraseFinder } from '~/speech/answers/wholePhrase';
 
+/** What hands-free obeys at any time: "stop" ends the listening, "leave" only hands-free, "cancel" drops the message. */
+export const loopCommands = ['stop', 'leave', 'cancel'] as const;
+export type LoopCommand = (typeof loopCommands)[number];
+
 /**
- * "stop" ends the listening, "leave" only hands-free, and "cancel" drops what was just said. The others answer the app, when
- * it asks whether to send something or counts down to that: "again" drops it to be said anew, "wait" keeps it unsent, "send"
- * is a yes, and "mine" sends the user's own words in place of the tidied ones.
+ * The others answer the app, when it asks whether to send something or counts down to that: "again" drops it to be said anew,
+ * "wait" keeps it unsent, "send" is a yes, and "mine" sends the user's own words in place of the tidied ones.
  */
-export type SpokenCommand = 'stop' | 'leave' | 'cancel' | 'again' | 'wait' | 'yes' | 'no' | 'send' | 'mine';
+export type SpokenCommand = LoopCommand | 'again' | 'wait' | 'yes' | 'no' | 'send' | 'mine';
 
 /** What the app's texts tell the user to say, in all languages. */
 const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>

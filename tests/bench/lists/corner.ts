@@ -1,5 +1,5 @@
 import { dodgeCornerKeys, type Obstacle } from '~/shell/bars/corners/dodge';
-import { compare, type Figure } from '../figures';
+import { compareTenths, type Figure } from '../figures';
 
 const rowHeight = 48;
 const keySize = 40;
@@ -19,8 +19,8 @@ function placeOver(rows: number): void {
   if (offsets.some((offset) => offset !== undefined)) throw new Error('A key stands where there is no place.');
 }
 
-/** One placing pass of the corner keys over a full list, against one over the tenth of it that a phone shows. */
+/** One placing pass of the corner keys over a full list, against ten over the tenth of it that a phone shows. */
 export async function shellCorner(): Promise<Figure[]> {
   const place = (rows: number, calls: number) => ({ run: () => placeOver(rows), calls });
-  return [await compare('shell.corner', place(200, 30), place(20, 300))];
+  return [await compareTenths('shell.corner', place(200, 30), place(20, 300))];
 }

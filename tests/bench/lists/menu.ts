@@ -1,7 +1,7 @@
 import { defaultChatsView } from '~/sessions/chats/chatsView';
 import { menuChats } from '~/sessions/chats/menuRows';
 import type { SessionRow } from '../../../app/core/sessions/rows/sessionRow';
-import { compare, type Figure } from '../figures';
+import { compareTenths, type Figure } from '../figures';
 import { benchSessions } from './sessions';
 
 function list(sessions: SessionRow[]): void {
@@ -9,9 +9,9 @@ function list(sessions: SessionRow[]): void {
   if (rows.length < 20) throw new Error('The menu lacks rows.');
 }
 
-/** The menu's conversations among 2,000, against a tenth of them. */
+/** The menu's conversations among 2,000, against ten times a tenth of them. */
 export async function shellMenu(): Promise<Figure[]> {
   const few = benchSessions(200);
   const many = benchSessions(2_000);
-  return [await compare('shell.menu', { run: () => list(many), calls: 5 }, { run: () => list(few), calls: 50 })];
+  return [await compareTenths('shell.menu', { run: () => list(many), calls: 5 }, { run: () => list(few), calls: 50 })];
 }

@@ -1,5 +1,5 @@
 import { mergeSessionRows } from '~/core/sessions/reads/mergeRows';
-import { compare, type Figure } from '../figures';
+import { compareTenths, type Figure } from '../figures';
 import { benchSessions } from './sessions';
 
 /** What three servers list; one conversation in ten has gone on at the next server. */
@@ -16,7 +16,7 @@ function merge(lists: ReturnType<typeof listsOf>, count: number): void {
   if (mergeSessionRows(lists, () => undefined).length !== 3 * count) throw new Error('The merged list is not whole.');
 }
 
-/** One list of three servers with 2,000 conversations each, against a tenth of them. */
+/** One list of three servers with 2,000 conversations each, against ten times a tenth of them. */
 export async function coreMerge(): Promise<Figure[]> {
   const many = listsOf(2_000);
   // Ten different tenths, since one alone would stay in the processor's own memory.
@@ -27,5 +27,5 @@ export async function coreMerge(): Promise<Figure[]> {
     merge(lists, 200);
   };
   const mergeAll = () => merge(many, 2_000);
-  return [await compare('core.merge', { run: mergeAll, calls: 5 }, { run: mergeTenth, calls: 50 })];
+  return [await compareTenths('core.merge', { run: mergeAll, calls: 5 }, { run: mergeTenth, calls: 50 })];
 }

@@ -1,5 +1,5 @@
 import { foldEvent, initialThreadState, type ThreadLiveState } from '~/core/thread/state';
-import { compare, type Figure } from '../figures';
+import { compareTenths, type Figure } from '../figures';
 import { benchMessage, benchTalk } from './talk';
 
 const arrival = { at: 0, latency: 0 };
@@ -15,9 +15,9 @@ function grow(state: ThreadLiveState, events: number): void {
   if (thread.messages.length !== state.messages.length) throw new Error('The message was not replaced.');
 }
 
-/** Ten times the events of a growing reply, against a tenth of them. */
+/** 10,000 events of a growing reply, against ten times 1,000. */
 export async function threadFold(): Promise<Figure[]> {
   const state = { ...initialThreadState, messages: benchTalk(500), loaded: true };
   const growBy = (events: number, calls: number) => ({ run: () => grow(state, events), calls });
-  return [await compare('thread.fold', growBy(10_000, 1), growBy(1_000, 10))];
+  return [await compareTenths('thread.fold', growBy(10_000, 1), growBy(1_000, 10))];
 }

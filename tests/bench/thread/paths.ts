@@ -1,5 +1,5 @@
 import { findPathWords } from '~/conversation/text/pathWords';
-import { compare, type Figure } from '../figures';
+import { compareTenths, type Figure } from '../figures';
 
 const paragraph = `The height is read in src/tides/parse.ts:42:7, and **once more** in _docs/tables.md_ (see ~/notes/plan.org).
 Either half/whole hours or 2/3 of them were lost; ask ada@harbour.example, or https://harbour.example/tides/2026?from=1.
@@ -15,7 +15,7 @@ function read(paragraphs: number) {
   };
 }
 
-/** The path words of a long reply, against those of a tenth of it. */
+/** The path words of a long reply, against ten times those of a tenth of it. */
 export async function shellPaths(): Promise<Figure[]> {
-  return [await compare('shell.paths', { run: read(400), calls: 2 }, { run: read(40), calls: 20 })];
+  return [await compareTenths('shell.paths', { run: read(400), calls: 2 }, { run: read(40), calls: 20 })];
 }

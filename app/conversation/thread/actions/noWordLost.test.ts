@@ -62,6 +62,8 @@ const fixed: Step[][] = [
   ['type', 'take the other device', 'lose the network', 'type', 'send', 'take the other device'],
   ['type', 'put it away at once', 'type', 'put it away at once', 'return', 'put it away at once'],
   ['edit', 'type', 'send', 'refuse'],
+  ['edit', 'type', 'reply', 'type', 'send', 'answer'],
+  ['reply', 'type', 'send', 'refuse', 'retry'],
   ['type', 'edit', 'type', 'send', 'refuse', 'reload'],
   ['write a new chat', 'choose Ann', 'leave', 'return', 'start the chat'],
   ['choose Ann', 'write a new chat', 'restart', 'start the chat', 'refuse', 'start the chat'],

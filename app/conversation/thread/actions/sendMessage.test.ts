@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { SendOptions } from './sendMessage';
 import { createTestActions } from './testThreadActions';
 
@@ -10,6 +10,7 @@ async function send(text: string, options: SendOptions, answer: object | 'down')
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/draft' ? {} : answer));
   const { LiveThread } = await import('~/core/thread/LiveThread');
   const { loadPendingSends } = await import('~/core/thread/sends');
+  const { threadServer } = await import('~/core/net/routing/threadServers');
   const { actions, page, followed } = await createTestActions(new LiveThread('t'));
   const ok = await actions.send(text, options);
   return {
@@ -18,6 +19,7 @@ async function send(text: string, options: SendOptions, answer: object | 'down')
     pending: loadPendingSends('t').map(({ state, waiting }) => waiting ?? state),
     note: page.showNote.mock.lastCall?.[0]?.text,
     opened: followed.goTo.mock.lastCall?.[0].path,
+    nextGoesTo: threadServer('t'),
   };
 }
 
@@ -30,6 +32,7 @@ test.each<[string, string, SendOptions, object | 'down', Partial<Awaited<ReturnT
   ['a refused message', 'Hi', {}, refusal(500, {}), { ok: false, pending: ['failed'] }],
   ['an unanswered message', 'Hi', {}, 'down', { ok: false, pending: ['failed'] }],
   ['words that the agent did not take', 'Hi', {}, refusal(502, { submitted: false }), { pending: ['untaken'] }],
+  ['a thread that goes on elsewhere', 'Hi', {}, { forwarded: { server: other } }, { ok: true, nextGoesTo: other }],
   ['a frozen thread', 'Hi', {}, refusal(409, { code: 'frozen', owner_error: 'Moved' }), { ok: false, note: 'Moved' }],
   ['a rename', '/rename  My   name', {}, { title: 'My name' }, { ok: true, path: '/rename', pending: [] }],
   ['a bare rename command', '/rename', {}, {}, { path: '/reply' }],

@@ -71,7 +71,7 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/session/tags', () => api.setSessionTags('a', ['x'], []), { session: 'a', tags: ['x'], auto: [] }],
 ])('%s sends the expected request: %#', async (path, call, body) => {
   await call();
-  const asked = sent.filter(({ path }) => !['/features', '/device/log'].includes(path));
+  const asked = sent.filter(({ path }) => path !== '/features');
   expect(asked.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
 });
 

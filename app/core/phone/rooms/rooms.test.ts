@@ -89,6 +89,8 @@ test('a companion that hangs holds up no list, and is never asked twice at once'
   vi.useFakeTimers();
   const read = async () => {
     const list = fetchTargets();
+    // The code of the phone's chats loads on first use, in real time.
+    await vi.dynamicImportSettled();
     await vi.advanceTimersByTimeAsync(3_000);
     return list;
   };

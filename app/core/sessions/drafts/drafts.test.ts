@@ -89,6 +89,29 @@ test('another device’s words wait beside the box while something else is writt
   expect([box.text(), beside(), pushes()]).toEqual(['Half a sentence', [], []]);
 });
 
+test('what is written while the server’s draft is being read stays in the box', async () => {
+  box.write('At');
+  await sync.syncDraft('a');
+  server = {
+    at: 9e9,
+    get text() {
+      box.write('At six');
+      return 'No';
+    },
+  };
+  await sync.syncDraft('a');
+  expect([box.text(), beside()]).toEqual(['At six', ['No']]);
+});
+
+test('what stands in an open box stays there, though another device has gone on', async () => {
+  sync.openBox('a');
+  box.write('At six');
+  await sync.syncDraft('a');
+  server = { text: 'No', at: 9e9 };
+  await sync.syncDraft('a');
+  expect([box.text(), beside()]).toEqual(['At six', ['No']]);
+});
+
 test('words that wait beside the box change places with those in it, and go once they are dropped', async () => {
   server = { text: 'There', at: 900 };
   box.write('Here');

@@ -4,8 +4,9 @@ import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { joinDictated, parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { choiceOf, type Offered } from '~/speech/heard/offered';
+import type { LoopCommand } from '~/speech/heard/spokenCommands';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
-import { askToRepeat, explain, type Hearing, hearOnce, type LoopCommand } from './hearOnce';
+import { askToRepeat, explain, type Hearing, hearOnce } from './hearOnce';
 import type { AnsweredPart, HeardDraft, Message, Next } from './next';
 
 /** The count begins when the microphone is open, so that the user can be heard all through it, or else after this. */

@@ -4,7 +4,7 @@ import { type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import type { Offered } from '~/speech/heard/offered';
 import { type Heard, isEcho, ownWords, readHeard } from '~/speech/heard/readHeard';
-import type { SpokenCommand } from '~/speech/heard/spokenCommands';
+import { type LoopCommand, loopCommands, type SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 
 const playingPollMs = 500;
@@ -15,20 +15,6 @@ const retryPauseMs = 300;
 const shortestSilenceMs = 250;
 const mostRetries = 2;
 const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11', 'network'];
-/** What can be said at any time: to end the loop, or to drop the message. */
-const loopCommands = ['stop', 'leave', 'cancel'] as const;
-export type LoopCommand = (typeof loopCommands)[number];
-
-/** Whether a command ends hands-free. The others drop the message. */
-export function endsLoop(command: LoopCommand): boolean {
-  switch (command) {
-    case 'stop':
-    case 'leave':
-      return true;
-    case 'cancel':
-      return false;
-  }
-}
 
 /** The silence, summed over hearings, after which the loop stops listening. */
 export const giveUpQuietMs = 12_000;

@@ -2,8 +2,9 @@ import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechWaitMs } from '~/speech/handsFree/LoopContext';
+import type { LoopCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
-import { endsLoop, explain, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
+import { explain, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
 import type { Next } from './next';
 
 const phonePollMs = 1_000;
@@ -34,6 +35,18 @@ export function restAfterSilence(loop: LoopContext): Next {
 function resumeWaiting(loop: LoopContext): Next {
   loop.notify('');
   return { to: 'wait', turn: loop.inputs.isRunning ? 'running' : 'done' };
+}
+
+/** Null where the listening goes on. */
+function obey(loop: LoopContext, command: LoopCommand): Next | null {
+  switch (command) {
+    case 'stop':
+    case 'leave':
+      return { to: 'end', notice: 'endedStop' };
+    case 'cancel':
+      loop.notify('cancelled');
+      return null;
+  }
 }
 
 /**
@@ -73,10 +86,11 @@ export async function listenTurn(
           loop.box.restate(words);
           explain(loop, doubt);
           return { to: 'countdown', words, offered, sends: 'whenTold' };
-        case 'command':
-          if (endsLoop(heard.command)) return { to: 'end', notice: 'endedStop' };
-          loop.notify('cancelled');
+        case 'command': {
+          const next = obey(loop, heard.command);
+          if (next) return next;
           break;
+        }
         case 'song':
           loop.notify('');
           break;
