@@ -43,7 +43,7 @@ export function ChoiceSheet({ label, heading, title, className, keys, onBack, on
 
 /** A list of `MenuItem`s in a sheet. */
 export const ChoiceMenu = ({ label, testId, children }: { label: string; testId?: string; children: ReactNode }) => (
-  <div className="choice-menu" role="menu" aria-label={label} data-testid={testId}>
+  <div className="choice-menu" role="menu" aria-label={label} data-choices data-testid={testId}>
     {children}
   </div>
 );

@@ -38,6 +38,8 @@ const shownMs = 30_000;
 const longestQuote = 60;
 /** A line has room for a title, and for what went wrong. */
 const longestThing = 40;
+/** So much of a name tells it from others. */
+const tellingLength = 25;
 
 /** The newest first. */
 export const lateNews = createStore<LateNews[]>([]);
@@ -124,9 +126,11 @@ export function dropNewsOfChange(begun: Begun): void {
 function labelOf(begun: Begun, why: string): string {
   const { title, tried, pressed = '' } = begun;
   const session = sessionIn(begun);
-  const thing = clip(tried || (session ? sessionTitle(session) : title.replace(/ · Mivora$/, '')), longestThing);
-  if (pressed.includes(thing)) return pressed;
-  return thing.includes(pressed) || why.includes(pressed) ? thing : dotted(thing, pressed);
+  const name = tried || (session ? sessionTitle(session) : title.replace(/ · Mivora$/, ''));
+  // A long name may be cut off on the control.
+  if (pressed.includes(name.slice(0, tellingLength))) return pressed;
+  const thing = clip(name, longestThing);
+  return name.includes(pressed) || why.includes(pressed) ? thing : dotted(thing, pressed);
 }
 
 /** Tells of something that has failed after its page, sheet or card had gone, and leads back. */

@@ -4,6 +4,8 @@ import { pressedControl } from './pressedControl';
 test.each([
   ['a switch by its label', '<span id="l">Read aloud</span><input id="x" type="checkbox" aria-labelledby="l l-hint">'],
   ['a choice by its setting', '<fieldset><legend>Read aloud</legend><label>Never<input id="x" type="radio"></label>'],
+  ['an answer by what was asked', '<div data-choices aria-label="Read aloud"><button id="x">Never</button></div>'],
+  ['a ticked key without its tick', '<button id="x"><div>✓</div><div>Read aloud</div></button>'],
   ['a key by its first line', '<button><b id="x">Read aloud</b><div>In this thread</div></button>'],
   ['a setting without its colon', '<label>Read aloud :<input id="x" type="checkbox"></label>'],
   [

@@ -5,15 +5,18 @@ const controls = 'button, select, input, [role="button"]';
 /** Enter in one of these does what no control says. */
 const textFields = 'input:not([type="checkbox"], [type="radio"], [type="range"])';
 /** One of several values of a setting, which has a name of its own. */
-const choices = 'input[type="radio"], [role="radio"]';
-const groups = 'fieldset, [role="radiogroup"]';
+const choices = 'input[type="radio"], [role="radio"], [role="menuitemradio"], [data-choices] > *';
+const groups = 'fieldset, [role="radiogroup"], [data-choices]';
+
+/** A tick is no name. */
+const isName = (text: string) => /[\p{L}\p{N}]/u.test(text);
 
 /** The first line of an element. One that the press has removed has no lines any more, so that is its first text. */
 function firstLine(element: HTMLElement): string | undefined {
   // biome-ignore lint/performance/useDomNodeTextContent: a hint may follow on a line of its own
-  if (element.isConnected) return element.innerText.trim().split('\n')[0];
+  if (element.isConnected) return element.innerText.split('\n').find(isName)?.trim();
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  while (texts.nextNode()) if (texts.currentNode.nodeValue?.trim()) break;
+  while (texts.nextNode()) if (isName(texts.currentNode.nodeValue ?? '')) break;
   return texts.currentNode.nodeValue?.trim();
 }
 

@@ -42,7 +42,7 @@ interface FoldableSectionProps {
 export function FoldableSection({ id, title, count, lists = [], children }: FoldableSectionProps) {
   const folded = useStore(foldedSections, (ids) => ids.includes(id));
   const body = useRef<HTMLDivElement>(null);
-  useListed(folded ? [] : lists, body);
+  useListed(folded ? [] : lists, { box: body });
   const name = `dash-${id}`;
   return (
     <section className={classNames('dash-section', name, folded && 'folded')} aria-labelledby={`${name}-h`}>

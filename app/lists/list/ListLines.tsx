@@ -76,6 +76,9 @@ interface ListLinesProps {
   folds: Folds;
 }
 
+const sessionsOf = (entries: ListEntry[]) =>
+  entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : []));
+
 /** The rows and headings of a list. Only those near the view are in the page. */
 export function ListLines({ entries, view, states, people, actions, folds }: ListLinesProps) {
   const t = useTranslate();
@@ -88,7 +91,7 @@ export function ListLines({ entries, view, states, people, actions, folds }: Lis
     estimate: compact ? 44 : 58,
   });
   const near = entries.slice(range.start, range.end);
-  useListed(near.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : [])));
+  useListed(sessionsOf(entries), { near: sessionsOf(near) });
   const options = rowOptions(view, compact);
 
   // The same heading can stand in the main section and in a folded one.

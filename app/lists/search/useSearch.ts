@@ -53,23 +53,24 @@ export function useSearch(choices: SearchChoices, translate: boolean, isEnough: 
   const key = JSON.stringify([q, translate, request]);
   /** What the quick servers have found, while others are still searching. */
   const [part, setPart] = useState<SearchAnswer>();
+  const last = useRef<SearchAnswer>(undefined);
   const search = useLoad(
     q.length < minQueryLength ? null : key,
     async (signal): Promise<SearchAnswer> => {
       setPart(undefined);
-      const showPart = (found: SearchAnswer) => signal.aborted || setPart({ ...found, search: key });
-      const found = await fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
-      return { ...found, search: key };
+      const take = (found: SearchAnswer) => {
+        if (last.current?.search === key) noteKeysMoved();
+        return { ...found, search: key };
+      };
+      const showPart = (found: SearchAnswer) => signal.aborted || setPart(take(found));
+      return take(await fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart));
     },
     { debounceMs, keepPrevious: 'briefly', lacks: whyIncomplete },
   );
   const { error, loading } = search;
   const firstHits = loading && part?.search === key ? part : undefined;
   const answer = firstHits ?? search.data;
-  const last = useRef(answer);
   useEffect(() => {
-    const isLate = answer && answer !== last.current && answer.search === last.current?.search;
-    if (isLate && !answer.isContinued) noteKeysMoved();
     last.current = answer;
   }, [answer]);
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { isKeyboardUp } from './keyboard';
-import { ignoreStraySecondTaps } from './secondTap';
+import { ignoreStraySecondTaps, noteKeysMoved } from './secondTap';
 import { swallowClickNear } from './swallowClick';
 import { pressOn } from './testPointer';
 import { useLongPress } from './useLongPress';
@@ -212,16 +212,21 @@ function Rows({ pressed }: { pressed: string[] }) {
   );
 }
 
+/** Taps on whatever is there. */
+function tapAt(x: number, y: number, detail = 1): void {
+  const target = document.elementFromPoint(x, y);
+  const at = { bubbles: true, cancelable: true, clientX: x, clientY: y };
+  target?.dispatchEvent(new PointerEvent('pointerdown', { ...at, isPrimary: true, pointerType: 'touch' }));
+  target?.dispatchEvent(new MouseEvent('click', { ...at, detail }));
+}
+
 test('the second tap of a double tap never hits what has come under the finger, nor a key that does something else now', async () => {
   onTestFinished(ignoreStraySecondTaps());
   const pressed: string[] = [];
   await render(<Rows pressed={pressed} />);
   const tapTwice = async (x: number, y: number) => {
     for (const detail of [1, 2]) {
-      const target = document.elementFromPoint(x, y);
-      const at = { bubbles: true, cancelable: true, clientX: x, clientY: y };
-      target?.dispatchEvent(new PointerEvent('pointerdown', { ...at, isPrimary: true, pointerType: 'touch' }));
-      target?.dispatchEvent(new MouseEvent('click', { ...at, detail }));
+      tapAt(x, y, detail);
       await new Promise((done) => setTimeout(done, 50));
     }
   };
@@ -233,6 +238,30 @@ test('the second tap of a double tap never hits what has come under the finger, 
   await tapTwice(20, 505);
   await tapTwice(20, 620);
   expect(pressed).toEqual(['switched', 'switched']);
+});
+
+test('when the page moves, a tap that comes at once presses only a key that was there before', async () => {
+  onTestFinished(ignoreStraySecondTaps());
+  const pressed: string[] = [];
+  await render(
+    ['stays', 'moves'].map((name, at) => (
+      <button
+        key={name}
+        type="button"
+        style={{ position: 'fixed', top: 100 + at * 100, left: 50 }}
+        onClick={() => pressed.push(name)}
+      >
+        {name}
+      </button>
+    )),
+  );
+  noteKeysMoved();
+  page.getByText('moves').element().style.top = '300px';
+  tapAt(55, 105);
+  tapAt(55, 305);
+  await new Promise((done) => setTimeout(done, 500));
+  tapAt(55, 305);
+  expect(pressed).toEqual(['stays', 'moves']);
 });
 
 test('Enter pressed twice does not answer the question that the first press has asked', async () => {

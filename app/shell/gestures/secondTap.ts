@@ -6,15 +6,24 @@ const pressable = 'a, button, input, label, select, summary, [role="button"], [r
 
 /** Between seeing a key and touching it. */
 const aimMs = 500;
-let movedAt = Number.NEGATIVE_INFINITY;
+/** Where the keys stood before something moved them, and when that was. */
+let moved = { at: Number.NEGATIVE_INFINITY, before: new WeakMap<Element, DOMRect>() };
 
 /**
- * Call it when a page's keys have moved without the user's doing. A tap that comes at once was aimed at what stood there
- * before.
+ * Call it right before something moves a page's keys without the user's doing. A touch that comes at once was aimed at what
+ * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own.
  */
-export const noteKeysMoved = (): void => {
-  movedAt = performance.now();
-};
+export function noteKeysMoved(come?: Element): void {
+  const keys = [...document.querySelectorAll(pressable)].filter((key) => !come?.contains(key));
+  moved = { at: performance.now(), before: new WeakMap(keys.map((key) => [key, key.getBoundingClientRect()])) };
+}
+
+/** Whether another key, or none, was where a touch lands on this one. */
+function hasJustCome(key: Element | null | undefined, { timeStamp, clientX: x, clientY: y }: PointerEvent): boolean {
+  if (!key || timeStamp - moved.at >= aimMs) return false;
+  const box = moved.before.get(key);
+  return !box || x < box.left || x > box.right || y < box.top || y > box.bottom;
+}
 
 interface Tap {
   at: number;
@@ -25,9 +34,11 @@ interface Tap {
   role?: string | null;
 }
 
+const touched = ({ target }: Event) => (target instanceof Element ? target.closest(pressable) : null);
+
 /** A label stands for its control, on which the browser clicks as well. */
-function keyOf({ target }: Event): Element | null {
-  const key = target instanceof Element ? target.closest(pressable) : null;
+function keyOf(event: Event): Element | null {
+  const key = touched(event);
   return (key instanceof HTMLLabelElement && key.control) || key;
 }
 
@@ -51,7 +62,7 @@ export function ignoreStraySecondTaps(): () => void {
     const { timeStamp: at, clientX: x, clientY: y } = event;
     const key = keyOf(event);
     const isSecond = last && at - last.at < secondTapMs && Math.hypot(x - last.x, y - last.y) < nearPx;
-    if ((isSecond && isStray(key)) || (at - movedAt < aimMs && key)) {
+    if ((isSecond && isStray(key)) || hasJustCome(touched(event), event)) {
       event.preventDefault();
       event.stopImmediatePropagation();
       swallowClickNear(x, y);

@@ -91,7 +91,7 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
     if (noticesDrag.get() !== 0) return;
     // First, since it moves what would be in the way.
     const { height } = frame.getBoundingClientRect();
-    if (!givesWay) makePageRoom(edge, height);
+    if (!givesWay) makePageRoom(edge, height, frame);
     const places = { top: placeAt('top'), bottom: placeAt('bottom') };
     const free = (viewportHeight() - (places.top ?? 0) - (places.bottom ?? 0)) / pxPerRem();
     const besideKey = edge === 'top' && isBesideKey(places.top ?? 0, height);

@@ -34,15 +34,17 @@ afterEach(() => {
   sent.length = 0;
 });
 
-/** What a list on the page has near the view. */
+/** What a list on the page has, and what of it is near the view. */
+const all = createStore<string[]>([]);
 const near = createStore<string[]>([]);
 
 function List() {
-  useListed(useStore(near));
+  useListed(useStore(all), { near: useStore(near) });
   return null;
 }
 
 async function open(path = '/docs', listed?: string[]) {
+  all.set(listed ?? []);
   near.set(listed ?? []);
   const stack = (
     <main className="page">
@@ -150,6 +152,15 @@ test('what a list has shown doesn’t come back when the user scrolls on, unless
   raiseNotice('a', 'Garden', 'new', true);
   await new Promise(requestAnimationFrame);
   await afterScrolling();
+  expect(toast().textContent).toBe('Needs you · Garden');
+
+  near.set(['a']);
+  await new Promise(requestAnimationFrame);
+  await afterScrolling();
+  expect(toast()).toBeNull();
+  // The user narrows the list, or opens another one.
+  all.set([]);
+  await new Promise(requestAnimationFrame);
   expect(toast().textContent).toBe('Needs you · Garden');
 });
 

@@ -20,7 +20,7 @@ const contentTop = () => document.querySelector('main')?.getBoundingClientRect()
  * Moves the content of a page away from the edge at which notices of this height lie over it, so that all of its keys can
  * still be reached. Whoever has scrolled keeps their place.
  */
-export function makePageRoom(edge: 'top' | 'bottom', height: number): void {
+export function makePageRoom(edge: 'top' | 'bottom', height: number, notices?: Element): void {
   const rule = findRules()[edge];
   const margin = height ? `${Math.round(height + gapPx)}px` : '';
   if (rule.marginBottom === margin) return;
@@ -29,8 +29,8 @@ export function makePageRoom(edge: 'top' | 'bottom', height: number): void {
   const { style } = document.documentElement;
   // The browser would do the same, but not on every page.
   style.setProperty('overflow-anchor', 'none');
+  noteKeysMoved(notices);
   rule.marginBottom = margin;
-  noteKeysMoved();
   if (isScrolled) window.scrollBy({ top: contentTop() - before, behavior: 'instant' });
   style.removeProperty('overflow-anchor');
 }

@@ -57,7 +57,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   const left = useLeftWords(need);
   const { card, line } = useOutcomeInSight(answered ?? left, approval?.key);
   // One that is far below raises a notice.
-  useListed([session], card);
+  useListed([session], { box: card });
   const hasEnded = left !== undefined && left.questions === questionSetKey(approval?.questions ?? []);
 
   // The first question may come from an old copy, but what takes its place is what the thread asks now.

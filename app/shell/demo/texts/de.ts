@@ -1,4 +1,4 @@
-import type { DemoTexts } from '../demoTexts';
+import type { DemoTexts } from '~/shell/demo/demoTexts';
 
 export const demoTexts: DemoTexts = {
   talks: {
