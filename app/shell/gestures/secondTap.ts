@@ -9,6 +9,10 @@ const aimMs = 500;
 /** Where the keys stood before something moved them, and when that was. */
 let moved = { at: Number.NEGATIVE_INFINITY, before: new WeakMap<Element, DOMRect>() };
 
+let touchedAt = Number.NEGATIVE_INFINITY;
+/** Whether what happens now may be the user's own doing. */
+export const hasJustTouched = (): boolean => performance.now() - touchedAt < aimMs;
+
 /**
  * Call it right before something moves a page's keys without the user's doing. A touch that comes at once was aimed at what
  * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own.
@@ -60,6 +64,7 @@ export function ignoreStraySecondTaps(): () => void {
   const onPointerDown = (event: PointerEvent) => {
     if (!event.isPrimary || event.pointerType === 'mouse') return;
     const { timeStamp: at, clientX: x, clientY: y } = event;
+    touchedAt = at;
     const key = keyOf(event);
     const isSecond = last && at - last.at < secondTapMs && Math.hypot(x - last.x, y - last.y) < nearPx;
     if ((isSecond && isStray(key)) || hasJustCome(touched(event), event)) {

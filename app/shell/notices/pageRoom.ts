@@ -1,4 +1,4 @@
-import { noteKeysMoved } from '~/shell/gestures/secondTap';
+import { hasJustTouched, noteKeysMoved } from '~/shell/gestures/secondTap';
 import { pageSelector } from '~/shell/pageSelectors';
 
 const gapPx = 8;
@@ -29,7 +29,9 @@ export function makePageRoom(edge: 'top' | 'bottom', height: number, notices?: E
   const { style } = document.documentElement;
   // The browser would do the same, but not on every page.
   style.setProperty('overflow-anchor', 'none');
-  noteKeysMoved(notices);
+  // Whoever puts a notice away sees the page move back.
+  const isOwnDoing = Number.parseFloat(rule.marginBottom) > height && hasJustTouched();
+  if (!isOwnDoing) noteKeysMoved(notices);
   rule.marginBottom = margin;
   if (isScrolled) window.scrollBy({ top: contentTop() - before, behavior: 'instant' });
   style.removeProperty('overflow-anchor');
