@@ -37,19 +37,14 @@ const hasComposer = ({ session, sealed }: SessionRow) => !sealed && !isLocalChat
 /** The threads that something can be shared into. */
 function ShareThreadList({ onPick }: { onPick: (thread: PickEntry) => void }) {
   const t = useTranslate();
-  const { shown, isNarrowed, showMore, load, bar } = usePickList(hasComposer);
+  const { shown, filter, showMore, load, bar } = usePickList(hasComposer);
   return (
     <>
       <ThreadPickBar placeholder={t('share.findThread')} {...bar} />
-      <LoadState
-        of={load}
-        empty={shown.length === 0 && t('threads.emptyNone')}
-        typed={bar.query}
-        filtered={isNarrowed}
-      />
+      <LoadState of={load} empty={shown.length === 0 && t('threads.emptyNone')} typed={bar.query} filtered={filter} />
       <List testId="share-threads">
         {shown.map((thread) => (
-          <ListRow key={thread.session} label={thread.title} hint={thread.project} onClick={() => onPick(thread)} />
+          <ListRow key={thread.session} label={thread.title} hint={thread.detail} onClick={() => onPick(thread)} />
         ))}
       </List>
       {showMore && (

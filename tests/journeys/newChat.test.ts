@@ -224,6 +224,14 @@ test('saving a draft keeps the words typed meanwhile, deleting it can be undone,
   await page.getByTestId('saved-draft').click();
   await expect.poll(() => boxText(page)).toBe('For later\n\nFor now');
   await expect.poll(() => server.state(composer).savedDrafts).toEqual([]);
+
+  // If the server refuses the Undo, the words are still the user's.
+  await page.getByTestId('save-draft').click();
+  await page.getByRole('button', { name: 'Delete draft' }).click();
+  server.faults.push({ path: '/drafts/saved', method: 'POST', times: 1, do: 500, body: { error: 'disk full' } });
+  await page.getByTestId('saved-toast').getByText('Undo').click();
+  await page.getByText('Not saved: disk full').waitFor();
+  expect(await boxText(page)).toBe('For later\n\nFor now');
 });
 
 test('a first message that may have arrived says so after a restart, and its late chat leaves the next one alone', async () => {

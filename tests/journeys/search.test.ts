@@ -1,6 +1,8 @@
 import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
+import { nowSeconds } from '~/lib/time';
 import { numberedMessages, sampleThread } from '../server/fixtures';
+import { lists } from '../server/subjects/lists/lists';
 import { searchExtras } from '../server/subjects/lists/searchExtras';
 import { openPaired, startServer } from './driver';
 
@@ -87,6 +89,19 @@ test('“More” continues the translated query, and is dropped when a choice ch
   release();
   await expect.poll(() => hits.count()).toBe(30);
   expect(await hits.getByText('Agent').count()).toBe(0);
+});
+
+test('“Drafts” finds a thread of any age', async () => {
+  const now = nowSeconds();
+  const old = sampleThread('Old gauge', [], { at: now - 180 * 86_400, live: false, draft_at: now - 170 * 86_400 });
+  const server = await startServer([old, sampleThread('New gauge')]);
+  server.state(lists).historySeconds = 30 * 86_400;
+  const page = await openPaired(server, '/find?q=gauge');
+  await page.getByText('New gauge').waitFor();
+  await page.getByRole('button', { name: /^Show/ }).click();
+  await page.getByRole('menuitemradio', { name: 'Drafts', exact: true }).click();
+  await page.getByText('New gauge').waitFor({ state: 'detached' });
+  await page.getByText('Old gauge').waitFor();
 });
 
 test('“Write it for me” sends each note with its try, survives a failure and an empty answer, and fills the box', async () => {

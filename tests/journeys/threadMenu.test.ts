@@ -133,7 +133,7 @@ test('archiving leaves the page only when the server agrees, and can be taken ba
   await row.waitFor();
 });
 
-test('an answer that arrives after the user has left the thread does not take them to the list', async () => {
+test('an answer that arrives after the user has left the thread takes them nowhere, and the next list offers Undo', async () => {
   const { server, page, other } = await openThread({ live: false });
   const answer = server.hold('/session/archive');
   await pick(page, 'archive');
@@ -147,6 +147,12 @@ test('an answer that arrives after the user has left the thread does not take th
   await pick(page, 'remind', 'In 1 hour');
   await shows(page, /^Back /);
   expect(new URL(page.url()).pathname).toBe(threadPath(other));
+  await page.getByRole('link', { name: 'Back' }).click();
+  await shows(page, 'High water is at noon.');
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByText('All threads').click();
+  await page.getByTestId('list-toast').getByText('Undo').click();
+  await page.locator('.thread-row', { hasText: 'Tides' }).waitFor();
 });
 
 test('a copy that did not take its first message opens with those words in the box', async () => {

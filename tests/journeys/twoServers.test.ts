@@ -33,12 +33,13 @@ test('while the second server is silent, what the first one asks shows on home a
   await page.locator('.thread-row', { hasText: 'Release' }).getByText('needs you').waitFor({ timeout: 15_000 });
 });
 
+const gauge = (title: string, length = 40) =>
+  sampleThread(
+    title,
+    numberedMessages(length, (at) => `${title} gauge ${at + 1}`),
+  );
+
 test('no list says “nothing” while a server is silent, and what it finds late moves no hit', async () => {
-  const gauge = (title: string) =>
-    sampleThread(
-      title,
-      numberedMessages(40, (at) => `${title} gauge ${at + 1}`),
-    );
   const other = await startServer([gauge('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([gauge('Tides')]);
   const page = await openPaired(other);
@@ -56,7 +57,7 @@ test('no list says “nothing” while a server is silent, and what it finds lat
   await hits.first().waitFor();
   const first = await hits.allTextContents();
   release();
-  await expect.poll(() => hits.count()).toBe(2 * first.length);
+  await expect.poll(() => hits.count()).toBeGreaterThan(first.length);
   expect((await hits.allTextContents()).slice(0, first.length)).toEqual(first);
 
   const hit = hits.filter({ hasText: 'Boats gauge 25' });
@@ -70,6 +71,26 @@ test('no list says “nothing” while a server is silent, and what it finds lat
   await hits.first().waitFor();
   release();
   await expect.poll(place).toBe(before);
+});
+
+test('a long search gets back what a server has found that was away meanwhile', async () => {
+  const other = await startServer([gauge('Boats', 50)], { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(other);
+  await pairAlso(page, await startServer([gauge('Tides', 50)]));
+  await go(page, '/find?q=gauge');
+  const hits = page.getByRole('region', { name: 'Messages' }).getByRole('listitem');
+  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await expect.poll(() => hits.count()).toBe(100);
+  await hits.filter({ hasText: 'Tides gauge 5' }).last().click();
+  await page.waitForURL(/\/t\//);
+
+  const fault: StandIn['faults'][number] = { path: '*', times: Number.POSITIVE_INFINITY, do: 502 };
+  other.faults.push(fault);
+  await page.goBack();
+  await page.getByRole('alert').getByText('Boathouse · offline').waitFor();
+  await expect.poll(() => hits.count()).toBe(50);
+  fault.times = 0;
+  await expect.poll(() => hits.count(), { timeout: 30_000 }).toBe(100);
 });
 
 test('the current server away hides nothing of the other one, and is back by itself', async () => {

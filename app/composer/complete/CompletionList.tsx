@@ -10,6 +10,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useBackClose } from '~/shell/overlay/backStack';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
 import {
   type CommandSource,
@@ -139,19 +140,19 @@ export function MentionList({ server, ...target }: MentionListProps) {
 
   const known = new Set(recent.map(({ session }) => session));
   const all = [...recent, ...(older.data ?? []).filter(({ session }) => !known.has(session))];
-  const options = filterConversations(all, open.query, maxEntries).map(({ session, title, project }) => ({
+  const options = filterConversations(all, open.query, maxEntries).map(({ session, title, detail }) => ({
     key: session,
     title,
-    detail: project,
+    detail,
     onPick() {
       rememberRef(title, session);
       apply(insertCompletion(target.text.get(), open, refToken(title)));
     },
   }));
-  if (!options.length && !older.loading) return null;
+  if (!options.length && !older.loading && !older.error) return null;
   return (
     <CompletionList label={t('composer.referToThread')} options={options}>
-      {!options.length && <Note>{t('common.loading')}</Note>}
+      {(!options.length || older.error) && <LoadState of={older} />}
     </CompletionList>
   );
 }

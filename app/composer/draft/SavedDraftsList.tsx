@@ -3,6 +3,8 @@ import type { ComponentProps } from 'react';
 import { addSavedDraft, deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
 import { serverTimeAt } from '~/core/net/routing/serverClock';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { sendAside } from '~/core/thread/sends';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { highestFirst } from '~/lib/data/lists';
@@ -48,10 +50,11 @@ export function useSavedDrafts(at: string, enabled = true) {
 
   async function bringBack(draft: SavedDraft, begin: Begin) {
     const end = begin(`restore-draft:${draft.id}`, draft.title);
-    // Nothing tells whether it was private. If so, only a trusted model may read it to name it.
-    await save(draft.text, true).then(
+    // Nothing tells whether it was private. If so, only a trusted model may read it to name it. If it can't be saved, its
+    // words are in the box of a new chat from then on.
+    await sendAside(newChatDraftKey, { text: draft.text }, () => save(draft.text, true), {}).then(
       () => end({ ok: true, message: '' }),
-      (error) => end({ ok: false, message: errorText(error) }, () => void bringBack(draft, begin)),
+      (error) => end({ ok: false, message: t('savedDrafts.failed', { why: errorText(error) }) }),
     );
   }
   /** The user's own delete, with Undo. */

@@ -28,15 +28,18 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
 
   const begin = (action: ThreadAction, isUndo: boolean) => {
     const followed = follow();
-    const report = beginChange();
-    // The list that has taken the page's place offers to take that back.
+    const report = beginChange(isUndo ? title : undefined);
+    // Its Undo has been pressed.
+    if (isUndo) actionToast.set(undefined);
+    // The list that has taken the page's place, or the next one, offers to take that back.
     const showInList = ({ ok, message: text, undo }: ActionOutcome) => {
-      actionToast.set({ text, failed: !ok, undo, report });
+      const next = text ? { text, failed: !ok, undo, report } : undefined;
+      actionToast.set((shown) => (ok && shown?.failed ? shown : next));
       report(ok ? undefined : new Error(text));
     };
-    if (isUndo && !followed.isOpen()) return showInList;
     return (result: ActionOutcome) => {
       const { ok } = result;
+      if (!followed.isOpen() && (ok || isUndo)) return showInList(result);
       const note = resultNote(result);
       if (!ok) return showNote(note && { ...note, report });
       report();

@@ -61,9 +61,13 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
   /** Remembers the rows that pass. The returned function brings them back after a reset. */
   async function hold(isKept: (row: ListedRow) => boolean): Promise<() => void> {
     const parts = Object.entries<unknown>((await load()) ?? {});
-    const rows = parts.flatMap(([name, part]) => (Array.isArray(part) ? [[name, part.filter(isKept)]] : []));
+    const rows = parts.flatMap(([name, part]) => {
+      const kept = Array.isArray(part) ? part.filter(isKept) : [];
+      return kept.length ? [[name, kept]] : [];
+    });
     return () => {
       const kept = v.safeParse(schema, Object.fromEntries(rows));
+      // An empty list would say that there is nothing.
       if (!rows.length || !kept.success || memory.get()) return;
       onLoad?.(kept.output);
       set(kept.output);

@@ -52,16 +52,39 @@ function searchPath(q: string, { sort = 'newest', tools, next, memory, translate
   });
 }
 
-/** The next-page cursor of each server, by its key. All are kept under the combined cursor that callers get. */
-const cursors = new Map<Id, Map<string, Id>>();
-const keptCursors = 20;
+/** What one server has found and the caller doesn't have yet. */
+interface HitList {
+  hits: MessageHit[];
+  /** The cursor of its next page; absent when there is none. */
+  next?: Id;
+}
+
+/** One server's part in a search. */
+interface SearchPart extends HitList {
+  server: ServerInUse;
+  /** What it has answered this time, or why it hasn't. */
+  res?: SearchAnswer;
+  error?: Error;
+}
+
+/** The servers that could not be asked. */
+function missingOf(asked: SearchPart[]): SearchAnswer['missing'] {
+  const missing = asked.filter(({ server, res, error }) => !res && (error || serverStatus(server.base) === 'offline'));
+  return missing.length
+    ? missing.map(({ server, error }) => ({ base: server.base, name: server.name, error }))
+    : undefined;
+}
+
+/** Where each server's search goes on, by its key. All are kept under the combined cursor that callers get. */
+const rests = new Map<Id, ReadonlyMap<string, HitList>>();
+const keptRests = 20;
 let lastCursor = 0;
 
-function keepCursors(next: Map<string, Id>): Id | undefined {
-  if (!next.size) return undefined;
+function keepRest(parts: SearchPart[]): Id | undefined {
+  if (parts.every(({ next }) => next === undefined)) return undefined;
   lastCursor += 1;
-  cursors.set(lastCursor, next);
-  cursors.delete(lastCursor - keptCursors);
+  rests.set(lastCursor, new Map(parts.map(({ server, hits, next }) => [serverKeyAt(server.base), { hits, next }])));
+  rests.delete(lastCursor - keptRests);
   return lastCursor;
 }
 
@@ -71,10 +94,19 @@ const inTurns = <T>(lists: T[][]): T[] =>
     lists.flatMap((entries) => entries.slice(turn, turn + 1)),
   );
 
-function orderMessages(lists: MessageHit[][], sort: SearchSort): MessageHit[] {
-  if (sort === 'best') return inTurns(lists);
+/**
+ * Merges several servers' hits. By time, the result ends where a server's next page may continue, so that the order does
+ * not depend on the length of the pages. What was `given` out before stays.
+ */
+function orderMessages(lists: HitList[], sort: SearchSort, given: ReadonlySet<MessageHit>): MessageHit[] {
+  if (sort === 'best') return inTurns(lists.map(({ hits }) => hits));
   const direction = sort === 'oldest' ? 1 : -1;
-  return lists.flat().sort((one, other) => direction * (one.at - other.at));
+  const byTime = (hits: MessageHit[]) => hits.toSorted((one, other) => direction * (one.at - other.at));
+  const all = byTime(lists.flatMap(({ hits }) => hits));
+  const pageEnds = new Set(lists.map(({ hits, next }) => (next === undefined ? undefined : byTime(hits).at(-1))));
+  const end = all.findIndex((hit) => pageEnds.has(hit));
+  const lastGiven = all.findLastIndex((hit) => given.has(hit));
+  return end < 0 ? all : all.slice(0, Math.max(end, lastGiven) + 1);
 }
 
 interface SearchResult {
@@ -93,35 +125,36 @@ function mergeMemory(results: SearchResult[]): SearchAnswer['memory'] {
   };
 }
 
-/** Merges several servers' search results, in server order. `unread`: the cursors of those that have failed. */
-function mergeSearchResults(results: SearchResult[], sort: SearchSort, unread: Map<string, Id>): SearchAnswer {
+/** Merges several servers' search results, in server order, except for their messages. */
+function mergeSearchResults(results: SearchResult[]): SearchAnswer {
   const marked = <Row extends Marked>(pick: (answer: SearchAnswer) => Row[]) =>
-    results.map(({ server, res }) => markRows({ server, rows: pick(res) }));
-  const threads = firstOfEach(marked((answer) => answer.threads).flat(), ({ session }) => session);
-  const messages = marked((answer) => answer.messages);
+    results.flatMap(({ server, res }) => markRows({ server, rows: pick(res) }));
+  const threads = firstOfEach(
+    marked((answer) => answer.threads),
+    ({ session }) => session,
+  );
 
   const home = results.find(({ server }) => server.current);
   const placed = new Set([...threads, ...(home?.res.messages ?? [])].map(({ session }) => session));
   const strays = firstOfEach(
-    messages.flat().filter(({ session }) => !placed.has(session)),
+    marked((answer) => answer.messages).filter(({ session }) => !placed.has(session)),
     ({ session }) => session,
   );
   for (const { session, server } of [...threads, ...strays]) {
     if (server && server.base !== home?.server.base) rememberThreadServer(session, server.base);
   }
 
-  const next = new Map(unread);
-  for (const { server, res } of results) if (res.next !== undefined) next.set(serverKeyAt(server.base), res.next);
   return {
     ...(results[0]?.res ?? v.parse(searchAnswer, {})),
     threads,
-    messages: orderMessages(messages, sort),
-    next: keepCursors(next),
     indexing: results.some(({ res }) => res.indexing),
-    docs: results.some(({ res }) => res.docs) ? marked(({ docs = [] }) => docs).flat() : undefined,
+    docs: results.some(({ res }) => res.docs) ? marked(({ docs = [] }) => docs) : undefined,
     memory: mergeMemory(results),
   };
 }
+
+/** A server that has so many hits in store isn't asked for more. */
+const enoughHits = 30;
 
 /** A server that takes longer is not waited for before the first hits show. */
 const firstHitsMs = 1_000;
@@ -141,41 +174,31 @@ export async function fetchSearch(
   if (options.session || servers.length < 2) return ask(searchPath(q, options));
 
   const chosen = servers.filter(({ base }) => options.server && isSameServer(base, options.server));
-  const begun = options.next === undefined ? undefined : cursors.get(Number(options.next));
-  const asked = (chosen.length ? chosen : servers).filter(({ base }) => !begun || begun.has(serverKeyAt(base)));
-  const found = new Map<ServerInUse, SearchAnswer>();
-  const errors = new Map<ServerInUse, Error>();
-  const unread = new Map<string, Id>();
-  const merged = () =>
-    mergeSearchResults(
-      asked.flatMap((server) => {
-        const res = found.get(server);
-        return res ? { server, res } : [];
-      }),
-      options.sort ?? 'newest',
-      unread,
-    );
+  const searched = chosen.length ? chosen : servers;
+  const begun = options.next === undefined ? undefined : rests.get(Number(options.next));
+  const parts = searched.map((server): SearchPart => ({ server, hits: [], ...begun?.get(serverKeyAt(server.base)) }));
+  const asked = parts.filter(({ hits, next }) => !begun || (next !== undefined && hits.length < enoughHits));
+  const isFound = ({ res }: SearchPart) => res !== undefined;
+  let given: ReadonlySet<MessageHit> = new Set();
+  const merged = (): SearchAnswer => {
+    const results = asked.flatMap(({ server, res }) => (res ? { server, res } : []));
+    const messages = orderMessages(parts, options.sort ?? 'newest', given);
+    given = new Set(messages);
+    const next = keepRest(parts.map((part) => ({ ...part, hits: part.hits.filter((hit) => !given.has(hit)) })));
+    return { ...mergeSearchResults(results), messages, next, missing: missingOf(asked) };
+  };
   let isSlow = false;
-  const missing = () => {
-    const isGone = (server: ServerInUse) => errors.has(server) || serverStatus(server.base) === 'offline';
-    const gone = asked.filter((server) => !found.has(server) && isGone(server));
-    return gone.length
-      ? gone.map((server) => ({ base: server.base, name: server.name, error: errors.get(server) }))
-      : undefined;
-  };
   const showPart = () => {
-    const isWaiting = found.size + errors.size < asked.length;
-    if (isSlow && isWaiting && found.size) onPart?.({ ...merged(), missing: missing() });
+    const isWaiting = asked.some(({ res, error }) => !res && !error);
+    if (isSlow && isWaiting && asked.some(isFound)) onPart?.(merged());
   };
-  const searchOn = async (server: ServerInUse) => {
-    const key = serverKeyAt(server.base);
-    const next = begun?.get(key);
-    const path = searchPath(q, { ...options, next });
+  const searchOn = async (part: SearchPart) => {
+    const { server, hits, next } = part;
     try {
-      found.set(server, await ask(path, server.base));
+      const res = await ask(searchPath(q, { ...options, next }), server.base);
+      Object.assign(part, { res, next: res.next, hits: [...hits, ...markRows({ server, rows: res.messages })] });
     } catch (error) {
-      errors.set(server, toError(error));
-      if (next !== undefined) unread.set(key, next);
+      part.error = toError(error);
       throw error;
     } finally {
       showPart();
@@ -187,8 +210,9 @@ export async function fetchSearch(
   isSlow = true;
   showPart();
   await Promise.allSettled(searches);
-  if (!found.size) await Promise.all(searches);
-  return { ...merged(), missing: missing() };
+  const answer = merged();
+  if (!asked.some(isFound) && !answer.messages.length) await Promise.all(searches);
+  return answer;
 }
 
 /** An earlier query, and how the user wants it changed. */

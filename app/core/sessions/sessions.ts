@@ -83,10 +83,11 @@ export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
 const maxAgeMs = 60_000;
 const noRows: SessionRow[] = [];
 
-/** The conversations of any age. They are read unless that has just been done. */
-export async function sessionsOfAnyAge(): Promise<SessionRow[]> {
-  if (steadyNow() - lastRead.older.get().askedAt >= maxAgeMs) (await fetchList(true))();
-  return olderTargetsStore.get()?.sessions ?? noRows;
+/** The conversations of any age, and the servers that lack. They are read unless that has just been done in full. */
+export async function sessionsOfAnyAge(): Promise<Pick<SessionsView, 'sessions' | 'missing'>> {
+  const { askedAt, missing } = lastRead.older.get();
+  if (missing.length || steadyNow() - askedAt >= maxAgeMs) (await fetchList(true))();
+  return { sessions: olderTargetsStore.get()?.sessions ?? noRows, missing: lastRead.older.get().missing };
 }
 
 const none = { places: [], project_mail: {}, spaces: [] };

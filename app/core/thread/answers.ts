@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import { pageId } from '~/core/device/livePages';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { removeNotices } from '~/core/notices/noticeList';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { translate } from '~/i18n/runtime';
@@ -221,6 +222,7 @@ export async function answerQuestion(
   }
   settle?.(result.ok ? 'taken' : 'refused');
   if (result.ok) {
+    removeNotices((notice) => notice.session === session && notice.urgent);
     // What is left was not meant as the answer.
     endAnswers(session, result.res.approval);
     return { error: '', key: '', next: result.res.approval };

@@ -13,9 +13,13 @@ export function onPageVisibility(listener: (visible: boolean) => void): () => vo
 /** How long the user can read why something failed, at least. */
 export const failureMs = 6_000;
 
+/** Whether the focus is on a key of a line that tells of something, such as Undo. */
+const isLineFocused = () =>
+  Boolean(globalThis.document?.activeElement?.matches(':is([role="status"], [role="alert"]) :is(a, button)'));
+
 /**
- * Runs a job once the page has been visible for this long without a break, so that nothing disappears unseen. Returns a
- * function that cancels it.
+ * Runs a job once the page has been visible for this long without a break, so that nothing disappears unseen, or from under
+ * the focus. Returns a function that cancels it.
  */
 export function afterVisible(ms: number, job: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -27,6 +31,7 @@ export function afterVisible(ms: number, job: () => void): () => void {
     clearTimeout(timer);
     if (!visible) return;
     timer = setTimeout(() => {
+      if (isLineFocused()) return count(true);
       cancel();
       job();
     }, ms);

@@ -30,7 +30,7 @@ import {
 } from './searchChoices';
 import { filterLabel, searchPills } from './searchLabels';
 import { FilterNote, RecentSearches, TranslatedNote } from './searchNotes';
-import { isAllHidden, type ShownHits, useShownHits } from './shownHits';
+import { isAllHidden, type ShownHits, useHitRows, useShownHits } from './shownHits';
 import { minQueryLength, useSearch } from './useSearch';
 import './search.css';
 
@@ -94,10 +94,13 @@ function SearchScreen() {
   /** The words that the compose sheet starts from, while it is open. */
   const [composing, setComposing] = useState<string>();
 
+  const rows = useHitRows(choices);
+  /** Else nobody can say yet what the filter hides. */
+  const hasRows = choices.show === 'all' || rows.data !== undefined;
   const { answer, error, loading, isPart, retry, more } = useSearch(
     { ...choices, tools: choices.tools && isAdvanced },
     choices.translate,
-    (found) => found.messages.length >= choices.read && !isAllHidden(found, choices),
+    (found) => found.messages.length >= choices.read && !(hasRows && isAllHidden(found, choices)),
   );
   const read = answer?.isContinued ? answer.messages.length : 0;
   const noteRead = useEffectEvent((now: number) => now > choices.read && changeChoices({ read: now }));
@@ -205,7 +208,8 @@ function SearchScreen() {
           {answer?.indexing && <p className="search-note">{t('search.indexing')}</p>}
           {answer && hits && (
             <>
-              {!loading && !(hits.isEmpty && more?.loading) && (
+              {rows.error && <LoadState of={rows} />}
+              {!loading && hasRows && !(hits.isEmpty && more?.loading) && (
                 <FilterNote hits={hits} q={answer.q} filter={filter} onSearchEverything={searchEverything} />
               )}
               <HitSections
@@ -217,7 +221,7 @@ function SearchScreen() {
               />
             </>
           )}
-          {(isPart || (hits?.isEmpty && more?.loading)) && (
+          {(isPart || (hits?.isEmpty && (rows.loading || more?.loading))) && (
             <p className="search-note" role="status">
               {t('search.searching')}
             </p>

@@ -6,8 +6,9 @@ import { harnessOf } from '~/core/sessions/rows/rowKinds';
 import { rowStore } from '~/core/sessions/rows/rowStore';
 import { chatRowTests } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { refreshSessions } from '~/core/sessions/sessions';
+import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { formatDate, formatLocale } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { showBuckets } from '~/sessions/chats/filterChats';
@@ -109,18 +110,18 @@ export function hitTime(at: number, now: number): string {
   return formatDate(date, { day: 'numeric', month: 'short', year: age < 300 * dayMs ? undefined : 'numeric' });
 }
 
-const listMaxAgeMs = 60_000;
+/** Why a server's part is missing from what was read of all. */
+export const whyIncomplete = ({ missing }: Pick<SearchAnswer, 'missing'>) => missing?.find(({ error }) => error)?.error;
 
-/** The hits to show of an answer. A "show" choice needs the threads' rows, so it has the list fetched. */
+/** Loads the rows that a "show" choice tests the hits by, which may be of any age. */
+export const useHitRows = ({ show }: SearchFilter) =>
+  useLoad(show === 'all' ? null : 'rows', sessionsOfAnyAge, { lacks: whyIncomplete });
+
+/** The hits to show of an answer. */
 export function useShownHits(answer: SearchAnswer | undefined, choices: SearchChoices) {
   const knownRows = useStore(rowStore);
   // It also has the names of the projects.
   useEffect(() => void loadCachedTargets(), []);
-  const needsRows = choices.show !== 'all';
-  useEffect(() => {
-    // Without the list, the hits are tested on the rows that are known already.
-    if (needsRows) refreshSessions(listMaxAgeMs).catch(() => {});
-  }, [needsRows]);
   // What a slow server adds comes after the hits that show already. Another search has an order of its own.
   const ofSearch = (key: string) => `${answer?.search} ${key}`;
   const threads = usePlaces(answer?.threads ?? [], ({ session }) => ofSearch(session)).shown;

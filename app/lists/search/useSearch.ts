@@ -7,6 +7,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { whyMissing } from '~/sessions/chats/whyMissing';
 import { noteKeysMoved } from '~/shell/gestures/secondTap';
 import type { SearchChoices } from './searchChoices';
+import { messageHitKey, whyIncomplete } from './shownHits';
 
 export const minQueryLength = 2;
 
@@ -36,10 +37,6 @@ const debounceMs = 250;
 /** How many further pages are read without being asked for, and how long each is. */
 const [mostPages, pageLength] = [20, 100];
 
-/** To search again would take away the pages that were added. */
-const whyIncomplete = ({ isContinued, missing }: SearchAnswer) =>
-  isContinued ? undefined : missing?.find(({ error }) => error)?.error;
-
 const optionsNow = ({ when, ...options }: ReturnType<typeof requestChoices>) => ({
   ...options,
   since: searchSince(when, Date.now()),
@@ -54,6 +51,11 @@ export function useSearch(choices: SearchChoices, translate: boolean, isEnough: 
   /** What the quick servers have found, while others are still searching. */
   const [part, setPart] = useState<SearchAnswer>();
   const last = useRef<SearchAnswer>(undefined);
+  const readOn = async (of: SearchAnswer, signal: AbortSignal, limit?: number) => {
+    const options = { ...optionsNow(request), next: of.next, limit };
+    const { messages, next, missing } = await fetchSearch(of.translated?.to || of.q || q, options, signal);
+    return { longer: { ...of, messages: [...of.messages, ...messages], next, isContinued: true }, missing };
+  };
   const search = useLoad(
     q.length < minQueryLength ? null : key,
     async (signal): Promise<SearchAnswer> => {
@@ -63,13 +65,22 @@ export function useSearch(choices: SearchChoices, translate: boolean, isEnough: 
         return { ...found, search: key };
       };
       const showPart = (found: SearchAnswer) => signal.aborted || setPart(take(found));
-      return take(await fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart));
+      // What is on screen must still be there when the same search is made again.
+      const lastHit = last.current?.search === key && last.current.messages.at(-1);
+      const isWhole = ({ messages, next }: SearchAnswer) =>
+        !lastHit || next === undefined || messages.some((hit) => messageHitKey(hit) === messageHitKey(lastHit));
+      let found = await fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
+      for (let page = 0; page < mostPages && !isWhole(found); page += 1) {
+        const { longer, missing } = await readOn(found, signal, pageLength);
+        found = { ...longer, missing: found.missing ?? missing };
+      }
+      return take(found);
     },
     { debounceMs, keepPrevious: 'briefly', lacks: whyIncomplete },
   );
   const { error, loading } = search;
-  const firstHits = loading && part?.search === key ? part : undefined;
-  const answer = firstHits ?? search.data;
+  const isPart = loading && part?.search === key;
+  const answer = isPart && search.data?.search !== key ? part : search.data;
   useEffect(() => {
     last.current = answer;
   }, [answer]);
@@ -92,10 +103,9 @@ export function useSearch(choices: SearchChoices, translate: boolean, isEnough: 
   const limit = read ? pageLength : undefined;
 
   const appendPage = useEffectEvent((of: SearchAnswer, signal: AbortSignal) =>
-    fetchSearch(of.translated?.to || of.q || q, { ...optionsNow(request), next: of.next, limit }, signal).then(
-      ({ messages, next, missing }) => {
+    readOn(of, signal, limit).then(
+      ({ longer, missing }) => {
         if (signal.aborted) return;
-        const longer = { ...of, messages: [...of.messages, ...messages], next, isContinued: true };
         search.setData(longer);
         if (missing) setPaging({ of: longer, error: formatItems(missing.map((server) => whyMissing(t, server))) });
       },
@@ -114,7 +124,7 @@ export function useSearch(choices: SearchChoices, translate: boolean, isEnough: 
     error,
     loading,
     /** The answer lacks what some servers are still searching for. */
-    isPart: firstHits !== undefined,
+    isPart,
     retry: search.reload,
     /** Absent when there are no further message hits. */
     more: hasMore

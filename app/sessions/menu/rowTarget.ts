@@ -75,11 +75,15 @@ export interface BulkResult<T> extends ActionResult {
   done: T[];
 }
 
-/** Runs an action on every item, a few at a time, and never stops at a failure. `name` is what messages call it. */
+/**
+ * Runs an action on every item, a few at a time, and never stops at a failure. `name` is what messages call it, and
+ * `countOf` how many they count some of the items as.
+ */
 export async function runOnEach<T>(
   name: string,
   items: T[],
   runOne: (item: T) => Promise<ActionResult>,
+  countOf = (some: T[]) => some.length,
 ): Promise<BulkResult<T>> {
   const outcomes = await settleFew(items, runOne);
   const results = outcomes.map((outcome) =>
@@ -88,7 +92,8 @@ export async function runOnEach<T>(
   const done = items.filter((_, at) => results[at]?.ok);
   const failure = results.find(({ ok }) => !ok);
   if (!failure || items.length === 1) return { ok: true, message: '', ...(failure ?? results[0]), done };
-  const counts = { action: name, done: done.length, count: items.length };
+  const count = countOf(items);
+  const counts = { action: name, done: count - countOf(items.filter((item) => !done.includes(item))), count };
   return { ok: false, message: translate('threads.bulkPartial', { ...counts, why: failure.message }), done };
 }
 
@@ -106,6 +111,8 @@ export interface ActionRun {
   /** Takes it back. It gets the chats as they were before. */
   undo?: RunAction;
   isUndo?: boolean;
+  /** How many rows some of the chats are. */
+  rowsOf?: (chats: SessionRow[]) => number;
 }
 
 /**
@@ -113,12 +120,12 @@ export interface ActionRun {
  * back what has changed. Where it is refused, it can be tried again for the rest.
  */
 export async function runWithUndo(run: ActionRun, begin: (run: ActionRun) => (outcome: ActionOutcome) => void) {
-  const { name, chats, does, undo, isUndo } = run;
+  const { name, chats, does, undo, isUndo, rowsOf } = run;
   const end = begin(run);
-  const { ok, done, ...result } = await runOnEach(name, chats, does);
+  const { ok, done, ...result } = await runOnEach(name, chats, does, rowsOf);
   let next: ActionRun | undefined;
   if (isUndo && !ok) next = { ...run, chats: chats.filter((chat) => !done.includes(chat)) };
-  if (undo && done.length) next = { name: translate('home.undo'), chats: done, does: undo, isUndo: true };
+  if (undo && done.length) next = { name: translate('home.undo'), chats: done, does: undo, isUndo: true, rowsOf };
   // Undo needs a line to stand in, also where the change itself says nothing.
   const message = result.message || (next ? translate('threads.bulkDone', { action: name, count: done.length }) : '');
   end({ ...result, ok, message, undo: next && (() => void runWithUndo(next, begin)) });

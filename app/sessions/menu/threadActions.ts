@@ -251,6 +251,7 @@ const infos = {
     label: 'thread.actionTags',
     group: 'organise',
     offered: () => true,
+    changes: () => true,
     does: 'sheet',
     forSeveral: true,
     shownByLists: true,

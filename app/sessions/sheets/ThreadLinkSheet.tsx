@@ -3,7 +3,6 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { fetchOrgTodos, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
-import { isOnServer } from '~/core/sessions/drafts/refs';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -122,8 +121,9 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
   const inserting = mode === 'insert';
   // Unlike a reference, words mean the same on every server.
   const sendsWords = send !== undefined && !inserting;
-  const { shown, isNarrowed, showMore, load, bar } = usePickList(
-    (row) => row.session !== session && (sendsWords || isOnServer(row.session, server)),
+  const { shown, isNarrowed, filter, showMore, load, bar } = usePickList(
+    (row) => row.session !== session,
+    sendsWords ? undefined : server,
   );
   const { query, setQuery } = bar;
   const label = t(both ? 'thread.linkThread' : inserting ? 'thread.insertThread' : 'thread.shareInto');
@@ -183,13 +183,15 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
             shown.map((entry) => (
               <MenuItem key={entry.session} onClick={() => onPick(entry, inserting)}>
                 <span className="choice-text">
-                  {entry.title} <span className="hint">{entry.project}</span>
+                  {entry.title} <span className="hint">{entry.detail}</span>
                 </span>
               </MenuItem>
             ))
           )}
           {mode !== 'todo' && showMore && <MenuItem onClick={showMore}>{t('threads.showMore')}</MenuItem>}
-          {mode !== 'todo' && <LoadState of={load} empty={isNarrowed && shown.length === 0} typed={query} filtered />}
+          {mode !== 'todo' && (
+            <LoadState of={load} empty={isNarrowed && shown.length === 0} typed={query} filtered={filter} />
+          )}
         </ChoiceMenu>
       </div>
     </ChoiceSheet>

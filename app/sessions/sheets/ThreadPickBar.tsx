@@ -4,8 +4,8 @@ import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MenuChoices } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 
-const kinds = { all: 'chats.kindAll', people: 'chats.kindPeople', agents: 'chats.kindAgents' } as const;
-const shows = { all: 'threads.showAll', live: 'threads.showLive', closed: 'threads.showClosed' } as const;
+export const pickKinds = { all: 'chats.kindAll', people: 'chats.kindPeople', agents: 'chats.kindAgents' } as const;
+export const pickShows = { all: 'threads.showAll', live: 'threads.showLive', closed: 'threads.showClosed' } as const;
 const sorts = { recent: 'threads.sortRecent', name: 'messages.sortName', project: 'threads.sortProject' } as const;
 
 interface ThreadPickBarProps {
@@ -30,14 +30,14 @@ export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) 
     setView(next);
   };
   const showAll = () => change({ show: 'all' });
-  const showLabel = t(shows[view.show]);
+  const showLabel = t(pickShows[view.show]);
   const menu = { align: 'left', onClose: close } as const;
 
   return (
     <>
       {/* biome-ignore lint/a11y/useSemanticElements: no form, so no fieldset */}
       <div className="pills note-views project-strip chats-kinds" role="group" aria-label={t('share.findThread')}>
-        {(Object.keys(kinds) as PickView['kind'][]).map((kind) => (
+        {(Object.keys(pickKinds) as PickView['kind'][]).map((kind) => (
           <button
             key={kind}
             type="button"
@@ -45,7 +45,7 @@ export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) 
             aria-pressed={kind === view.kind}
             onClick={() => change({ kind })}
           >
-            {t(kinds[kind])}
+            {t(pickKinds[kind])}
           </button>
         ))}
       </div>
@@ -66,7 +66,7 @@ export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) 
           className="sort-menu filter-menu"
           {...menu}
         >
-          <MenuChoices labels={shows} value={view.show} onChoose={(show) => change({ show })} />
+          <MenuChoices labels={pickShows} value={view.show} onChoose={(show) => change({ show })} />
         </PopoverMenu>
       )}
       {open === 'sort' && (

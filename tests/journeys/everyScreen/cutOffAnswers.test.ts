@@ -44,10 +44,12 @@ async function readStoredAnswers(page: Page): Promise<string[]> {
   return entries.filter((entry) => storedAnswers.some((start) => entry.startsWith(start)));
 }
 
-/** The lines on screen. Their numbers are left out, because ages and positions go on counting. */
+/** The lines on screen but for notices, which go by themselves. Numbers are left out, as ages and positions go on counting. */
 async function shownLines(page: Page): Promise<string[]> {
-  const lines = (await page.innerText('body')).replace(/\d+/g, '0').split('\n');
-  return [...new Set(lines.map((line) => line.trim()).filter(Boolean))];
+  const text = (await page.innerText('body')).replace(/just now|\d+ \w+ ago/g, 'ago');
+  const lines = text.replace(/\d+/g, '0').split('\n');
+  const isNotice = (line: string) => line.startsWith(en['notice.needsYou']);
+  return [...new Set(lines.map((line) => line.trim()).filter((line) => line && !isNotice(line)))];
 }
 
 const missingFrom = (now: string[], before: string[]) =>

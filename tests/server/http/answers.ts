@@ -40,7 +40,9 @@ const commonHeaders = {
 export const sendPreflight = (response: ServerResponse) => void response.writeHead(204, commonHeaders).end();
 
 function sendJson(response: ServerResponse, status: number, json: object): void {
-  response.writeHead(status, { ...commonHeaders, 'Content-Type': 'application/json' }).end(JSON.stringify(json));
+  // Node would name the real time, also where a test has set another.
+  const headers = { ...commonHeaders, Date: new Date().toUTCString(), 'Content-Type': 'application/json' };
+  response.writeHead(status, headers).end(JSON.stringify(json));
 }
 
 /** The first half of a successful answer, after which the connection breaks. Refusals and streams stay whole. */

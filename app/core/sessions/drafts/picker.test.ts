@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
-import { filterConversations, type PickEntry, type PickView, pickConversations } from './picker';
+import { filterConversations, type PickEntry, type PickView, pickConversations, pickEntryOf } from './picker';
 
 const entry = (title: string, fields: Partial<PickEntry> = {}): PickEntry => ({
   session: title,
@@ -23,6 +23,24 @@ test('a picker shows the live ones first, then by its view', () => {
   expect(picked({ sort: 'project' })).toEqual(['zeta', 'Älg', 'beta', 'Ada']);
   expect([picked({ kind: 'people' }), picked({ show: 'closed' })]).toEqual([['Ada'], ['beta', 'Älg']]);
   expect([picked({}, 'ZOO bet'), filterConversations(entries, ' ', 1)]).toEqual([['beta'], [entries[0]]]);
+});
+
+test('a chat has the name of its person, and is found by its own title, too', () => {
+  const contact = { id: 'liv', name: 'Liv Berg' };
+  const chats = ['+47 555 01', 'lberg'].map((title) => pickEntryOf({ session: title, title, contact }));
+  const found = (query: string) => filterConversations(chats, query).map(({ title, detail }) => [title, detail]);
+  expect(found('liv')).toEqual([
+    ['Liv Berg', '+47 555 01'],
+    ['Liv Berg', 'lberg'],
+  ]);
+  expect(found('555')).toHaveLength(1);
+});
+
+test('older conversations can’t be read while their server is away, whatever others say', async () => {
+  await startCore(pairedWithBoth(), ({ to }) => (to === other ? 502 : { sessions: [{ session: 'house', title: '' }] }));
+  const { referableConversations } = await import('./picker');
+  expect(await referableConversations(home, true)).toMatchObject([{ session: 'house' }]);
+  await expect(referableConversations(other, true)).rejects.toThrow();
 });
 
 test('a message can refer only to conversations of the server that gets it', async () => {

@@ -1,5 +1,7 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
+import { isSameServer } from '~/core/net/routing/byServer';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { projectLabel } from '~/core/sessions/projects';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -12,9 +14,12 @@ import { isOnServer } from './refs';
 /** A conversation that can be mentioned, or chosen as a target. */
 export interface PickEntry {
   session: string;
+  /** What it is called; a chat with a contact has that person's name. */
   title: string;
   /** What its project is called. */
   project?: string;
+  /** Tells it from others of its name: its project, or the chat's own title. */
+  detail?: string;
   live?: boolean;
   /** In seconds. */
   at?: number;
@@ -37,31 +42,33 @@ export const writePickView = (next: PickView): void => view.set(next);
 
 const liveFirst = (one: PickEntry, other: PickEntry) => Number(other.live === true) - Number(one.live === true);
 
-export const pickEntryOf = (row: SessionRow): PickEntry => ({
-  session: row.session,
-  title: row.title || 'Untitled',
-  project: row.project && projectLabel(row.project),
-  live: row.live,
-  at: row.at,
-  people: isRoom(row),
-});
+export function pickEntryOf(row: SessionRow): PickEntry {
+  const { session, live, at, contact } = row;
+  const ownTitle = row.title || 'Untitled';
+  const title = contact?.name || ownTitle;
+  const project = row.project && projectLabel(row.project);
+  return { session, title, project, detail: title === ownTitle ? project : ownTitle, live, at, people: isRoom(row) };
+}
 
 /**
  * The conversations that a message on a server can refer to, for each server knows only its own. Null stands for the current
- * one. With `older`, the servers are asked for those that have rested for a month.
+ * one. With `older`, the servers are asked for those that have rested for a month, which fails if that one is away.
  */
 export async function referableConversations(server: string | null, older = false): Promise<PickEntry[]> {
-  const known = older ? await sessionsOfAnyAge() : (await loadCachedTargets())?.sessions;
-  return (known ?? [])
+  const read = older ? await sessionsOfAnyAge() : undefined;
+  const failed = read?.missing.find(({ base, error }) => error && isSameServer(base, server ?? currentServerBase()));
+  if (failed) throw failed.error;
+  const { sessions = [] } = read ?? (await loadCachedTargets()) ?? {};
+  return sessions
     .filter(({ session }) => isOnServer(session, server))
     .map(pickEntryOf)
     .sort(liveFirst);
 }
 
-/** The first conversations that have every word of the query in their title or project. */
+/** The first conversations that have every word of the query in what they are called. */
 export function filterConversations(entries: PickEntry[], query: string, max = 8): PickEntry[] {
   const isWanted = searchTest(query);
-  return entries.filter(({ title, project }) => isWanted(title, project)).slice(0, max);
+  return entries.filter(({ title, project, detail }) => isWanted(title, project, detail)).slice(0, max);
 }
 
 type Order = (one: PickEntry, other: PickEntry) => number;

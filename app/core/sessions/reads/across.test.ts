@@ -206,6 +206,30 @@ test('a search resumes from each server’s own cursor', async () => {
   await expect(search({ server: other })).rejects.toThrow('HTTP 500');
 });
 
+test('the order of a search doesn’t depend on the length of its pages', async () => {
+  const times = (length: number, step: number) => Array.from({ length }, (_, at) => 1_000 - at * step);
+  const all: Record<string, number[]> = { [home]: times(150, 1), [other]: times(70, 4) };
+  const searchAll = async (limit: number) => {
+    await startCore(pairedWithBoth(), ({ to, path }) => {
+      const start = Number(new URL(path, to).searchParams.get('before'));
+      const rest = all[to]?.slice(start) ?? [];
+      return found(rest.length > limit ? String(start + limit) : undefined, ...rest.slice(0, limit));
+    });
+    const { fetchSearch } = await import('~/core/search/search');
+    const hits: number[] = [];
+    for (let next: Parameters<typeof fetchSearch>[1] | undefined = {}; next; ) {
+      const page = await fetchSearch('a', next);
+      hits.push(...page.messages.map(({ at }) => at));
+      next = page.next === undefined ? undefined : { next: page.next };
+    }
+    return hits;
+  };
+  const inOrder = Object.values(all)
+    .flat()
+    .sort((one, last) => last - one);
+  for (const limit of [30, 100]) expect(await searchAll(limit)).toEqual(inOrder);
+});
+
 test('a search shows what is found while another server is silent, and then names that server', async () => {
   const { fetchSearch } = await import('~/core/search/search');
   vi.useFakeTimers();

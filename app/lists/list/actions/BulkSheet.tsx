@@ -32,15 +32,13 @@ import type { ListActions } from './ListActions';
 
 /** What the sheets of the selected rows change. */
 function bulkCommands(actions: ListActions, targets: RowTarget[]) {
-  const runOn = (on: RowTarget[]) => (action: ThreadAction, runOne: RunAction, undo?: RunAction) =>
-    actions.runOnMany(action, on, runOne, undo);
-  const chats = targets.flatMap(({ rooms }) => rooms.map((row) => ({ row, rooms: [row] })));
+  const run = (action: ThreadAction, runOne: RunAction, undo?: RunAction) =>
+    actions.runOnMany(action, targets, runOne, undo);
   return {
-    ...sheetCommands(runOn(targets)),
-    tags: sheetCommands(runOn(chats)).tags,
+    ...sheetCommands(run),
     move(project: string) {
       const elsewhere = targets.filter(({ row }) => row.project !== project);
-      return runOn(elsewhere)('move', ({ session }) => sessionActions.move(session, project));
+      return actions.runOnMany('move', elsewhere, ({ session }) => sessionActions.move(session, project));
     },
   };
 }

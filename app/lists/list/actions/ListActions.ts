@@ -153,10 +153,11 @@ export class ListActions {
     this.stopSelecting();
     this.closeSheet();
     if (!does) return;
-    const all = targets.flatMap((target) => chatsFor(action, target));
-    await runWithUndo({ name: actionName(action), chats: all, does, undo }, ({ name, chats }) => {
-      // A person's chats count as one.
-      const words = { action: name, count: chats.length === all.length ? targets.length : chats.length };
+    const rows = targets.map((target) => chatsFor(action, target));
+    // A person's chats count as one.
+    const rowsOf = (some: SessionRow[]) => rows.filter((chats) => chats.some((chat) => some.includes(chat))).length;
+    await runWithUndo({ name: actionName(action), chats: rows.flat(), does, undo, rowsOf }, ({ name, chats }) => {
+      const words = { action: name, count: rowsOf(chats) };
       const id = String(chats.map(({ session }) => session));
       const end = this.begin(`${action}:${id}`, translate('threads.bulkTitle', words));
       this.say(translate('threads.bulkWorking', words));

@@ -16,8 +16,8 @@ interface LoadStateProps {
   empty?: ReactNode;
   /** The words in the list's search box. If there are any, they are why it is empty, and it says so instead. */
   typed?: string;
-  /** A filter is on, which is the next likely reason. */
-  filtered?: boolean;
+  /** A filter is on, which is the next likely reason. By its name, it is told with the words, too. */
+  filtered?: boolean | string;
   /** In place of "Loading…". */
   loadingText?: string;
   /** Words the failure, in place of the bare message. What the demo lacks is none. */
@@ -60,9 +60,11 @@ export function LoadState({ of = atHand, empty, typed = '', filtered, ...texts }
   }
   if (!empty) return null;
   const own = filtered ? t('media.watchDiscoverNone') : empty;
+  const filter = typeof filtered === 'string' && filtered;
   return (
     <p className="load-state" role="status" data-testid={emptyTestId}>
-      {q ? t('search.nothingFound', { q }) : own}
+      {q && (filter ? t('search.nothingFoundUnder', { q, filter }) : t('search.nothingFound', { q }))}
+      {!q && own}
     </p>
   );
 }
