@@ -4,7 +4,8 @@ import { deleteSavedDraft } from '~/core/api/conversations/drafts';
 import { render } from '~/shell/ui/render';
 import { SavedDraftsList, useSavedDrafts } from './SavedDraftsList';
 
-vi.mock('~/core/api/conversations/drafts', () => ({
+vi.mock('~/core/api/conversations/drafts', async (load) => ({
+  ...(await load<object>()),
   fetchSavedDrafts: async () => ({
     drafts: [
       { id: 'a', title: 'Moon phases', text: 'Add them', at: 200 },

@@ -103,6 +103,9 @@ interface ClipPlayerDeps {
 
 /** Plays a list of clips in one audio element, as the server's operations direct. */
 export class ClipPlayer {
+  /** The user's last press of pause or resume. It counts more than what the server says, until that knows of it. */
+  untoldPress: object | null = null;
+
   private readonly deps: ClipPlayerDeps;
   private entries: string[] = [];
   private pos = -1;
@@ -140,9 +143,10 @@ export class ClipPlayer {
     return !this.idle && !this.isPaused;
   }
 
-  /** The sentence whose sound has not come; empty while there is none. */
-  get awaited(): string {
-    return (this.silence && spokenClip(this.entries[this.pos] ?? '')?.text) || '';
+  /** The sentence at which the voice stopped before the server knew: its sound has not come, or the user paused. */
+  get stoppedAt(): string {
+    const hasStopped = this.silence || (this.untoldPress && this.paused);
+    return (hasStopped && spokenClip(this.entries[this.pos] ?? '')?.text) || '';
   }
 
   /** The last sentence of the list, once that has been read to its end. */
@@ -183,6 +187,7 @@ export class ClipPlayer {
   setPaused(on: boolean): void {
     if (this.idle) return;
     this.paused = on;
+    this.untoldPress = {};
     if (this.isLoaded) this.playOrPause();
     this.deps.onChange();
   }
@@ -252,7 +257,7 @@ export class ClipPlayer {
         this.seek(Math.max(0, operation.t));
         break;
       case 'pause':
-        this.paused = operation.on && (this.paused || !this.mayBeEcho);
+        if (!this.untoldPress) this.paused = operation.on && (this.paused || !this.mayBeEcho);
         if (this.isLoaded) this.playOrPause();
         break;
       case 'mute':

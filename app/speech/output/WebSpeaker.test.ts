@@ -145,6 +145,23 @@ test('a server that was lost when the last known sentence had been read is taken
   expect(takeBack).toHaveBeenCalledOnce();
 });
 
+test('a pause without a network silences the voice, and holds until the server knows of it', async () => {
+  const { audio, speaker, frame, postState, takeBack, report } = start();
+  await frame(load('tts:?text=One'));
+  postState.mockResolvedValue(0);
+  speaker.pressPause(true);
+  expect([audio.paused, speaker.isWaiting]).toEqual([true, true]);
+  await pass(5_000);
+  postState.mockResolvedValue(200);
+  // The server has read on meanwhile.
+  await frame({ op: 'pause', on: false }, load('tts:?text=Two'));
+  expect([audio.paused, report()?.paused, takeBack.mock.calls.length]).toEqual([true, true, 1]);
+  await pass(2_000);
+  // Another device resumes.
+  await frame({ op: 'pause', on: false });
+  expect([audio.paused, speaker.isWaiting]).toEqual([false, false]);
+});
+
 test('a browser that refuses to play is reported as paused', async () => {
   const { audio, frame, report } = start();
   audio.play.mockRejectedValue(new DOMException('', 'NotAllowedError'));

@@ -66,7 +66,18 @@ export class WebSpeaker {
   }
 
   get isPlaying(): boolean {
-    return this.player.isPlaying;
+    return this.player.isPlaying && !this.isRefused;
+  }
+
+  /** Whether its reading stands still: it is paused, or the server can't be reached for what follows. */
+  get isWaiting(): boolean {
+    const isPaused = !this.player.isIdle && !this.player.isPlaying;
+    return (isPaused || this.takeBack !== undefined) && !this.isRefused;
+  }
+
+  /** Whether another player speaks in its place. */
+  private get isRefused(): boolean {
+    return this.claims === this.refusedClaim;
   }
 
   /** Keeps it silent while another one speaks. */
@@ -85,9 +96,14 @@ export class WebSpeaker {
     this.clips.clear();
   }
 
-  /** The pause and play keys of a headset or of the system. */
+  /** The user pauses it or lets it go on: here, or with the keys of a headset or of the system. */
   pressPause(on: boolean): void {
     this.player.setPaused(on);
+  }
+
+  /** The user has asked for another reply, which is not to stay paused. */
+  forgetPress(): void {
+    this.player.untoldPress = null;
   }
 
   private after(ms: number, job: () => void): void {
@@ -123,7 +139,7 @@ export class WebSpeaker {
   }
 
   private beat(): void {
-    if (this.player.isPlaying) void this.report();
+    if (this.player.isPlaying || this.player.untoldPress) void this.report();
     this.after(speakHereBeatMs, () => this.beat());
   }
 
@@ -144,15 +160,18 @@ export class WebSpeaker {
 
   private async sendReport(): Promise<void> {
     const claim = this.claims;
-    if (this.stopped.signal.aborted || claim === this.refusedClaim) return;
-    const { awaited, finished } = this.player;
+    if (this.stopped.signal.aborted || this.isRefused) return;
+    const { stoppedAt, finished, untoldPress } = this.player;
     const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
     // Without the server, nobody knows whether more follows on what was the last sentence so far.
-    if (status === 0 && (awaited || finished)) this.takeBack ??= this.deps.onLost(awaited || finished, !awaited);
-    if (status !== 0) {
-      this.takeBack?.();
-      this.takeBack = undefined;
-    }
+    if (status === 0 && (stoppedAt || finished)) this.takeBack ??= this.deps.onLost(stoppedAt || finished, !stoppedAt);
+    const { takeBack } = this;
+    if (status !== 0) this.takeBack = undefined;
     if (status === 409 && claim === this.claims) this.refusedClaim = claim;
+    // A report about an older frame than the server's last has no effect.
+    const isTold = status !== 0 && status < 500 && !takeBack && claim === this.claims;
+    if (isTold && untoldPress === this.player.untoldPress) this.player.untoldPress = null;
+    if (status !== 0) takeBack?.();
+    this.deps.onChange();
   }
 }

@@ -8,7 +8,15 @@ import { dotted } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { markUnheard } from '~/speech/store/heardMarks';
 import { speech } from '~/speech/store/speech';
-import { browserReads, giveVoice, hasVoice, lastFrameOf, onVoiceChange } from './browserVoice';
+import {
+  browserReads,
+  browserWaits,
+  giveVoice,
+  hasVoice,
+  lastFrameOf,
+  onVoiceChange,
+  pressedPause,
+} from './browserVoice';
 import { sayLine } from './sayLine';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { VoiceTurns } from './VoiceTurns';
@@ -81,18 +89,26 @@ function speakerFor(server: string, onChange: () => void) {
 function startSpeakers(): () => void {
   // The tab that spoke before may have ended in the middle of a reply.
   browserReads.set(false);
+  browserWaits.set(false);
   const onChange = () => {
     turns.update();
     browserReads.set(speakers.some(({ isPlaying }) => isPlaying));
+    browserWaits.set(speakers.some(({ isWaiting, server }) => isWaiting && hasVoice(server)));
   };
   const started = serversInUse().map(({ base }) => speakerFor(base, onChange));
   const speakers = started.map(({ speaker }) => speaker);
   const turns = new VoiceTurns(speakers, systemClock, { has: hasVoice, give: giveVoice });
   const stopVoice = onVoiceChange(() => turns.update());
+  const stopPresses = pressedPause.subscribe(() => {
+    const press = pressedPause.get();
+    if (press) turns.current?.pressPause(press.paused);
+    else for (const speaker of speakers) speaker.forgetPress();
+  });
   setMediaKeys(() => turns.current);
   for (const speaker of speakers) speaker.start();
   return () => {
     stopVoice();
+    stopPresses();
     for (const { speaker, stopRouting } of started) {
       speaker.stop();
       stopRouting();

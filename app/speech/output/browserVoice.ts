@@ -11,6 +11,16 @@ export const speakHere = storedFlag('mivora.webSpeakHere');
 /** Whether one of this browser's tabs reads a reply aloud now. */
 export const browserReads = storedFlag('mivora.webSpeaking');
 
+/** Whether the reply that this browser reads stands still: it is paused, or its sound doesn't come. */
+export const browserWaits = storedFlag('mivora.webSpeechWaits');
+
+/** The last press of pause or resume, for the tab that reads; null once the user has asked for another reply. */
+export const pressedPause = storedStore(
+  'mivora.webSpeechPause',
+  v.nullable(v.object({ paused: v.boolean(), at: v.number() })),
+  null,
+);
+
 /** The number of the last speech frame that this browser has applied of the server that has its voice. */
 const lastFrame = storedStore('mivora.webSpeechSeq', v.number(), 0);
 /** The server whose reply it reads, or has read last. */
@@ -29,6 +39,19 @@ export function giveVoice(server: string): void {
 /** The user wants to hear a server now, whatever another one reads in this browser. */
 export function askVoice(server: string): void {
   if (speakHere.get()) giveVoice(server);
+}
+
+/** Whether this browser's voice stands still in a server's reply; undefined while it reads none of that server. */
+export function isPausedHere(server: string): boolean | undefined {
+  if (!speakHere.get() || !hasVoice(server)) return undefined;
+  return browserWaits.get() || (browserReads.get() ? false : undefined);
+}
+
+/** Pauses this browser's voice or lets it go on. Returns false if it reads no reply of that server. */
+export function pauseHere(paused: boolean, server: string): boolean {
+  if (isPausedHere(server) === undefined) return false;
+  pressedPause.set({ paused, at: Date.now() });
+  return true;
 }
 
 /** The server whose reply this browser reads now. */

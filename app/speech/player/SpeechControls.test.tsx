@@ -194,12 +194,13 @@ test('the main key skips by notches, stops as unheard on a diagonal, and opens t
 
 test('a key that is held as the next chat begins talks to nobody', async () => {
   await show();
-  const release = { session: 'release', title: 'Release', turn: { id: 10, at: 950 } };
   const finger = press('main-key');
-  report(release);
+  report({ session: 'release', title: 'Release', turn: { id: 10, at: 950 }, pos: 0 });
   await expect.element(page.getByText('Release')).toBeVisible();
   await pass(500);
   finger.lift();
+  report({ session: 'export', title: 'Export', turn: { id: 11, at: 960 }, pos: 0 });
+  await expect.element(page.getByText('Export')).toBeVisible();
   const soon = press('main-key');
   await pass(500);
   soon.lift();

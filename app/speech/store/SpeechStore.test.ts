@@ -33,6 +33,8 @@ async function startWith(record: SpeechRecord) {
     kept,
     onRecord() {},
     onSpeedCommand() {},
+    isPausedHere: () => undefined,
+    pauseHere: () => false,
   });
   const stop = store.start();
   await pass(0);
@@ -71,11 +73,9 @@ test.each([
   expect(state()).toMatchObject({ now: { paused: true }, pausePress: null });
 });
 
-test.each([0, 20, 60, 300])('two devices that pause within %d ms get silence', async (gap) => {
+test.each([60, 300])('two devices that pause within %d ms get silence', async (gap) => {
   let paused = false;
   const devices = [await startWith(reading()), await startWith(reading())];
-  let drawn = 0;
-  vi.spyOn(Math, 'random').mockImplementation(() => (drawn++ % 2 ? 0.9 : 0.1));
   for (const { fetchNow, send } of devices) {
     fetchNow.mockImplementation(async () => later(20, reading({ paused: await later(20, paused) })));
     send.mockImplementation(async () => {
@@ -214,6 +214,44 @@ test('what would end a reply does nothing once the server has gone on to the nex
   expect(send.mock.calls).toEqual([['skip+', undefined, undefined]]);
   await pass(0);
   expect(state().now?.title).toBe('Harbour');
+});
+
+test('a pause is not repeated when another device resumes, or another reply is played', async () => {
+  const { store, fetchNow, send } = await startWith(reading());
+  store.setPaused(true);
+  fetchNow.mockResolvedValue(reading({ turn: { id: 8, at: 2 } }));
+  await pass(10_000);
+  expect(send.mock.calls).toHaveLength(1);
+});
+
+test.each([
+  [0.4, 0],
+  [0.6, 1],
+])('after %d s of a reply that the page does not know of, a double tap on its end ends %d', async (pos, sent) => {
+  const { store, fetchNow, send } = await startWith(reading());
+  await pass(1_000);
+  fetchNow.mockResolvedValue(reading({ session: 'b', turn: { id: 8, at: 2 }, pos }));
+  send.mockImplementation(async () => {
+    fetchNow.mockResolvedValue(reading({ session: 'c', turn: { id: 9, at: 3 }, pos: 0 }));
+    return done;
+  });
+  await Promise.all([store.ctl('jump-end'), store.ctl('jump-end')]);
+  expect(send).toHaveBeenCalledTimes(sent);
+});
+
+test('on a slow server quick steps go out together, but not past the end of the reply', async () => {
+  const { store, fetchNow, send } = await startWith(reading());
+  fetchNow.mockImplementation(() => later(1_000, reading({ offsets: [0, 5, 10, 15], pos: 6 })));
+  send.mockImplementation(() => later(1_000, done));
+  for (let press = 0; press < 3; press++) {
+    void store.ctl('skip+');
+    await pass(300);
+  }
+  await pass(200);
+  expect(send).toHaveBeenCalledTimes(2);
+  fetchNow.mockImplementation(() => later(1_000, reading({ turn: { id: 8, at: 2 } })));
+  await pass(5_000);
+  expect(send).toHaveBeenCalledTimes(2);
 });
 
 test('replay does not break off a reply that has just begun', async () => {

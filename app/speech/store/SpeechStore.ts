@@ -12,7 +12,7 @@ import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
-import { type Clock, waitOn } from '~/lib/time';
+import type { Clock } from '~/lib/time';
 import { speechMoment } from '~/speech/player/stepTargets';
 import { speedStep } from './speedStep';
 
@@ -51,13 +51,19 @@ interface CommandFields {
 /** Commands that change how all replies sound. The server applies any other to whatever it reads by then. */
 export const isKnob = (action: SpeechAction) => /^(mute|speed|vol)/.test(action);
 
+/** Commands that mean whatever is heard. Any other is about what the page shows. */
+const fitsAnyReply = /^(skip|para|jump)/;
+const isStep = /^skip/;
+/** A press this soon after a reply has begun may still be meant for the one before. */
+const justBegunMs = 500;
+/** Sentence steps that follow one another within this time need no new look at the server. */
+const oneLookMs = 1_000;
+
 /** The server can only turn these over. */
 const turnsOver: SpeechAction[] = ['toggle', 'mute'];
 /** For so long, whoever pauses waits for the server to say whether another device has just done so. */
 const longestLookMs = 250;
-/** Two devices that undo each other's pause try again this far apart, at most. */
-const repeatWithinMs = 1_000;
-const mostRepeats = 3;
+const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
 const nothingToDo: SpeechCommandAnswer = { out: 0, error: '', lifted: false };
 
 /** What pending commands are expected to change. */
@@ -75,6 +81,10 @@ export interface SpeechDeps {
   onRecord(record: SpeechRecord): void;
   /** Called just before a speed command is sent. */
   onSpeedCommand(): void;
+  /** Whether the voice of this device stands still; undefined while it doesn't read that server's reply. */
+  isPausedHere(server: string): boolean | undefined;
+  /** Pauses the voice of this device, which tells its server. Returns false if it doesn't read the reply. */
+  pauseHere(paused: boolean, server?: string): boolean;
 }
 
 /** Follows what the server reads aloud and steers it. The public methods are bound, so they can be passed around. */
@@ -96,11 +106,12 @@ export class SpeechStore {
   /** Until then this device speaks, or has begun to, whatever the record says. */
   private soundsUntil = 0;
   private lastMove: Promise<unknown> = Promise.resolve();
+  private lastCheck: Promise<unknown> = Promise.resolve();
+  /** What the server read when a press was last checked against it, and how many sentences were skipped since. */
+  private checked: { record?: SpeechRecord | null; at: number; steps: number } = { at: 0, steps: 0 };
   private lastTurn: Promise<unknown> = Promise.resolve();
   /** What this device has turned over last. The record may not show it for a moment. */
   private turned: SpeechOverlay & { at: number } = { at: Number.NEGATIVE_INFINITY };
-  /** How often the last press of pause was sent again. */
-  private repeats = 0;
 
   constructor(deps: SpeechDeps) {
     this.deps = deps;
@@ -138,27 +149,82 @@ export class SpeechStore {
     this.refresh();
   };
 
+  /** The voice of this device has stopped or goes on. The server may not know yet, or can't be reached. */
+  followVoice = (): void => {
+    const before = this.state.get().now;
+    this.update();
+    const { now } = this.state.get();
+    if (!now?.live || now.paused === before?.paused) return;
+    this.update({ pausePress: { paused: now.paused, at: this.deps.clock.now() } });
+  };
+
+  /** Whether a press may still be meant for the reply before. */
+  hasJustBegun = (): boolean => {
+    const { now, readSince } = this.state.get();
+    return now?.live === true && this.deps.clock.now() - readSince < justBegunMs;
+  };
+
   /**
    * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
    * first; if it has, nothing happens, and this resolves to null. Pass an earlier state for what was shown then.
    */
-  ifStillShown = <T>(run: () => Promise<T>, { now, finished } = this.state.get()): Promise<T | null> => {
-    const moved = this.lastMove.then(async () => {
-      const record = await this.deps.fetchNow(new AbortController().signal).catch(this.fail);
-      if (record && speechMoment({ now: record, finished }) === speechMoment({ now, finished })) return run();
+  ifStillShown = <T>(run: () => Promise<T>, shown?: SpeechState): Promise<T | null> => this.ifMeant(run, shown);
+
+  private ifMeant<T>(run: () => Promise<T>, shown = this.state.get(), action?: SpeechAction): Promise<T | null> {
+    const pressedAt = this.deps.clock.now();
+    const answered = this.lastMove;
+    const check = this.lastCheck.then(async () => {
+      if (!action || !this.isFurtherStep(action, shown, pressedAt)) {
+        await answered;
+        const record = await this.deps.fetchNow(new AbortController().signal).catch(this.fail);
+        this.checked = { record, at: pressedAt, steps: 0 };
+      }
+      return this.isMeant(shown, pressedAt, action);
+    });
+    const moved = check.then((isMeant) => {
+      if (isMeant) return run();
       this.refresh();
       return null;
     });
-    this.lastMove = moved.catch(() => {});
+    this.lastCheck = check.catch(() => {});
+    this.lastMove = Promise.allSettled([answered, moved]);
     return moved;
-  };
+  }
+
+  /** Whether a step between sentences follows one that was checked just now, and the reply can't have ended since. */
+  private isFurtherStep(action: SpeechAction, shown: SpeechState, pressedAt: number): boolean {
+    const { record, at, steps } = this.checked;
+    if (!record || !isStep.test(action) || pressedAt - at >= oneLookMs) return false;
+    const { pos = 0, speed, offsets } = record;
+    const left = offsets.filter((offset) => offset > pos + (speed * oneLookMs) / 1_000).length;
+    return steps < left && momentOf(record) === momentOf(shown.now);
+  }
+
+  /** Whether the server reads what the page showed at a press, or what was heard then. */
+  private isMeant(shown: SpeechState, pressedAt: number, action?: SpeechAction): boolean {
+    const { record } = this.checked;
+    if (action === 'skip+') this.checked.steps++;
+    if (!record) return false;
+    if (speechMoment({ ...shown, now: record }) === speechMoment(shown)) return true;
+    const fits = action && fitsAnyReply.test(action) && shown.now?.live && record.live;
+    return Boolean(fits) && pressedAt - this.beganAt(record) >= justBegunMs;
+  }
+
+  /** When the server began to read a reply, in ms of this device. */
+  private beganAt(record: SpeechRecord): number {
+    const { now, nowAskedAt, readSince } = this.state.get();
+    if (momentOf(record) === momentOf(now)) return readSince;
+    const { pos = 0, speed } = record;
+    // A reply that is resumed doesn't begin at its start, but after the one that was read before.
+    return Math.max(nowAskedAt, this.deps.clock.now() - (pos / speed) * 1_000);
+  }
 
   /** Sends a command and shows its expected effect at once. Resolves to null when it failed. */
   ctl = (action: SpeechAction, arg?: Id): Promise<SpeechCommandAnswer | null> => {
     const expected = this.expectedEffect(action);
     if (expected?.speed !== undefined) this.deps.onSpeedCommand();
     const send = () => this.command(action, arg, undefined, expected);
-    return isKnob(action) ? send() : this.ifStillShown(send);
+    return isKnob(action) ? send() : this.ifMeant(send, undefined, action);
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -169,8 +235,14 @@ export class SpeechStore {
   };
 
   /** Pauses or resumes a reading, also one that the record does not show yet. */
-  setPaused = (paused: boolean, fields?: Pick<CommandFields, 'server'>): void =>
-    void this.command('toggle', undefined, fields, { paused, speaking: !paused });
+  setPaused = (paused: boolean, fields?: Pick<CommandFields, 'server'>): void => {
+    if (this.deps.pauseHere(paused, fields?.server)) {
+      this.showError('');
+      this.deps.clock.after(speechSettleMs, this.refresh);
+    } else {
+      void this.command('toggle', undefined, fields, { paused, speaking: !paused });
+    }
+  };
 
   replayLatest = (session?: string): void => {
     this.resetTurns();
@@ -266,12 +338,12 @@ export class SpeechStore {
   private accept(record: SpeechRecord, nowAskedAt: number): void {
     const previous = this.record;
     this.record = record;
-    this.repeatPause(record);
     if (!this.unanswered) this.overlay = {};
     const played = notePlaying(this.state.get().played, record, nowAskedAt);
-    const isNew = speechMoment({ now: record, finished: null }) !== speechMoment({ now: previous, finished: null });
+    const isNew = momentOf(record) !== momentOf(previous);
     const change = {
       nowAskedAt,
+      readSince: this.beganAt(record),
       played,
       ...(!this.unanswered && { pausePress: null }),
       // The replay keys start from what has come since.
@@ -286,15 +358,6 @@ export class SpeechStore {
       this.update(change);
     }
     this.deps.onRecord(record);
-  }
-
-  /** Two devices that pause at the same moment undo it. Whoever pauses wants silence, so it is sent again. */
-  private repeatPause({ live, paused }: SpeechRecord): void {
-    const isUndone = this.state.get().pausePress?.paused && live && !paused;
-    if (!isUndone || this.unanswered || this.repeats === mostRepeats) return;
-    this.repeats++;
-    this.lastTurn = waitOn(this.deps.clock, Math.random() * this.repeats * repeatWithinMs);
-    this.setPaused(true);
   }
 
   private setFinished(reply: FinishedReply | null, change: Partial<SpeechState> = {}): void {
@@ -328,13 +391,13 @@ export class SpeechStore {
     expected?: SpeechOverlay,
   ): Promise<SpeechCommandAnswer | null> {
     this.unanswered++;
+    if (!isStep.test(action)) this.checked.record = null;
     this.showError('');
     this.poller?.restart();
     if (expected) {
       this.overlay = { ...this.overlay, ...expected };
       const { paused } = expected;
       const isNew = paused !== undefined && paused !== this.state.get().pausePress?.paused;
-      if (isNew) this.repeats = 0;
       this.update(isNew ? { pausePress: { paused, at: this.deps.clock.now() } } : {});
     }
     try {
@@ -388,10 +451,16 @@ export class SpeechStore {
     this.update({ error });
   }
 
+  /** What this device's voice does is known at once, and also without the server. */
+  private ownVoice(): SpeechOverlay {
+    const paused = this.record?.live ? this.deps.isPausedHere(this.record.server) : undefined;
+    return paused === undefined ? {} : { paused, speaking: !paused };
+  }
+
   /** Publishes a change together with the present record and overlay. */
   private update(change: Partial<SpeechState> = {}): void {
     this.state.set((state) => {
-      const now = this.record && keepUnchanged(state.now, { ...this.record, ...this.overlay });
+      const now = this.record && keepUnchanged(state.now, { ...this.record, ...this.ownVoice(), ...this.overlay });
       return keepUnchanged(state, { ...state, ...change, now });
     });
   }

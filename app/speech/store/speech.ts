@@ -20,7 +20,15 @@ import { toError } from '~/lib/async/toError';
 import type { Id } from '~/lib/data/fields';
 import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { askVoice, readingServer } from '~/speech/output/browserVoice';
+import {
+  askVoice,
+  browserReads,
+  browserWaits,
+  isPausedHere,
+  pauseHere,
+  pressedPause,
+  readingServer,
+} from '~/speech/output/browserVoice';
 import { onReadingHere } from '~/speech/output/readsHere';
 import { isKnob, SpeechStore } from './SpeechStore';
 import { errorPlaces } from './shownErrors';
@@ -93,6 +101,9 @@ function serverOfThread(session: string): string {
 /** Commands that don't make the player speak. */
 const isSetting = /^(stop|mute|keep-reading|speed|vol)/;
 
+/** Commands that read another reply, which doesn't stay paused. */
+const beginsReply = /^(replay|prev)/;
+
 /** Where the page shows why something about the speech has failed. */
 export const speechErrors = errorPlaces();
 
@@ -115,6 +126,7 @@ export const speech = new SpeechStore({
     const server = named ?? shown;
     const tellLate = isKnob(action) ? speechErrors.begin(translate('speech.controls')) : undefined;
     choose(server);
+    if (beginsReply.test(action)) pressedPause.set(null);
     try {
       const answer = await sendSpeechCommand(action, arg, fields, server).catch((error) => {
         // Older servers can only replay a thread's latest reply.
@@ -135,6 +147,8 @@ export const speech = new SpeechStore({
     noticesFromSpeechNow(record);
   },
   onSpeedCommand: announceSpeedChange,
+  isPausedHere,
+  pauseHere: (paused, server = replyServer(speech.state.get())) => pauseHere(paused, server),
 });
 
 /** Shows what a server is reading: it has begun, or the user has just asked for it. */
@@ -156,7 +170,12 @@ export function replayOnServer(server: string, id: Id, sentence?: number) {
 
 /** Follows the current server's speech. Returns a function that stops it. */
 export function startSpeech(): () => void {
-  const stops = [speech.start(), onReadingHere(speech.wake)];
+  const stops = [
+    speech.start(),
+    onReadingHere(speech.wake),
+    browserReads.subscribe(speech.followVoice),
+    browserWaits.subscribe(speech.followVoice),
+  ];
   return () => {
     // A reply that is being read goes on when another server becomes the current one.
     const { now } = speech.state.get();

@@ -3,6 +3,7 @@ import { speechState } from '~/core/speech/speechState';
 import type { Id } from '~/lib/data/fields';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { speechMoment } from '~/speech/player/stepTargets';
+import { speech } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 
 /** What else the keys inside are about, such as the song that plays. */
@@ -48,11 +49,14 @@ function useIsFirst(): boolean {
  */
 export function usePlayerPress() {
   const played = use(PlayedContext);
-  const heard = `${useSpeech(speechMoment)} ${played}`;
-  const { isEarly } = useTapGuard(heard, useIsFirst());
+  const moment = useSpeech(speechMoment);
+  const isLive = useSpeech(({ now }) => now?.live === true);
+  const heard = `${moment} ${played}`;
+  // The page hears late of a reply that follows another. What counts is since when it has been read.
+  const { isEarly } = useTapGuard(`${isLive ? 'live' : moment} ${played}`, useIsFirst());
   const pressed = useRef<string>(undefined);
   /** What a press that begins now is about: nothing, if it was aimed at what has just gone. */
-  const aim = () => (isEarly() ? '' : heard);
+  const aim = () => (isEarly() || speech.hasJustBegun() ? '' : heard);
   return {
     onPointerDownCapture() {
       pressed.current = aim();
