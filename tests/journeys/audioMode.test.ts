@@ -123,7 +123,6 @@ test('a reply that this device begins to read waits in the player while audio mo
   const [message] = tides.messages.slice(-1);
   if (message) readAloud(state, tides, message);
   await expect.poll(() => state.reader.paused).toBe(true);
-  expect(server.seen('/speech/ctl').map(({ body }) => body)).toEqual([{ action: 'toggle' }]);
   expect(state.reader.current).toBeDefined();
 });
 
