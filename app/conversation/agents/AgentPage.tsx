@@ -10,12 +10,12 @@ import { ThreadView } from '~/conversation/thread/ThreadView';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { type AgentRun, messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
 import { shortQuote } from '~/core/notices/lateNews';
+import { usePageNow } from '~/core/pairing/pageServer';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { sendAside } from '~/core/thread/sends';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { useTicker } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { appendWords } from '~/shell/controls/mic/appendWords';
@@ -37,7 +37,7 @@ const statusLooks: Record<string, string> = { running: 'working', done: 'live', 
 
 function AgentFacts({ agent }: { agent: AgentRun }) {
   const t = useTranslate();
-  const now = useTicker(isRunningAgent(agent), 1_000) / 1_000;
+  const now = usePageNow(isRunningAgent(agent) ? 1 : 3_600);
   const kind = agent.is_fork ? t('agents.fork') : agent.agent_type;
   const facts = [kind, agentDuration(t, agent, now), t('agents.steps', { count: agent.steps })];
   return (

@@ -3,10 +3,10 @@ import { type CSSProperties, Fragment, useEffect, useEffectEvent } from 'react';
 import { Link } from 'react-router';
 import { type AgentRun, fetchThreadAgents } from '~/core/api/conversations/threadAgents';
 import { threadPath } from '~/core/links/threadLinks';
+import { usePageNow } from '~/core/pairing/pageServer';
 import type { AgentCounts } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { useTicker } from '~/lib/clock';
 import { createStore, useStore } from '~/lib/store';
 import { addressPart } from '~/lib/text';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -22,7 +22,7 @@ const agentsOpen = createStore<ReadonlyMap<string, boolean>>(new Map());
 function AgentList({ session, runs }: { session: string; runs: AgentRun[] }) {
   const t = useTranslate();
   const sort = useStore(agentsSort);
-  const now = useTicker(runs.some(isRunningAgent), 1_000) / 1_000;
+  const now = usePageNow(runs.some(isRunningAgent) ? 1 : 3_600);
   return (
     <>
       <Key

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { stopThreadTask } from '~/core/api/conversations/threadAgents';
+import { usePageNow } from '~/core/pairing/pageServer';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { durationText } from '~/i18n/durationText';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { useNow } from '~/lib/clock';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import './agents.css';
@@ -13,7 +13,7 @@ const ageStepSeconds = 15;
 
 function TaskRow({ task, onStop }: { task: BackgroundWork['items'][number]; onStop: () => Promise<void> }) {
   const t = useTranslate();
-  const now = useNow(ageStepSeconds);
+  const now = usePageNow(ageStepSeconds);
   const stopping = useAction();
   const isAgent = task.kind === 'agent';
   const kind = t(isAgent ? 'thread.bgStrip.agent' : 'thread.bgStrip.command');

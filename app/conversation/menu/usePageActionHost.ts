@@ -51,7 +51,8 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
       if (action === 'mark-unheard') thread.refresh();
       // The stream was refused while the thread was sealed, and its next retry may be far off.
       if (action === 'unseal') thread.restart();
-      showNote(note ?? (action === 'mark-unread' ? { text: t('thread.markedUnread') } : null));
+      const usual = action === 'mark-unread' ? { text: t('thread.markedUnread') } : null;
+      showNote(isUndo ? null : (note ?? usual));
     };
   };
   const live = state !== null && !closed && !sealed;

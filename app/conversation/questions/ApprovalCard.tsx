@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { usePageNow } from '~/core/pairing/pageServer';
 import type { Approval } from '~/core/thread/messageTypes';
 import { formatAge } from '~/i18n/formatAge';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { useTicker } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Note } from '~/shell/ui/Note';
@@ -67,11 +67,11 @@ export const ApprovalForm = ({ approval }: { approval: Approval }) =>
 /** How long a question has been waiting. Its time is in seconds. */
 function AskedAge({ at }: { at?: number }) {
   const t = useTranslate();
-  const now = useTicker(Boolean(at), 30_000);
+  const now = usePageNow(30);
   if (!at) return null;
   return (
     <span className="asked-age" data-testid="asked-age">
-      {t('thread.askedAge', { age: formatAge(t, now / 1000 - at) })}
+      {t('thread.askedAge', { age: formatAge(t, now - at) })}
     </span>
   );
 }

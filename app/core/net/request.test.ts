@@ -382,4 +382,7 @@ test.each([
   await apiRequest('GET', path, undefined, { at: other });
   expect([home, other].map(isServerTimeKnown)).toEqual([false, true]);
   expect([home, other].map(serverTimeAt)).toEqual([90_000_000, 86_400_000]);
+  // Once this device's clock was set, the server must be asked again.
+  vi.setSystemTime(80_000_000);
+  expect(isServerTimeKnown(other)).toBe(false);
 });

@@ -1,5 +1,6 @@
 import { createContext, use, useLayoutEffect, useState } from 'react';
 import { holdServer, pairingWith } from '~/core/net/routing/byServer';
+import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { notePageOpened } from '~/core/net/routing/serviceServers';
 import { useStore } from '~/lib/store';
 import { choicesHere, pairingStore, useCurrentServerBase } from './pairings';
@@ -15,6 +16,9 @@ export function usePageServer(): string {
   const current = useCurrentServerBase();
   return use(ServerContext) || current;
 }
+
+/** The present time in seconds on the clock of that server, for the ages of what it has told. */
+export const usePageNow = (stepSeconds: number): number => useServerNowAt(stepSeconds, usePageServer());
 
 /** The settings lead from one page to the next, and say on the first whose they are. */
 const areOneThing = (path: string, other: string) => [path, other].every((one) => /^\/settings(\/|$)/.test(one));

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
+import { usePageNow } from '~/core/pairing/pageServer';
 import type { MessageHit } from '~/core/search/searchAnswer';
 import { useTranslate } from '~/i18n/runtime';
-import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { DocHitRow, type HitContext, HitGroupHead, MemoryHitRow, MessageHitRow, ThreadHitRow } from './hitRows';
@@ -46,7 +46,7 @@ interface HitSectionsProps {
 /** The hits of an answer: threads, messages, documents and what the agents remember. */
 export function HitSections({ hits, terms, byThread, more, onOpen }: HitSectionsProps) {
   const t = useTranslate();
-  const context = { terms, now: useTicker(true, 60_000), onOpen };
+  const context = { terms, now: usePageNow(60) * 1_000, onOpen };
   const { threads, messages, docs, memory } = hits;
   return (
     <>

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { usePageNow } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { useLibraryActions, useMediaPage } from '~/media/page/mediaContext';
 import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
@@ -158,7 +158,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
 
   const actions = useLibraryActions();
   const downloads = useMediaDownloads();
-  const now = useNow(60);
+  const now = usePageNow(60);
   const onAbout: RowSetting['onAbout'] = (item) => {
     if (showsTip) retireTip();
     actions.onAbout(item);

@@ -2,9 +2,9 @@ import { Wind } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type PracticeCatalog, type PracticeItem, sendPracticeAction } from '~/core/api/media/practice';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { usePageNow } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
 import { usePlayer } from '~/media/player/MusicPlayer';
@@ -36,7 +36,7 @@ type PracticeSheet = { name: 'breathe' } | { name: 'remove' | 'style'; item: Pra
 
 function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuery?: string }) {
   const t = useTranslate();
-  const now = useNow(60);
+  const now = usePageNow(60);
   const page = useMediaPage();
   const { attempt } = usePlayer();
   const { setList } = usePracticeCatalog();

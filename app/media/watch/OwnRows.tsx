@@ -1,8 +1,8 @@
 import { Search } from 'lucide-react';
 import type { WatchItem } from '~/core/api/media/watch';
+import { usePageNow } from '~/core/pairing/pageServer';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
-import { useNow } from '~/lib/clock';
 import { dotted } from '~/lib/text';
 import { GroupHead, MediaRow, NearRows } from '~/media/ui/lists/MediaRow';
 import { minSearchLength } from '~/media/ui/lists/search';
@@ -79,7 +79,7 @@ const keyOf = (line: OwnLine) => ('item' in line ? `item:${line.item.id}` : `sho
 /** The user's history, watchlist or next episodes. */
 export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (item: WatchItem) => void }) {
   const t = useTranslate();
-  const now = useNow(60);
+  const now = usePageNow(60);
   const { own, query, choices, writer, toggleSearch } = model;
   const { shown, list, sort, folded } = own;
   const sorted = sortTitles(ofGenre(shown?.items ?? [], choices.ownGenre), sort);

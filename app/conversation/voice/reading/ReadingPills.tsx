@@ -2,8 +2,8 @@ import { AudioLines } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
+import { usePageNow } from '~/core/pairing/pageServer';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { useNow } from '~/lib/clock';
 import { type ReadableStore, useStore } from '~/lib/store';
 import { capturePointer, isMainPress } from '~/shell/gestures/press';
 import { Tip } from '~/shell/tips/Tip';
@@ -106,7 +106,7 @@ function bedTipReply(items: TimelineItem[], nowS: number): string | undefined {
 
 /** Explains the music that has just played under a reply. */
 function BedTip({ timeline }: { timeline: ReadableStore<TimelineItem[]> }) {
-  const now = useNow(60);
+  const now = usePageNow(60);
   const reply = useStore(timeline, (items) => bedTipReply(items, now));
   const tip = useTip('mivora.bedIntroTip', 2, reply !== undefined, reply);
   return (

@@ -1,6 +1,6 @@
 import { Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { inServerTime } from '~/core/net/routing/serverClock';
+import { inServerTime, useServerNow } from '~/core/net/routing/serverClock';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { projectLabel } from '~/core/sessions/projects';
@@ -8,7 +8,6 @@ import { harnessOf, hasChanges, isRoom, rowNetworkName } from '~/core/sessions/r
 import type { Issue, MovePending, Mute, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useUnsentMark } from '~/core/thread/sends';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
-import { useNow } from '~/lib/clock';
 import { useSharedToggles } from '~/sessions/menu/rowTarget';
 import { issueDoneDate, quotaPauseText } from '~/sessions/stateTexts';
 import { CiDot } from '~/shell/controls/CiDot';
@@ -103,9 +102,9 @@ function IssueMark({ issue, markDone }: { issue: Issue; markDone: boolean }) {
 }
 
 /** Watches the time itself, since nothing else redraws a row when its mute runs out. */
-function MuteMark({ mute }: { mute: Mute }) {
+function MuteMark({ mute, session }: { mute: Mute; session: string }) {
   const t = useTranslate();
-  const now = useNow(60);
+  const now = useServerNow(60, session);
   if (mute.until !== null && mute.until <= now) return null;
   return (
     <span className="row-mark" data-testid="mute-mark">
@@ -143,7 +142,7 @@ export function RowMarks({ row, rooms, sealed, markArchived, markDone, children 
       {hasChanges(row) && <ChangesMark changes={row.changes} />}
       {issue && <IssueMark issue={issue} markDone={markDone} />}
       {!sealed && quiet && <span className="row-mark">{quietLabel(t, quiet)}</span>}
-      {!sealed && muted && <MuteMark mute={muted} />}
+      {!sealed && muted && <MuteMark mute={muted} session={row.session} />}
       {children}
     </span>
   );

@@ -5,10 +5,10 @@ import {
   findCatalogArtist,
   type MusicChannel,
 } from '~/core/api/media/musicCatalog';
+import { usePageNow } from '~/core/pairing/pageServer';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { useNow } from '~/lib/clock';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { MediaRow, RowSection } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
@@ -84,7 +84,7 @@ function CatalogSections({ name, play, onArtist }: SectionsProps & { name: strin
 
 function ChannelSections({ channel: { played, uploads }, play }: SectionsProps & { channel: MusicChannel }) {
   const t = useTranslate();
-  const now = useNow(60);
+  const now = usePageNow(60);
   const rowOf = (
     { id, uri, title: given, art, artist, mix }: MusicChannel['played'][number],
     at: number | undefined,

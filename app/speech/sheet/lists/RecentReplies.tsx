@@ -4,12 +4,12 @@ import { Link } from 'react-router';
 import { fetchRecentSpeech, type RecentReply } from '~/core/api/speech/speech';
 import { ApiError } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { formatAgo } from '~/i18n/formatAgo';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useLoad } from '~/lib/async/useLoad';
-import { useNow } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Pill } from '~/shell/ui/Pill';
@@ -102,7 +102,7 @@ export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
   const { list, missing } = useRecentList(server, moment);
   const hasMusicLog = useFeature('speech_music_log', server);
   const music = useReplyMusic(hasMusicLog && server, moment, recentPollMs);
-  const seconds = useNow(recentPollMs / 1_000);
+  const seconds = useServerNowAt(recentPollMs / 1_000, server);
   const [expanded, setExpanded] = useState(false);
   if (missing) return null;
 
