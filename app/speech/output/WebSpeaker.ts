@@ -71,8 +71,8 @@ export class WebSpeaker {
 
   /** Whether its reading stands still: it is paused, or the server can't be reached for what follows. */
   get isWaiting(): boolean {
-    const isPaused = !this.player.isIdle && !this.player.isPlaying;
-    return (isPaused || this.takeBack !== undefined) && !this.isRefused;
+    const { isIdle, isPlaying } = this.player;
+    return !isPlaying && (!isIdle || this.takeBack !== undefined) && !this.isRefused;
   }
 
   /** Whether another player speaks in its place. */
@@ -163,15 +163,16 @@ export class WebSpeaker {
     if (this.stopped.signal.aborted || this.isRefused) return;
     const { stoppedAt, finished, untoldPress } = this.player;
     const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
+    const isCutOff = status === 0 || status >= 500;
     // Without the server, nobody knows whether more follows on what was the last sentence so far.
-    if (status === 0 && (stoppedAt || finished)) this.takeBack ??= this.deps.onLost(stoppedAt || finished, !stoppedAt);
+    if (isCutOff && (stoppedAt || finished)) this.takeBack ??= this.deps.onLost(stoppedAt || finished, !stoppedAt);
     const { takeBack } = this;
-    if (status !== 0) this.takeBack = undefined;
+    if (!isCutOff) this.takeBack = undefined;
     if (status === 409 && claim === this.claims) this.refusedClaim = claim;
     // A report about an older frame than the server's last has no effect.
-    const isTold = status !== 0 && status < 500 && !takeBack && claim === this.claims;
+    const isTold = !isCutOff && !takeBack && claim === this.claims;
     if (isTold && untoldPress === this.player.untoldPress) this.player.untoldPress = null;
-    if (status !== 0) takeBack?.();
+    if (!isCutOff) takeBack?.();
     this.deps.onChange();
   }
 }

@@ -3,20 +3,13 @@ import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/au
 import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { serversInUse } from '~/core/pairing/pairings';
+import { pressedPause } from '~/core/speech/pressedPause';
 import { translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { markUnheard } from '~/speech/store/heardMarks';
 import { speech } from '~/speech/store/speech';
-import {
-  browserReads,
-  browserWaits,
-  giveVoice,
-  hasVoice,
-  lastFrameOf,
-  onVoiceChange,
-  pressedPause,
-} from './browserVoice';
+import { browserReads, browserWaits, giveVoice, hasVoice, lastFrameOf, onVoiceChange } from './browserVoice';
 import { sayLine } from './sayLine';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { VoiceTurns } from './VoiceTurns';

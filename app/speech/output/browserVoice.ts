@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { pressedPause } from '~/core/speech/pressedPause';
 import { storedFlag, storedStore, textCodec } from '~/lib/store';
 import type { WebSpeakerDeps } from './WebSpeaker';
 
@@ -13,13 +14,6 @@ export const browserReads = storedFlag('mivora.webSpeaking');
 
 /** Whether the reply that this browser reads stands still: it is paused, or its sound doesn't come. */
 export const browserWaits = storedFlag('mivora.webSpeechWaits');
-
-/** The last press of pause or resume, for the tab that reads; null once the user has asked for another reply. */
-export const pressedPause = storedStore(
-  'mivora.webSpeechPause',
-  v.nullable(v.object({ paused: v.boolean(), at: v.number() })),
-  null,
-);
 
 /** The number of the last speech frame that this browser has applied of the server that has its voice. */
 const lastFrame = storedStore('mivora.webSpeechSeq', v.number(), 0);

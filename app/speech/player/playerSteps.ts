@@ -5,7 +5,7 @@ import { serverStore } from '~/core/pairing/serverStore';
 import { type Translate, translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
-import { askVoice, pressedPause } from '~/speech/output/browserVoice';
+import { askVoice } from '~/speech/output/browserVoice';
 import { beginSpeechChange, replayOnServer, replyServer, speech } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import {
@@ -148,7 +148,6 @@ export function useSongBackToReply({ show }: { show?: () => void }): PlayerStep 
 /** Plays or removes a waiting thread. */
 export async function changeUpNext(session: string, action: 'play' | 'remove'): Promise<void> {
   const server = replyServer(speech.state.get());
-  if (action === 'play') pressedPause.set(null);
   const fail = action === 'remove' ? beginSpeechChange(translate('speech.upNext')) : speech.fail;
   const answer = await sendUpNextAction(session, action, server).catch(fail);
   if (answer && action === 'play') askVoice(server);

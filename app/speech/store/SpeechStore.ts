@@ -159,9 +159,12 @@ export class SpeechStore {
   };
 
   /** Whether a press may still be meant for the reply before. */
-  hasJustBegun = (): boolean => {
+  hasJustBegun = (): boolean => this.state.get().now?.live === true && !this.wasHeard();
+
+  /** Whether the reply that is read had been heard for a moment at a time of this device, in ms. */
+  wasHeard = (at = this.deps.clock.now()): boolean => {
     const { now, readSince } = this.state.get();
-    return now?.live === true && this.deps.clock.now() - readSince < justBegunMs;
+    return now?.live === true && at - readSince >= justBegunMs;
   };
 
   /**

@@ -26,7 +26,6 @@ import {
   browserWaits,
   isPausedHere,
   pauseHere,
-  pressedPause,
   readingServer,
 } from '~/speech/output/browserVoice';
 import { onReadingHere } from '~/speech/output/readsHere';
@@ -101,9 +100,6 @@ function serverOfThread(session: string): string {
 /** Commands that don't make the player speak. */
 const isSetting = /^(stop|mute|keep-reading|speed|vol)/;
 
-/** Commands that read another reply, which doesn't stay paused. */
-const beginsReply = /^(replay|prev)/;
-
 /** Where the page shows why something about the speech has failed. */
 export const speechErrors = errorPlaces();
 
@@ -126,7 +122,6 @@ export const speech = new SpeechStore({
     const server = named ?? shown;
     const tellLate = isKnob(action) ? speechErrors.begin(translate('speech.controls')) : undefined;
     choose(server);
-    if (beginsReply.test(action)) pressedPause.set(null);
     try {
       const answer = await sendSpeechCommand(action, arg, fields, server).catch((error) => {
         // Older servers can only replay a thread's latest reply.

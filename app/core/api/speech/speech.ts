@@ -4,6 +4,7 @@ import { readBlob } from '~/core/api/raw';
 import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { pressedPause } from '~/core/speech/pressedPause';
 import { readApproval } from '~/core/thread/messageTypes';
 import {
   flag,
@@ -64,13 +65,19 @@ const commandAnswer = v.object({
 
 export type SpeechCommandAnswer = v.InferOutput<typeof commandAnswer>;
 
+/** Commands that begin another reply. */
+const beginsReply = /^(replay|prev|jump-end)/;
+
 /** Controls speech playback: pause, repeat, jump, speed … */
-export const sendSpeechCommand = (
+export function sendSpeechCommand(
   action: string,
   arg: string | number | boolean | undefined,
   extra: Record<string, unknown>,
   at: string,
-) => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
+) {
+  if (beginsReply.test(action)) pressedPause.set(null);
+  return post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
+}
 
 /** The sentences of one spoken reply of a server (null for the current one), for following along. */
 export const fetchSentences = (reply: Id, server: string | null) =>
@@ -101,8 +108,10 @@ export async function fetchRecentSpeech(server: string, limit: number, signal?: 
 }
 
 /** Plays a waiting thread now, or takes it off the queue. */
-export const sendUpNextAction = (session: string, action: 'play' | 'remove', server?: string | null) =>
-  post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
+export function sendUpNextAction(session: string, action: 'play' | 'remove', server?: string | null) {
+  if (action === 'play') pressedPause.set(null);
+  return post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
+}
 
 export const sayText = (text: string, at: string) => post('/speech/say', { text }, rawAnswer, { at });
 

@@ -54,19 +54,20 @@ export function usePlayerPress() {
   const heard = `${moment} ${played}`;
   // The page hears late of a reply that follows another. What counts is since when it has been read.
   const { isEarly } = useTapGuard(`${isLive ? 'live' : moment} ${played}`, useIsFirst());
-  const pressed = useRef<string>(undefined);
+  const pressed = useRef<{ meant: string; at: number }>(undefined);
   /** What a press that begins now is about: nothing, if it was aimed at what has just gone. */
   const aim = () => (isEarly() || speech.hasJustBegun() ? '' : heard);
   return {
     onPointerDownCapture() {
-      pressed.current = aim();
+      pressed.current = { meant: aim(), at: Date.now() };
     },
     run(action: () => unknown, ends: boolean | Id = false): void {
-      const meant = pressed.current ?? aim();
+      const { meant, at } = pressed.current ?? { meant: aim(), at: Date.now() };
       pressed.current = undefined;
-      // What has ended may still be on screen.
-      const isHeard = meant === `${speechMoment(speechState.get())} ${played}`;
-      if (isHeard && (ends === false || leaves(`${meant} ${ends}`))) action();
+      // What has ended may still be on screen, and what was heard already may have come there only now.
+      const now = `${speechMoment(speechState.get())} ${played}`;
+      const isHeard = meant === now || (meant !== '' && speech.wasHeard(at));
+      if (isHeard && (ends === false || leaves(`${now} ${ends}`))) action();
     },
   };
 }
