@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
 import { go, openConversation, openPaired, pairingPath, say, startServer } from './driver';
@@ -57,6 +58,29 @@ test('a browser that speaks reads the replies of all servers, one after the othe
   expect(isHeard(other)).toEqual([false, true]);
   other.state(speech).reader.finish();
   await expect.poll(() => isHeard(home), patiently).toEqual([false, true]);
+});
+
+test('a pause ends with the reply that it was meant for', async () => {
+  const [first, next] = [sampleThread('Tides', numberedMessages(2)), sampleThread('Berths', numberedMessages(2))];
+  const server = await startServer([first, next]);
+  const state = server.state(speech);
+  const page = await openPaired(server, '/chats');
+  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
+  await page.reload();
+  await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
+  // Before that, the browser would refuse to play.
+  await page.getByRole('heading').first().click();
+  const long = (start: string) => message('assistant', `${start} ${'very, '.repeat(60)}late.`);
+  state.replies.add(next, next.say(long('Berths are')), true);
+  readAloud(state, first, first.say(long('Low water is')));
+  const last = () => server.seen('/speech/state').at(-1)?.body;
+  await expect.poll(() => Number(last()?.time_pos) > 0, patiently).toBe(true);
+
+  await page.getByRole('button', { name: 'Pause' }).first().click();
+  await page.getByTestId('unread-play').click();
+  await expect.poll(() => state.reader.current?.sentences[0], patiently).toMatch(/^Berths/);
+  const isSounding = () => [last()?.paused, Number(last()?.time_pos) > 1];
+  await expect.poll(isSounding, patiently).toEqual([false, true]);
 });
 
 test('after 12 s without a network, a reading goes on with the sentence where it stopped', async () => {
