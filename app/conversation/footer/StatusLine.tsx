@@ -3,7 +3,7 @@ import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageCont
 import { fetchUsage } from '~/core/api/settings/agents';
 import { gitChipText } from '~/core/git/changes';
 import { byServer } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { usePageNow, usePageServer } from '~/core/pairing/pageServer';
 import { mergedStore } from '~/core/pairing/serverStore';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
 import { useServerRestart } from '~/core/sessions/reads/states';
@@ -11,7 +11,6 @@ import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { GitState } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
-import { useTicker } from '~/lib/clock';
 import { isAlerting, isUsageAlertHidden, setUsageHidden, useUsageHidden } from '~/sessions/usage/usageHidden';
 import { restartText, usageAlertText } from './statusTexts';
 import './statusLine.css';
@@ -101,7 +100,7 @@ function StatusTap({ testId, title, onTap, children }: StatusTapProps) {
 }
 
 function RestartTime({ hold }: { hold: RestartHold }) {
-  return restartText(useTranslate(), hold, useTicker(true, 30_000) / 1_000);
+  return restartText(useTranslate(), hold, usePageNow(30));
 }
 
 interface StatusLineProps {

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { fetchDelegate } from '~/core/api/conversations/groups';
+import { useServerNow } from '~/core/net/routing/serverClock';
 import type { Delegation } from '~/core/sessions/rows/sessionRow';
-import { useTicker } from '~/lib/clock';
 import { useLocalOverride } from '~/lib/useLocalOverride';
 
-const expiryCheckMs = 30_000;
+const expiryCheckSeconds = 30;
 
 /** Which agent answers in a room for the user. */
 export interface RoomDelegation {
@@ -22,8 +22,8 @@ export function useDelegation(session: string, reported: Delegation | null): Roo
   const [current, setCurrent] = useLocalOverride(reported);
   const [why, setWhy] = useState('');
   const until = current?.until;
-  const nowMs = useTicker(Boolean(until), expiryCheckMs);
-  const active = until && until * 1_000 <= nowMs ? null : current;
+  const now = useServerNow(until ? expiryCheckSeconds : 3_600, session);
+  const active = until && until <= now ? null : current;
 
   const lastAsked = useRef(0);
 

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
+import { useServerNow } from '~/core/net/routing/serverClock';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
 import { isOverdue } from '~/core/thread/echoes';
@@ -28,8 +29,8 @@ const reasons: Record<Exclude<Waiting, 'held' | 'busy'>, TextKey> = {
 /** The minutes until the server restarts, if it has given a time. */
 function useRestartMinutes(session: string): number | undefined {
   const eta = useServerRestart(session)?.eta ?? 0;
-  const ms = eta * 1000 - useTicker(eta > 0, 15_000);
-  return ms > 0 ? Math.max(1, Math.round(ms / 60_000)) : undefined;
+  const left = eta - useServerNow(15, session);
+  return left > 0 ? Math.max(1, Math.round(left / 60)) : undefined;
 }
 
 /** Says that the message waits for the server's restart. */

@@ -102,7 +102,7 @@ const whyCutOff = (files: string[]) =>
 const unknownFailure: SendFailure = { error: '', unanswered: true };
 
 /** Sends a message again that an earlier page has sent, if it has not arrived. Returns why it failed. */
-async function sendAgain(session: string, send: PendingSend): Promise<SendFailure | undefined> {
+async function sendUnlessArrived(session: string, send: PendingSend): Promise<SendFailure | undefined> {
   const isWanted = () => {
     const now = findSend(session, send.id);
     return now !== undefined && isUnderWay(now);
@@ -122,7 +122,7 @@ async function takeOver(session: string, id: string): Promise<void> {
   const isShown = send.toAgent && !send.aside && send.at > 0;
   const failure = send.waitsFor
     ? { error: whyCutOff(send.waitsFor) }
-    : await (isShown ? sendAgain(session, send).catch(() => unknownFailure) : unknownFailure);
+    : await (isShown ? sendUnlessArrived(session, send).catch(() => unknownFailure) : unknownFailure);
   if (!failure || findSend(session, id)?.state !== 'sending') return;
   markFailed(session, id, failure);
   cutOffs.emit({ session, send, failure });

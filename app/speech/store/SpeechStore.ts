@@ -400,8 +400,7 @@ export class SpeechStore {
     if (expected) {
       this.overlay = { ...this.overlay, ...expected };
       const { paused } = expected;
-      const isNew = paused !== undefined && paused !== this.state.get().pausePress?.paused;
-      this.update(isNew ? { pausePress: { paused, at: this.deps.clock.now() } } : {});
+      this.update(paused === undefined ? {} : { pausePress: { paused, at: this.deps.clock.now() } });
     }
     try {
       const send = () => this.deps.send(action, arg, fields);

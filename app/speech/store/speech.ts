@@ -1,6 +1,5 @@
 import { fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
 import { speechStatus } from '~/core/native/speech/speech';
-import { errorText } from '~/core/net/apiError';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { setSpeechServer, speechServer } from '~/core/net/routing/pinnedServers';
@@ -123,11 +122,7 @@ export const speech = new SpeechStore({
     const tellLate = isKnob(action) ? speechErrors.begin(translate('speech.controls')) : undefined;
     choose(server);
     try {
-      const answer = await sendSpeechCommand(action, arg, fields, server).catch((error) => {
-        // Older servers can only replay a thread's latest reply.
-        if (action !== 'replay-unheard' || !/unknown action/i.test(errorText(error))) throw error;
-        return sendSpeechCommand('replay', arg, fields, server);
-      });
+      const answer = await sendSpeechCommand(action, arg, fields, server);
       if (!isSetting.test(action)) askVoice(server);
       return answer;
     } catch (error) {

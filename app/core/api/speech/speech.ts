@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
+import { errorText } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -69,14 +70,20 @@ export type SpeechCommandAnswer = v.InferOutput<typeof commandAnswer>;
 const beginsReply = /^(replay|prev|jump-end)/;
 
 /** Controls speech playback: pause, repeat, jump, speed … */
-export function sendSpeechCommand(
+export async function sendSpeechCommand(
   action: string,
   arg: string | number | boolean | undefined,
   extra: Record<string, unknown>,
   at: string,
-) {
+): Promise<SpeechCommandAnswer> {
   if (beginsReply.test(action)) pressedPause.set(null);
-  return post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
+  try {
+    return await post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
+  } catch (error) {
+    // Older servers can only replay a thread's latest reply.
+    if (action !== 'replay-unheard' || !/unknown action/i.test(errorText(error))) throw error;
+    return sendSpeechCommand('replay', arg, extra, at);
+  }
 }
 
 /** The sentences of one spoken reply of a server (null for the current one), for following along. */

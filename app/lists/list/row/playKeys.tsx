@@ -1,7 +1,6 @@
 import { Pause, Play } from 'lucide-react';
 import { type SyntheticEvent, useState } from 'react';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
-import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { formatClock } from '~/i18n/formatClock';
@@ -49,19 +48,12 @@ function RowKey({ label, onTap, onHold, className, ...rest }: RowKeyProps) {
   );
 }
 
-/** Resolves to whether it worked. Older servers can only replay a thread's latest reply. */
-async function playUnheard(session: string, server: string): Promise<boolean> {
-  const send = (action: string) => sendSpeechCommand(action, undefined, { session }, server);
-  try {
-    await send('replay-unheard').catch((error) => {
-      if (!/unknown action/i.test(errorText(error))) throw error;
-      return send('replay');
-    });
-    return true;
-  } catch {
-    return false;
-  }
-}
+/** Resolves to whether it worked. */
+const playUnheard = (session: string, server: string): Promise<boolean> =>
+  sendSpeechCommand('replay-unheard', undefined, { session }, server).then(
+    () => true,
+    () => false,
+  );
 
 interface UnreadPlayKeyProps {
   session: string;
