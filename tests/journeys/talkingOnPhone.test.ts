@@ -48,6 +48,8 @@ async function dockFerry(
 ) {
   readAloud(server.state(speech), ferry, ferry.say(message('assistant', 'The ferry is late again. '.repeat(40))));
   await page.locator('[data-testid="main-key"].sentence-drag').waitFor({ state: 'attached' });
+  // A press right after a reply has begun may be meant for the one before, and does nothing.
+  await page.waitForTimeout(900);
   await prepare();
   await page.getByTestId('main-key').dispatchEvent('pointerdown', { isPrimary: true, pointerId: 1 });
   const dock = page.getByTestId('talk-dock');
