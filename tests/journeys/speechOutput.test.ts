@@ -60,7 +60,8 @@ test('a browser that speaks reads the replies of all servers, one after the othe
   await expect.poll(() => isHeard(home), patiently).toEqual([false, true]);
 });
 
-test('a pause ends with the reply that it was meant for', async () => {
+/** The browser reads one thread's reply aloud, while that of another waits in the list. */
+async function hearFirst() {
   const [first, next] = [sampleThread('Tides', numberedMessages(2)), sampleThread('Berths', numberedMessages(2))];
   const server = await startServer([first, next]);
   const state = server.state(speech);
@@ -75,12 +76,29 @@ test('a pause ends with the reply that it was meant for', async () => {
   readAloud(state, first, first.say(long('Low water is')));
   const last = () => server.seen('/speech/state').at(-1)?.body;
   await expect.poll(() => Number(last()?.time_pos) > 0, patiently).toBe(true);
+  return { page, state, last };
+}
 
+test('a pause ends with the reply that it was meant for', async () => {
+  const { page, state, last } = await hearFirst();
   await page.getByRole('button', { name: 'Pause' }).first().click();
   await page.getByTestId('unread-play').click();
   await expect.poll(() => state.reader.current?.sentences[0], patiently).toMatch(/^Berths/);
   const isSounding = () => [last()?.paused, Number(last()?.time_pos) > 1];
   await expect.poll(isSounding, patiently).toEqual([false, true]);
+});
+
+test('a pause without a network holds, also when another reply was asked for in vain', async () => {
+  const { page, state } = await hearFirst();
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Pause' }).first().click();
+  await page.getByTestId('unread-play').click();
+  await page.getByText('Could not play this thread’s replies.').waitFor();
+  expect(state.reader.paused).toBe(false);
+  await page.context().setOffline(false);
+  await expect.poll(() => state.reader.paused, patiently).toBe(true);
+  await page.getByRole('button', { name: 'Resume' }).first().click();
+  await expect.poll(() => state.reader.paused, patiently).toBe(false);
 });
 
 test('after 12 s without a network, a reading goes on with the sentence where it stopped', async () => {

@@ -30,7 +30,7 @@ const clipCacheMax = 40;
 const speechScheme = 'tts:';
 
 /** The text and voice of an address that the server has to speak; null for an address that plays as it is. */
-function spokenClip(address: string): { text: string; voice: string } | null {
+export function spokenClip(address: string): { text: string; voice: string } | null {
   if (!address.startsWith(speechScheme)) return null;
   const query = new URLSearchParams(address.slice(speechScheme.length).replace(/^[^?=]*\?/, ''));
   return { text: query.get('text') ?? '', voice: query.get('voice') ?? '' };
@@ -103,12 +103,16 @@ interface ClipPlayerDeps {
 
 /** Plays a list of clips in one audio element, as the server's operations direct. */
 export class ClipPlayer {
-  /** The user's last press of pause or resume. It counts more than what the server says, until that knows of it. */
-  untoldPress: object | null = null;
+  /**
+   * Set from when the voice stands still or goes on by itself until the server knows. If the user has pressed pause or
+   * resume, that counts more than what the server says.
+   */
+  untold: { paused?: boolean } | null = null;
 
   private readonly deps: ClipPlayerDeps;
   private entries: string[] = [];
   private pos = -1;
+  /** What the server says. */
   private paused = false;
   private held = false;
   private muted = false;
@@ -143,15 +147,18 @@ export class ClipPlayer {
     return !this.idle && !this.isPaused;
   }
 
-  /** The sentence at which the voice stopped before the server knew: its sound has not come, or the user paused. */
+  /** The sentence at which the voice stands still without the server's knowledge. */
   get stoppedAt(): string {
-    const hasStopped = this.silence || (this.untoldPress && this.paused);
-    return (hasStopped && spokenClip(this.entries[this.pos] ?? '')?.text) || '';
+    return (this.untold && this.isPaused && this.sentence) || '';
   }
 
   /** The last sentence of the list, once that has been read to its end. */
   get finished(): string {
-    return (this.eof && spokenClip(this.entries[this.pos] ?? '')?.text) || '';
+    return this.eof ? this.sentence : '';
+  }
+
+  private get sentence(): string {
+    return spokenClip(this.entries[this.pos] ?? '')?.text ?? '';
   }
 
   /** Another server's reply is read first, or the sound has not come. */
@@ -164,9 +171,13 @@ export class ClipPlayer {
     return this.isWaiting || this.deps.clock.now() - this.waitedUntil < longestEchoMs;
   }
 
+  private get isToPause(): boolean {
+    return this.untold?.paused ?? this.paused;
+  }
+
   /** What waits is reported as paused, so that its server waits too. */
   private get isPaused(): boolean {
-    return this.paused || this.isWaiting;
+    return this.isToPause || this.isWaiting;
   }
 
   /** Whether the element holds the current entry, and not still the one before. */
@@ -186,10 +197,15 @@ export class ClipPlayer {
   /** The user pauses the player itself, or lets it go on. */
   setPaused(on: boolean): void {
     if (this.idle) return;
-    this.paused = on;
-    this.untoldPress = {};
+    this.untold = { paused: on };
     if (this.isLoaded) this.playOrPause();
     this.deps.onChange();
+  }
+
+  /** The server knows of what was `untold`. */
+  settle(): void {
+    this.paused = this.isToPause;
+    this.untold = null;
   }
 
   /** Keeps the player silent, without forgetting anything, until it is called with false. */
@@ -257,7 +273,7 @@ export class ClipPlayer {
         this.seek(Math.max(0, operation.t));
         break;
       case 'pause':
-        if (!this.untoldPress) this.paused = operation.on && (this.paused || !this.mayBeEcho);
+        this.paused = operation.on && (this.paused || !this.mayBeEcho);
         if (this.isLoaded) this.playOrPause();
         break;
       case 'mute':
@@ -335,8 +351,9 @@ export class ClipPlayer {
     }
     const silence = { failure };
     this.silence = silence;
+    this.untold = { ...this.untold };
     this.deps.clock.after(tellSilenceMs, () => {
-      if (this.silence === silence && !this.paused && !this.held) this.deps.onSilence(silence.failure);
+      if (this.silence === silence && !this.isToPause && !this.held) this.deps.onSilence(silence.failure);
     });
     this.deps.onChange();
   }
@@ -395,7 +412,7 @@ export class ClipPlayer {
     audio.play().catch((error: unknown) => {
       // The browser wants a press first. Reported as paused, the player offers the key for it.
       if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') return;
-      this.paused = true;
+      this.untold = { paused: true };
       this.deps.onChange();
     });
   }
@@ -405,7 +422,7 @@ export class ClipPlayer {
     const { audio, clock } = this.deps;
     const isStray = () => this.isLoaded && !this.isPaused && audio.paused && !audio.ended;
     if (!isStray()) return;
-    if (this.resumedOnce) this.paused = true;
+    if (this.resumedOnce) this.untold = { paused: true };
     else clock.after(strayResumeMs, () => isStray() && this.playOrPause());
     this.resumedOnce = true;
     this.deps.onChange();

@@ -36,9 +36,10 @@ function start(server = '', onChange = () => {}) {
   const fetchClip = vi.fn<WebSpeakerDeps['fetchClip']>(async (text) => new Blob([text]));
   const onClip = vi.fn();
   const onSilence = vi.fn();
-  const takeBack = vi.fn();
-  const onLost = vi.fn(() => takeBack);
-  const told = { onClip, onSilence, onLost, onChange };
+  const readFrom = vi.fn(async () => {});
+  const sentences = ['One', 'Two', 'Three', 'Four'];
+  const findReply = (sentence: string) => (sentences.includes(sentence) ? { sentences, readFrom } : null);
+  const told = { onClip, onSilence, findReply, onChange };
   const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, ...told };
   const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
   const frame = async (...ops: object[]) => {
@@ -53,8 +54,7 @@ function start(server = '', onChange = () => {}) {
     fetchClip,
     onClip,
     onSilence,
-    onLost,
-    takeBack,
+    readFrom,
     postState,
     openFrames,
     report: () => postState.mock.lastCall?.[0],
@@ -119,47 +119,82 @@ test('a sentence whose sound does not come is waited for, and not left out', asy
   expect([audio.paused, report()?.paused]).toEqual([true, true]);
 });
 
+const says = (sentence: string) => load(`tts:?text=${sentence}`);
+/** A sentence that the server reads, which doesn't know of a pause. */
+const reads = (sentence: string) => [{ op: 'pause', on: false }, says(sentence)];
+
 test('a server that could not be told of the silence is taken back to the sentence where the voice stopped', async () => {
-  const { frame, fetchClip, postState, onLost, takeBack } = start();
-  await frame(load('tts:?text=One'));
+  const { frame, fetchClip, postState, onClip, readFrom } = start();
+  await frame(says('One'));
   fetchClip.mockRejectedValue(new Error('offline'));
   postState.mockResolvedValue(0);
-  await frame(load('tts:?text=Two'));
-  await frame(load('tts:?text=Three'));
-  expect([onLost.mock.calls, takeBack.mock.calls]).toEqual([[['Two', false]], []]);
+  await frame(says('Two'));
+  await frame(says('Three'));
+  expect(readFrom).not.toHaveBeenCalled();
   postState.mockResolvedValue(200);
-  fetchClip.mockResolvedValue(new Blob(['Three']));
+  fetchClip.mockResolvedValue(new Blob(['Two']));
   await pass(3_000);
-  expect(takeBack).toHaveBeenCalledOnce();
+  expect([readFrom.mock.calls, onClip.mock.calls.flat()]).toEqual([[[1]], ['One', 'Two']]);
 });
 
 test('a server that was lost when the last known sentence had been read is taken back to what follows', async () => {
-  const { audio, frame, postState, onLost, takeBack } = start();
-  await frame(load('tts:?text=One'));
+  const { audio, frame, postState, onSilence, readFrom } = start();
+  await frame(says('One'));
   postState.mockResolvedValue(0);
   audio.dispatchEvent(new Event('ended'));
   await pass(200);
-  expect([onLost.mock.calls, takeBack.mock.calls]).toEqual([[['One', true]], []]);
+  expect([onSilence.mock.calls.length, readFrom.mock.calls]).toEqual([1, []]);
   postState.mockResolvedValue(200);
   await frame();
-  expect(takeBack).toHaveBeenCalledOnce();
+  expect(readFrom.mock.calls).toEqual([[1]]);
 });
 
-test('a pause without a network silences the voice, and holds until the server knows of it', async () => {
-  const { audio, speaker, frame, postState, takeBack, report } = start();
-  await frame(load('tts:?text=One'));
+test('a pause holds until the server knows of it, which then comes back to the sentence', async () => {
+  const { audio, speaker, frame, postState, readFrom, report } = start();
+  await frame(says('One'));
   postState.mockResolvedValue(0);
   speaker.pressPause(true);
   expect([audio.paused, speaker.isWaiting]).toEqual([true, true]);
   await pass(5_000);
   postState.mockResolvedValue(200);
-  // The server has read on meanwhile.
-  await frame({ op: 'pause', on: false }, load('tts:?text=Two'));
-  expect([audio.paused, report()?.paused, takeBack.mock.calls.length]).toEqual([true, true, 1]);
+  await frame(...reads('Three'));
+  expect([audio.paused, report()?.paused, readFrom.mock.calls]).toEqual([true, true, [[0]]]);
+  await frame(...reads('One'));
   await pass(2_000);
   // Another device resumes.
   await frame({ op: 'pause', on: false });
   expect([audio.paused, speaker.isWaiting]).toEqual([false, false]);
+});
+
+test('after a pause that the server never heard of, the voice reads on where it stood', async () => {
+  const { audio, speaker, frame, postState, onClip, readFrom } = start();
+  await frame(says('One'));
+  postState.mockResolvedValue(503);
+  speaker.pressPause(true);
+  await frame(...reads('Two'));
+  speaker.pressPause(false);
+  expect([audio.paused, onClip.mock.calls.flat()]).toEqual([false, ['One']]);
+  audio.dispatchEvent(new Event('ended'));
+  await pass(120);
+  expect(onClip.mock.calls.flat()).toEqual(['One', 'Two']);
+  postState.mockResolvedValue(200);
+  await pass(2_000);
+  expect(readFrom.mock.calls).toEqual([[1]]);
+});
+
+test.each([
+  ['a reply that somebody asks for is heard, whatever the pause before it', [], false],
+  ['what the server reads next by itself stays silent', ['Two', 'Three', 'Four'], true],
+])('%s', async (_, readOn, silent) => {
+  const { audio, speaker, frame, postState } = start();
+  await frame(says('One'));
+  postState.mockResolvedValue(503);
+  speaker.pressPause(true);
+  await pass(500);
+  for (const sentence of readOn) await frame(...reads(sentence));
+  await frame({ op: 'stop' });
+  await frame(...reads('Another'));
+  expect(audio.paused).toBe(silent);
 });
 
 test('a browser that refuses to play is reported as paused', async () => {

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import type { Clock } from '~/lib/time';
-import { ClipCache, ClipPlayer, speechFrame } from './ClipPlayer';
+import { ClipCache, ClipPlayer, type PlayerOperation, speechFrame, spokenClip } from './ClipPlayer';
+import { type ReadReply, VoicePlace } from './VoicePlace';
 
 const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;
@@ -24,13 +25,10 @@ export interface WebSpeakerDeps {
   /** Resolves to the status of the answer. */
   postState(state: Record<string, unknown>): Promise<number>;
   onClip(text: string): void;
-  /** A sentence's sound has not come for a while. */
+  /** What follows has not come for a while, or can't come. */
   onSilence(failure?: unknown): void;
-  /**
-   * The voice has stopped at a sentence, or after one that was `heard`, and the server can't be told, so it may read on.
-   * Returns what takes it back there once it can be reached.
-   */
-  onLost(sentence: string, heard: boolean): () => void;
+  /** The reply that is read, if the page knows already that it has this sentence. */
+  findReply(sentence: string): ReadReply | null;
   /** It has begun or ended, or something else about it has changed. */
   onChange(): void;
 }
@@ -47,14 +45,22 @@ export class WebSpeaker {
   /** The claim during which the server said that another player speaks. */
   private refusedClaim = -1;
   private reportDue = false;
-  private takeBack?: () => void;
+  private place: VoicePlace | null = null;
   /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
   private readonly report = oneAtATime(() => this.sendReport());
 
   constructor(deps: WebSpeakerDeps) {
     this.deps = deps;
     this.clips = new ClipCache(deps.fetchClip);
-    this.player = new ClipPlayer({ ...deps, clips: this.clips, onChange: () => this.onChange() });
+    this.player = new ClipPlayer({
+      ...deps,
+      clips: this.clips,
+      onClip: (sentence) => {
+        this.place?.moveTo(sentence);
+        deps.onClip(sentence);
+      },
+      onChange: () => this.onChange(),
+    });
   }
 
   get server(): string {
@@ -72,7 +78,7 @@ export class WebSpeaker {
   /** Whether its reading stands still: it is paused, or the server can't be reached for what follows. */
   get isWaiting(): boolean {
     const { isIdle, isPlaying } = this.player;
-    return !isPlaying && (!isIdle || this.takeBack !== undefined) && !this.isRefused;
+    return !isPlaying && (!isIdle || this.place?.isAhead === true) && !this.isRefused;
   }
 
   /** Whether another player speaks in its place. */
@@ -99,11 +105,8 @@ export class WebSpeaker {
   /** The user pauses it or lets it go on: here, or with the keys of a headset or of the system. */
   pressPause(on: boolean): void {
     this.player.setPaused(on);
-  }
-
-  /** The user has asked for another reply, which is not to stay paused. */
-  forgetPress(): void {
-    this.player.untoldPress = null;
+    // At once, so that the server knows of it before the user's next command.
+    void this.report();
   }
 
   private after(ms: number, job: () => void): void {
@@ -114,6 +117,7 @@ export class WebSpeaker {
     const handlers = {
       onOpen: () => {
         this.retryMs = framesRetryMs;
+        if (this.place) this.place.isCutOff = true;
         this.claim();
       },
       onFrame: (data: unknown) => this.applyFrame(data),
@@ -128,9 +132,31 @@ export class WebSpeaker {
     const frame = v.safeParse(speechFrame, data);
     if (!frame.success || this.stopped.signal.aborted) return;
     const { ops, seq } = frame.output;
-    for (const operation of ops) this.player.apply(operation);
+    for (const operation of ops) this.apply(operation);
     if (seq !== undefined) this.deps.seq.set(seq);
     this.claim();
+  }
+
+  /** The server doesn't know yet where the voice stands still, and may read on, or something else. */
+  private apply(operation: PlayerOperation): void {
+    const { place } = this;
+    const isNew = operation.op === 'load' && !operation.mode.startsWith('append');
+    if (place && isNew) {
+      const step = place.follow(spokenClip(operation.uri)?.text ?? '');
+      if (step === 'later') return;
+      if (step === 'next') operation.mode = 'append-play';
+      if (step === 'elsewhere') this.leave(place);
+    } else if (place && operation.op === 'stop') {
+      this.leave(place);
+    }
+    this.player.apply(operation);
+  }
+
+  /** The server reads that reply no more. If it can't have come to its end, somebody wants to hear another one. */
+  private leave(place: VoicePlace): void {
+    this.place = null;
+    if (place.mayBeOver) void place.takeBack(this.player.finished !== '');
+    else this.player.untold = null;
   }
 
   private claim(): void {
@@ -139,13 +165,19 @@ export class WebSpeaker {
   }
 
   private beat(): void {
-    if (this.player.isPlaying || this.player.untoldPress) void this.report();
+    if (this.player.isPlaying || this.player.untold) void this.report();
     this.after(speakHereBeatMs, () => this.beat());
   }
 
   private onChange(): void {
+    this.notePlace(this.player.stoppedAt);
     this.deps.onChange();
     this.scheduleReport();
+  }
+
+  private notePlace(sentence: string): void {
+    const reply = this.place || !sentence ? null : this.deps.findReply(sentence);
+    if (reply) this.place = new VoicePlace(reply, sentence);
   }
 
   /** A burst of changes gives one report. */
@@ -161,18 +193,25 @@ export class WebSpeaker {
   private async sendReport(): Promise<void> {
     const claim = this.claims;
     if (this.stopped.signal.aborted || this.isRefused) return;
-    const { stoppedAt, finished, untoldPress } = this.player;
+    const { untold } = this.player;
     const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
-    const isCutOff = status === 0 || status >= 500;
-    // Without the server, nobody knows whether more follows on what was the last sentence so far.
-    if (isCutOff && (stoppedAt || finished)) this.takeBack ??= this.deps.onLost(stoppedAt || finished, !stoppedAt);
-    const { takeBack } = this;
-    if (!isCutOff) this.takeBack = undefined;
     if (status === 409 && claim === this.claims) this.refusedClaim = claim;
-    // A report about an older frame than the server's last has no effect.
-    const isTold = !isCutOff && !takeBack && claim === this.claims;
-    if (isTold && untoldPress === this.player.untoldPress) this.player.untoldPress = null;
-    if (!isCutOff) takeBack?.();
+    if (status === 0 || status >= 500) {
+      this.loseServer();
+    } else if (this.place?.isAhead && !this.isRefused) {
+      await this.place.takeBack(this.player.finished !== '');
+    } else if (claim === this.claims && untold === this.player.untold) {
+      // A report about an older frame than the server's last has no effect.
+      this.player.settle();
+      this.place = null;
+    }
     this.deps.onChange();
+  }
+
+  private loseServer(): void {
+    const { finished } = this.player;
+    // Without the server, nobody knows whether more follows on what was the last sentence so far.
+    this.notePlace(finished);
+    if (this.place?.noteFailure(finished !== '')) this.deps.onSilence();
   }
 }

@@ -3,15 +3,23 @@ import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/au
 import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { serversInUse } from '~/core/pairing/pairings';
-import { pressedPause } from '~/core/speech/pressedPause';
 import { translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { markUnheard } from '~/speech/store/heardMarks';
 import { speech } from '~/speech/store/speech';
-import { browserReads, browserWaits, giveVoice, hasVoice, lastFrameOf, onVoiceChange } from './browserVoice';
+import {
+  browserReads,
+  browserWaits,
+  giveVoice,
+  hasVoice,
+  lastFrameOf,
+  onVoiceChange,
+  pressedPause,
+} from './browserVoice';
 import { sayLine } from './sayLine';
 import { pageUsed, startInOneTab } from './startInOneTab';
+import type { ReadReply } from './VoicePlace';
 import { VoiceTurns } from './VoiceTurns';
 import { WebSpeaker } from './WebSpeaker';
 
@@ -31,18 +39,17 @@ function tellSilence(server: string, failure: unknown): void {
   void sayLine(text, server);
 }
 
-/** Returns what reads on from a sentence of the present reply, or after it. If that has ended meanwhile, it was not heard. */
-function returnTo(server: string, text: string, heard: boolean): () => void {
+/** The reply on record, if it has a sentence. */
+function findReply(server: string, sentence: string): ReadReply | null {
   const shown = speech.state.get();
   const { session = '', turn, sentences = [] } = shown.now ?? {};
-  const at = sentences.indexOf(text);
-  const sentence = at + Number(heard);
-  const isOver = at < 0 || sentence >= sentences.length;
-  if (heard && !isOver) tellSilence(server, undefined);
-  return async () => {
-    if (isOver) return;
-    const went = await speech.gotoSentence(session, sentence, shown);
-    if (!went && turn?.id !== undefined) await markUnheard([turn.id], speech.refresh, server);
+  if (!sentences.includes(sentence)) return null;
+  return {
+    sentences,
+    async readFrom(at) {
+      const went = await speech.gotoSentence(session, at, shown);
+      if (!went && turn?.id !== undefined) await markUnheard([turn.id], speech.refresh, server);
+    },
   };
 }
 
@@ -71,7 +78,7 @@ function speakerFor(server: string, onChange: () => void) {
       route();
       showInSystemPlayer(text);
     },
-    onLost: (sentence, heard) => returnTo(server, sentence, heard),
+    findReply: (sentence) => findReply(server, sentence),
     onSilence: (failure) => tellSilence(server, failure),
     onChange,
   });
@@ -93,9 +100,7 @@ function startSpeakers(): () => void {
   const turns = new VoiceTurns(speakers, systemClock, { has: hasVoice, give: giveVoice });
   const stopVoice = onVoiceChange(() => turns.update());
   const stopPresses = pressedPause.subscribe(() => {
-    const press = pressedPause.get();
-    if (press) turns.current?.pressPause(press.paused);
-    else for (const speaker of speakers) speaker.forgetPress();
+    turns.current?.pressPause(pressedPause.get().paused);
   });
   setMediaKeys(() => turns.current);
   for (const speaker of speakers) speaker.start();

@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { pressedPause } from '~/core/speech/pressedPause';
 import { storedFlag, storedStore, textCodec } from '~/lib/store';
 import type { WebSpeakerDeps } from './WebSpeaker';
 
@@ -14,6 +13,12 @@ export const browserReads = storedFlag('mivora.webSpeaking');
 
 /** Whether the reply that this browser reads stands still: it is paused, or its sound doesn't come. */
 export const browserWaits = storedFlag('mivora.webSpeechWaits');
+
+/** The last press of pause or resume, for the tab that reads aloud. */
+export const pressedPause = storedStore('mivora.webSpeechPause', v.object({ paused: v.boolean(), at: v.number() }), {
+  paused: false,
+  at: 0,
+});
 
 /** The number of the last speech frame that this browser has applied of the server that has its voice. */
 const lastFrame = storedStore('mivora.webSpeechSeq', v.number(), 0);

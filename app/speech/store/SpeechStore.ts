@@ -13,7 +13,7 @@ import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { speechMoment } from '~/speech/player/stepTargets';
+import { momentOf, PressCheck } from './PressCheck';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
@@ -51,19 +51,10 @@ interface CommandFields {
 /** Commands that change how all replies sound. The server applies any other to whatever it reads by then. */
 export const isKnob = (action: SpeechAction) => /^(mute|speed|vol)/.test(action);
 
-/** Commands that mean whatever is heard. Any other is about what the page shows. */
-const fitsAnyReply = /^(skip|para|jump)/;
-const isStep = /^skip/;
-/** A press this soon after a reply has begun may still be meant for the one before. */
-const justBegunMs = 500;
-/** Sentence steps that follow one another within this time need no new look at the server. */
-const oneLookMs = 1_000;
-
 /** The server can only turn these over. */
 const turnsOver: SpeechAction[] = ['toggle', 'mute'];
 /** For so long, whoever pauses waits for the server to say whether another device has just done so. */
 const longestLookMs = 250;
-const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
 const nothingToDo: SpeechCommandAnswer = { out: 0, error: '', lifted: false };
 
 /** What pending commands are expected to change. */
@@ -105,17 +96,17 @@ export class SpeechStore {
   private cancelFinishedExpiry?: () => void;
   /** Until then this device speaks, or has begun to, whatever the record says. */
   private soundsUntil = 0;
-  private lastMove: Promise<unknown> = Promise.resolve();
-  private lastCheck: Promise<unknown> = Promise.resolve();
-  /** What the server read when a press was last checked against it, and how many sentences were skipped since. */
-  private checked: { record?: SpeechRecord | null; at: number; steps: number } = { at: 0, steps: 0 };
   private lastTurn: Promise<unknown> = Promise.resolve();
   /** What this device has turned over last. The record may not show it for a moment. */
   private turned: SpeechOverlay & { at: number } = { at: Number.NEGATIVE_INFINITY };
 
+  private readonly presses: PressCheck;
+
   constructor(deps: SpeechDeps) {
     this.deps = deps;
     this.state = deps.state;
+    const { fail, refresh } = this;
+    this.presses = new PressCheck({ ...deps, fail, refresh });
   }
 
   /** Starts polling. The returned function stops it and forgets what this server said. */
@@ -162,72 +153,20 @@ export class SpeechStore {
   hasJustBegun = (): boolean => this.state.get().now?.live === true && !this.wasHeard();
 
   /** Whether the reply that is read had been heard for a moment at a time of this device, in ms. */
-  wasHeard = (at = this.deps.clock.now()): boolean => {
-    const { now, readSince } = this.state.get();
-    return now?.live === true && at - readSince >= justBegunMs;
-  };
+  wasHeard = (at = this.deps.clock.now()): boolean => this.presses.wasHeard(at);
 
   /**
    * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
    * first; if it has, nothing happens, and this resolves to null. Pass an earlier state for what was shown then.
    */
-  ifStillShown = <T>(run: () => Promise<T>, shown?: SpeechState): Promise<T | null> => this.ifMeant(run, shown);
-
-  private ifMeant<T>(run: () => Promise<T>, shown = this.state.get(), action?: SpeechAction): Promise<T | null> {
-    const pressedAt = this.deps.clock.now();
-    const answered = this.lastMove;
-    const check = this.lastCheck.then(async () => {
-      if (!action || !this.isFurtherStep(action, shown, pressedAt)) {
-        await answered;
-        const record = await this.deps.fetchNow(new AbortController().signal).catch(this.fail);
-        this.checked = { record, at: pressedAt, steps: 0 };
-      }
-      return this.isMeant(shown, pressedAt, action);
-    });
-    const moved = check.then((isMeant) => {
-      if (isMeant) return run();
-      this.refresh();
-      return null;
-    });
-    this.lastCheck = check.catch(() => {});
-    this.lastMove = Promise.allSettled([answered, moved]);
-    return moved;
-  }
-
-  /** Whether a step between sentences follows one that was checked just now, and the reply can't have ended since. */
-  private isFurtherStep(action: SpeechAction, shown: SpeechState, pressedAt: number): boolean {
-    const { record, at, steps } = this.checked;
-    if (!record || !isStep.test(action) || pressedAt - at >= oneLookMs) return false;
-    const { pos = 0, speed, offsets } = record;
-    const left = offsets.filter((offset) => offset > pos + (speed * oneLookMs) / 1_000).length;
-    return steps < left && momentOf(record) === momentOf(shown.now);
-  }
-
-  /** Whether the server reads what the page showed at a press, or what was heard then. */
-  private isMeant(shown: SpeechState, pressedAt: number, action?: SpeechAction): boolean {
-    const { record } = this.checked;
-    if (action === 'skip+') this.checked.steps++;
-    if (!record) return false;
-    if (speechMoment({ ...shown, now: record }) === speechMoment(shown)) return true;
-    const fits = action && fitsAnyReply.test(action) && shown.now?.live && record.live;
-    return Boolean(fits) && pressedAt - this.beganAt(record) >= justBegunMs;
-  }
-
-  /** When the server began to read a reply, in ms of this device. */
-  private beganAt(record: SpeechRecord): number {
-    const { now, nowAskedAt, readSince } = this.state.get();
-    if (momentOf(record) === momentOf(now)) return readSince;
-    const { pos = 0, speed } = record;
-    // A reply that is resumed doesn't begin at its start, but after the one that was read before.
-    return Math.max(nowAskedAt, this.deps.clock.now() - (pos / speed) * 1_000);
-  }
+  ifStillShown = <T>(run: () => Promise<T>, shown?: SpeechState): Promise<T | null> => this.presses.ifMeant(run, shown);
 
   /** Sends a command and shows its expected effect at once. Resolves to null when it failed. */
   ctl = (action: SpeechAction, arg?: Id): Promise<SpeechCommandAnswer | null> => {
     const expected = this.expectedEffect(action);
     if (expected?.speed !== undefined) this.deps.onSpeedCommand();
     const send = () => this.command(action, arg, undefined, expected);
-    return isKnob(action) ? send() : this.ifMeant(send, undefined, action);
+    return isKnob(action) ? send() : this.presses.ifMeant(send, undefined, action);
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -346,7 +285,7 @@ export class SpeechStore {
     const isNew = momentOf(record) !== momentOf(previous);
     const change = {
       nowAskedAt,
-      readSince: this.beganAt(record),
+      readSince: this.presses.beganAt(record),
       played,
       ...(!this.unanswered && { pausePress: null }),
       // The replay keys start from what has come since.
@@ -394,7 +333,7 @@ export class SpeechStore {
     expected?: SpeechOverlay,
   ): Promise<SpeechCommandAnswer | null> {
     this.unanswered++;
-    if (!isStep.test(action)) this.checked.record = null;
+    this.presses.noteCommand(action);
     this.showError('');
     this.poller?.restart();
     if (expected) {

@@ -5,7 +5,6 @@ import { errorText } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { pressedPause } from '~/core/speech/pressedPause';
 import { readApproval } from '~/core/thread/messageTypes';
 import {
   flag,
@@ -66,9 +65,6 @@ const commandAnswer = v.object({
 
 export type SpeechCommandAnswer = v.InferOutput<typeof commandAnswer>;
 
-/** Commands that begin another reply. */
-const beginsReply = /^(replay|prev|jump-end)/;
-
 /** Controls speech playback: pause, repeat, jump, speed … */
 export async function sendSpeechCommand(
   action: string,
@@ -76,7 +72,6 @@ export async function sendSpeechCommand(
   extra: Record<string, unknown>,
   at: string,
 ): Promise<SpeechCommandAnswer> {
-  if (beginsReply.test(action)) pressedPause.set(null);
   try {
     return await post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
   } catch (error) {
@@ -115,10 +110,8 @@ export async function fetchRecentSpeech(server: string, limit: number, signal?: 
 }
 
 /** Plays a waiting thread now, or takes it off the queue. */
-export function sendUpNextAction(session: string, action: 'play' | 'remove', server?: string | null) {
-  if (action === 'play') pressedPause.set(null);
-  return post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
-}
+export const sendUpNextAction = (session: string, action: 'play' | 'remove', server?: string | null) =>
+  post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
 
 export const sayText = (text: string, at: string) => post('/speech/say', { text }, rawAnswer, { at });
 

@@ -4,6 +4,8 @@ import type { StandIn } from '../../StandIn';
 import { outputOf, speaksElsewhere } from './outputs';
 import { nameOf, type SpokenReplies, type SpokenReply, sessionOf } from './SpokenReplies';
 
+const mostLagSeconds = 0.3;
+
 interface Reading {
   reply: SpokenReply;
   replay: boolean;
@@ -78,9 +80,16 @@ export class Reader {
     this.sendFrame(this.clipOperations(index));
   }
 
-  setPaused(paused: boolean): void {
-    this.continueFrom(this.pos, paused);
+  setPaused(paused: boolean, pos = this.pos): void {
+    this.continueFrom(pos, paused);
     this.sendFrame([{ op: 'pause', on: paused }]);
+  }
+
+  /** Takes over where in the present sentence a page's voice is, and whether that stands still. */
+  followVoice(seconds: number, paused: boolean): void {
+    const pos = (this.current?.offsets[this.sentence] ?? 0) + seconds;
+    if (paused !== this.paused) this.setPaused(paused, pos);
+    else if (Math.abs(pos - this.pos) > mostLagSeconds) this.continueFrom(pos);
   }
 
   setSound({ speed = this.speed, muted = this.muted, volume = this.volume }): void {

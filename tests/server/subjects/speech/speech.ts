@@ -85,10 +85,10 @@ function changeUpNext({ reader }: SpeechState, { session, action }: Json): void 
   else reader.queue = reader.queue.filter((reply) => sessionOf(reply) !== session);
 }
 
-/** A page that speaks may pause by itself: for a headset's key, or because the browser refuses to play. */
-function takeReport({ reader, playsElsewhere }: SpeechState, { seq, idle, paused }: Json): void {
+/** A page that speaks may pause by itself, for a headset's key or because the browser refuses to play, and may be late. */
+function takeReport({ reader, playsElsewhere }: SpeechState, { seq, idle, paused, time_pos }: Json): void {
   if (playsElsewhere) throw new HttpError(409, 'another player speaks');
-  if (reader.current && seq === reader.seq && !idle && paused !== reader.paused) reader.setPaused(paused === true);
+  if (reader.current && seq === reader.seq && !idle) reader.followVoice(Number(time_pos), paused === true);
 }
 
 /** Begins the present sentence again, on the output that was chosen. */
