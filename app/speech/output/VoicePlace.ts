@@ -57,7 +57,7 @@ export class VoicePlace {
   follow(sentence: string): 'here' | 'next' | 'later' | 'elsewhere' {
     const { sentences } = this.reply;
     const following = sentences.indexOf(sentence, this.reached + 1);
-    if (sentences[this.sentence] === sentence && !(this.isAhead && following > 0)) {
+    if (sentences[this.sentence] === sentence && !(this.isAhead && following >= 0)) {
       this.isAhead = this.isCutOff = false;
       return 'here';
     }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { ClipCache } from './ClipPlayer';
+import { ClipCache } from './ClipCache';
 import { VoiceTurns } from './VoiceTurns';
 import { WebSpeaker, type WebSpeakerDeps } from './WebSpeaker';
 

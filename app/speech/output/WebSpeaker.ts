@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import type { Clock } from '~/lib/time';
-import { ClipCache, ClipPlayer, type PlayerOperation, speechFrame, spokenClip } from './ClipPlayer';
+import { ClipCache, spokenClip } from './ClipCache';
+import { ClipPlayer, type PlayerOperation, speechFrame } from './ClipPlayer';
 import { type ReadReply, VoicePlace } from './VoicePlace';
 
 const speakHereBeatMs = 2_000;
