@@ -1,8 +1,13 @@
 /** A reply that is read aloud, as the player's record shows it. */
 export interface ReadReply {
   sentences: string[];
-  /** Lets its server read on from a sentence. If that has ended the reply meanwhile, it counts as unheard. */
-  readFrom(sentence: number): Promise<unknown>;
+  /** The sentence that the voice is at. */
+  sentence: number;
+  /**
+   * Lets its server read on from a sentence, also if it has ended the reply meanwhile. Resolves to false if the server
+   * refuses, and rejects if it can't be reached.
+   */
+  readFrom(sentence: number): Promise<boolean>;
 }
 
 /**
@@ -10,57 +15,71 @@ export interface ReadReply {
  * Meanwhile that may read on.
  */
 export class VoicePlace {
+  readonly since = Date.now();
   /** The server has read on, or may have, so it has to come back. */
   isAhead = false;
+  /** It has been called back. */
+  isReturning = false;
+  /** It may have begun sentences of which this page wasn't told. */
+  isCutOff = false;
+  /** The voice has said the present sentence, and has no other. */
+  isHeard = false;
+  /** The user was told that it waits. */
+  isTold = false;
   private sentence: number;
   /** The last sentence that the server has begun, as far as this page knows. */
   private reached: number;
-  /** It may have begun more, of which this page wasn't told. */
-  isCutOff = false;
-  private waits = false;
 
-  constructor(
-    private readonly reply: ReadReply,
-    sentence: string,
-  ) {
-    this.sentence = this.reached = reply.sentences.indexOf(sentence);
+  constructor(private readonly reply: ReadReply) {
+    this.sentence = this.reached = reply.sentence;
   }
 
-  /** Whether the server may have come to the reply's end by itself. */
-  get mayBeOver(): boolean {
-    return this.isCutOff || this.reached === this.reply.sentences.length - 1;
+  private get isOver(): boolean {
+    return this.next >= this.reply.sentences.length;
   }
 
-  /** The voice says a sentence. */
+  /** Whether the voice waits for the server. */
+  get lacksMore(): boolean {
+    return this.isHeard && !this.isOver;
+  }
+
+  /** Whether the server may have ended the reply by itself before the voice came to its end. */
+  get mayBeMissed(): boolean {
+    return !this.isOver && (this.isCutOff || this.reached === this.reply.sentences.length - 1);
+  }
+
+  private get next(): number {
+    return this.sentence + Number(this.isHeard);
+  }
+
+  /** The voice begins a sentence. */
   moveTo(sentence: string): void {
-    this.sentence = Math.max(this.sentence, this.reply.sentences.indexOf(sentence, this.sentence));
+    this.sentence = Math.max(this.sentence, this.reply.sentences.indexOf(sentence, this.next));
+    this.isHeard = false;
   }
 
-  /** A report hasn't reached the server. Returns whether the voice has to wait for it from now on. */
-  noteFailure(isHeard: boolean): boolean {
-    const waited = this.waits;
-    this.waits = isHeard && this.sentence + 1 < this.reply.sentences.length;
-    this.isAhead = true;
-    return this.waits && !waited;
-  }
-
-  /** Takes the server back to the present sentence, or to the next one if that has been heard. */
-  async takeBack(isHeard: boolean): Promise<void> {
-    this.sentence += Number(isHeard);
-    this.reached = this.sentence;
-    this.isCutOff = false;
-    this.isAhead = false;
-    if (this.sentence < this.reply.sentences.length) await this.reply.readFrom(this.sentence);
+  /** Calls the server back to where the voice is. Resolves to false if that reply is over. */
+  async takeBack(): Promise<boolean> {
+    if (this.isOver) return false;
+    this.isReturning = true;
+    try {
+      return await this.reply.readFrom(this.next);
+    } catch {
+      this.isReturning = false;
+      return true;
+    }
   }
 
   /** The server begins a sentence: the one that the voice is at, one that follows, or one of another reading. */
   follow(sentence: string): 'here' | 'next' | 'later' | 'elsewhere' {
     const { sentences } = this.reply;
     const following = sentences.indexOf(sentence, this.reached + 1);
-    if (sentences[this.sentence] === sentence && !(this.isAhead && following >= 0)) {
-      this.isAhead = this.isCutOff = false;
+    if (sentences[this.next] === sentence && (this.isReturning || !this.isAhead || following < 0)) {
+      this.isAhead = this.isReturning = this.isCutOff = false;
+      this.reached = this.next;
       return 'here';
     }
+    if (this.isReturning) return 'later';
     if (following < 0) return 'elsewhere';
     const isNext = following === this.reached + 1 && !this.isCutOff;
     this.isAhead = true;

@@ -36,10 +36,12 @@ function start(server = '', onChange = () => {}) {
   const fetchClip = vi.fn<WebSpeakerDeps['fetchClip']>(async (text) => new Blob([text]));
   const onClip = vi.fn();
   const onSilence = vi.fn();
-  const readFrom = vi.fn(async () => {});
+  const readFrom = vi.fn(async () => true);
   const sentences = ['One', 'Two', 'Three', 'Four'];
-  const findReply = (sentence: string) => (sentences.includes(sentence) ? { sentences, readFrom } : null);
-  const told = { onClip, onSilence, findReply, onChange };
+  const findReply = (text: string) =>
+    sentences.includes(text) ? { sentences, sentence: sentences.indexOf(text), readFrom } : null;
+  const leftReplyAt = vi.fn(() => 0);
+  const told = { onClip, onSilence, findReply, leftReplyAt, onChange };
   const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, ...told };
   const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
   const frame = async (...ops: object[]) => {
@@ -55,6 +57,7 @@ function start(server = '', onChange = () => {}) {
     onClip,
     onSilence,
     readFrom,
+    leftReplyAt,
     postState,
     openFrames,
     report: () => postState.mock.lastCall?.[0],
@@ -183,10 +186,12 @@ test('after a pause that the server never heard of, the voice reads on where it 
 });
 
 test.each([
-  ['a reply that somebody asks for is heard, whatever the pause before it', [], false],
-  ['what the server reads next by itself stays silent', ['Two', 'Three', 'Four'], true],
-])('%s', async (_, readOn, silent) => {
-  const { audio, speaker, frame, postState } = start();
+  ['a reply that somebody else asks for ends the pause before it', [], 0, false],
+  ['what the server reads next by itself stays silent', ['Two', 'Three', 'Four'], 0, true],
+  ['a reply that the user asks for is heard, whatever the server has read', ['Two', 'Three', 'Four'], Infinity, false],
+])('%s', async (_, readOn, askedAt, silent) => {
+  const { audio, speaker, frame, postState, leftReplyAt, readFrom } = start();
+  leftReplyAt.mockReturnValue(askedAt);
   await frame(says('One'));
   postState.mockResolvedValue(503);
   speaker.pressPause(true);
@@ -195,6 +200,27 @@ test.each([
   await frame({ op: 'stop' });
   await frame(...reads('Another'));
   expect(audio.paused).toBe(silent);
+  postState.mockResolvedValue(200);
+  await pass(2_000);
+  expect(readFrom.mock.calls).toEqual(silent ? [[0]] : []);
+});
+
+test('while the frames of a server do not come, its answers to reports mean nothing', async () => {
+  const { speaker, openFrames, postState, readFrom, frame } = start();
+  let cut = () => {};
+  openFrames.mockImplementationOnce(() => new Promise((resolve) => (cut = resolve)));
+  await frame(says('One'));
+  postState.mockResolvedValue(0);
+  cut();
+  speaker.pressPause(true);
+  await pass(500);
+  openFrames.mockClear();
+  postState.mockResolvedValue(200);
+  await pass(2_000);
+  expect([openFrames.mock.calls.length, readFrom.mock.calls]).toEqual([1, []]);
+  openFrames.mock.lastCall?.[1].onOpen();
+  await frame(...reads('Four'));
+  expect([speaker.isWaiting, readFrom.mock.calls]).toEqual([true, [[0]]]);
 });
 
 test('a browser that refuses to play is reported as paused', async () => {

@@ -30,6 +30,8 @@ export interface WebSpeakerDeps {
   onSilence(failure?: unknown): void;
   /** The reply that is read, if the page knows already that it has this sentence. */
   findReply(sentence: string): ReadReply | null;
+  /** When the user last asked for another reply, or for an end, in ms. */
+  leftReplyAt(): number;
   /** It has begun or ended, or something else about it has changed. */
   onChange(): void;
 }
@@ -41,6 +43,9 @@ export class WebSpeaker {
   private readonly player: ClipPlayer;
   private readonly stopped = new AbortController();
   private retryMs = framesRetryMs;
+  /** Whether the server's frames come. Without them, reports have no effect. */
+  private isOpen = false;
+  private cancelRetry?: () => void;
   /** Counts frames and openings of the stream: each makes this page the player again. */
   private claims = 0;
   /** The claim during which the server said that another player speaks. */
@@ -110,22 +115,31 @@ export class WebSpeaker {
     void this.report();
   }
 
-  private after(ms: number, job: () => void): void {
-    this.deps.clock.after(ms, () => this.stopped.signal.aborted || job());
+  /** Asks for the server's frames at once, if they are waited for: it is back. */
+  reopen(): void {
+    if (!this.cancelRetry) return;
+    this.cancelRetry();
+    this.cancelRetry = undefined;
+    void this.followFrames();
+  }
+
+  private after(ms: number, job: () => void): () => void {
+    return this.deps.clock.after(ms, () => this.stopped.signal.aborted || job());
   }
 
   private async followFrames(): Promise<void> {
     const handlers = {
       onOpen: () => {
         this.retryMs = framesRetryMs;
-        if (this.place) this.place.isCutOff = true;
+        if (this.place) Object.assign(this.place, { isCutOff: true, isReturning: false });
         this.claim();
       },
       onFrame: (data: unknown) => this.applyFrame(data),
     };
     // A stream that fails is opened again just like one that ends.
     await this.deps.openFrames(this.deps.seq.get(), handlers, this.stopped.signal).catch(() => {});
-    this.after(this.retryMs, () => void this.followFrames());
+    this.isOpen = false;
+    this.cancelRetry = this.after(this.retryMs, () => this.reopen());
     this.retryMs = Math.min(framesRetryCapMs, this.retryMs * 2);
   }
 
@@ -138,35 +152,41 @@ export class WebSpeaker {
     this.claim();
   }
 
-  /** The server doesn't know yet where the voice stands still, and may read on, or something else. */
+  /** Where the voice has left the server's reading, it takes from that only what comes next. */
   private apply(operation: PlayerOperation): void {
     const { place } = this;
     const isNew = operation.op === 'load' && !operation.mode.startsWith('append');
     if (place && isNew) {
       const step = place.follow(spokenClip(operation.uri)?.text ?? '');
-      if (step === 'later') return;
+      if (step === 'later' || (step === 'elsewhere' && !this.leaves(place))) return;
       if (step === 'next') operation.mode = 'append-play';
-      if (step === 'elsewhere') this.leave(place);
     } else if (place && operation.op === 'stop') {
-      this.leave(place);
+      this.leaves(place);
     }
     this.player.apply(operation);
   }
 
-  /** The server reads that reply no more. If it can't have come to its end, somebody wants to hear another one. */
-  private leave(place: VoicePlace): void {
+  /**
+   * The server has ended the reply. If it may have done so by itself, before the voice was at the end, it is called back.
+   * Else somebody wants to hear another one, and a pause ends, too.
+   */
+  private leaves(place: VoicePlace): boolean {
+    if (place.isReturning) return false;
+    place.isAhead = place.mayBeMissed && this.deps.leftReplyAt() < place.since;
+    if (place.isAhead) return false;
     this.place = null;
-    if (place.mayBeOver) void place.takeBack(this.player.finished !== '');
-    else this.player.untold = null;
+    this.player.untold = null;
+    return true;
   }
 
   private claim(): void {
+    this.isOpen = true;
     this.claims++;
     void this.report();
   }
 
   private beat(): void {
-    if (this.player.isPlaying || this.player.untold) void this.report();
+    if (this.player.isPlaying || this.player.untold || this.place) void this.report();
     this.after(speakHereBeatMs, () => this.beat());
   }
 
@@ -178,7 +198,8 @@ export class WebSpeaker {
 
   private notePlace(sentence: string): void {
     const reply = this.place || !sentence ? null : this.deps.findReply(sentence);
-    if (reply) this.place = new VoicePlace(reply, sentence);
+    if (reply) this.place = new VoicePlace(reply);
+    if (this.place && this.player.finished) this.place.isHeard = true;
   }
 
   /** A burst of changes gives one report. */
@@ -197,10 +218,12 @@ export class WebSpeaker {
     const { untold } = this.player;
     const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
     if (status === 409 && claim === this.claims) this.refusedClaim = claim;
-    if (status === 0 || status >= 500) {
-      this.loseServer();
+    const isAway = status === 0 || status >= 500;
+    if (isAway || !this.isOpen) {
+      this.noteLoss();
+      if (!isAway) this.reopen();
     } else if (this.place?.isAhead && !this.isRefused) {
-      await this.place.takeBack(this.player.finished !== '');
+      if (!this.place.isReturning && !(await this.place.takeBack())) this.place = null;
     } else if (claim === this.claims && untold === this.player.untold) {
       // A report about an older frame than the server's last has no effect.
       this.player.settle();
@@ -209,10 +232,13 @@ export class WebSpeaker {
     this.deps.onChange();
   }
 
-  private loseServer(): void {
-    const { finished } = this.player;
+  private noteLoss(): void {
     // Without the server, nobody knows whether more follows on what was the last sentence so far.
-    this.notePlace(finished);
-    if (this.place?.noteFailure(finished !== '')) this.deps.onSilence();
+    this.notePlace(this.player.finished);
+    const { place } = this;
+    if (!place) return;
+    place.isAhead = true;
+    if (place.lacksMore && !place.isTold) this.deps.onSilence();
+    place.isTold ||= place.lacksMore;
   }
 }

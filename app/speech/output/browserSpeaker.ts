@@ -1,12 +1,14 @@
-import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
+import { markIdsUnheard } from '~/core/api/speech/heard';
+import { fetchSpeechClip, postSpeechState, sendSpeechCommand } from '~/core/api/speech/speech';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
-import { errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
+import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serversInUse } from '~/core/pairing/pairings';
+import { leftReplyAt } from '~/core/speech/leftReply';
 import { translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { systemClock } from '~/lib/time';
-import { markUnheard } from '~/speech/store/heardMarks';
 import { speech } from '~/speech/store/speech';
 import {
   browserReads,
@@ -40,15 +42,33 @@ function tellSilence(server: string, failure: unknown): void {
 }
 
 /** The reply on record, if it has a sentence. */
-function findReply(server: string, sentence: string): ReadReply | null {
+function findReply(server: string, text: string): ReadReply | null {
   const shown = speech.state.get();
-  const { session = '', turn, sentences = [] } = shown.now ?? {};
-  if (!sentences.includes(sentence)) return null;
+  const { session = '', turn, sentences = [], offsets = [], pos = 0, up_next = [] } = shown.now ?? {};
+  const onRecord = offsets.findLastIndex((offset) => offset <= pos);
+  // A reply may say the same twice. The record is a second or two old.
+  const [sentence] = sentences
+    .flatMap((each, at) => (each === text ? at : []))
+    .toSorted((one, other) => Math.abs(one - onRecord) - Math.abs(other - onRecord));
+  if (sentence === undefined) return null;
   return {
     sentences,
+    sentence,
     async readFrom(at) {
-      const went = await speech.gotoSentence(session, at, shown);
-      if (!went && turn?.id !== undefined) await markUnheard([turn.id], speech.refresh, server);
+      if (await speech.gotoSentence(session, at, shown)) return true;
+      if (turn?.id === undefined) return false;
+      // The server has ended it, and perhaps others, which nobody has heard.
+      await markIdsUnheard([turn.id, ...up_next.flatMap(({ id }) => id ?? [])], server);
+      const replay = sendSpeechCommand('replay-id', turn.id, { sentence: at }, server);
+      const reads = await replay.then(
+        () => true,
+        (error: unknown) => {
+          if (error instanceof ApiError && error.away !== undefined) throw error;
+          return false;
+        },
+      );
+      speech.refresh();
+      return reads;
     },
   };
 }
@@ -78,6 +98,7 @@ function speakerFor(server: string, onChange: () => void) {
       route();
       showInSystemPlayer(text);
     },
+    leftReplyAt: leftReplyAt.get,
     findReply: (sentence) => findReply(server, sentence),
     onSilence: (failure) => tellSilence(server, failure),
     onChange,
@@ -102,11 +123,15 @@ function startSpeakers(): () => void {
   const stopPresses = pressedPause.subscribe(() => {
     turns.current?.pressPause(pressedPause.get().paused);
   });
+  const stopReturns = onServerBack(() => {
+    for (const speaker of speakers) speaker.reopen();
+  });
   setMediaKeys(() => turns.current);
   for (const speaker of speakers) speaker.start();
   return () => {
     stopVoice();
     stopPresses();
+    stopReturns();
     for (const { speaker, stopRouting } of started) {
       speaker.stop();
       stopRouting();

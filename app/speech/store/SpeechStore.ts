@@ -269,7 +269,8 @@ export class SpeechStore {
 
   private handleFailedPoll(): void {
     this.pollFailed = true;
-    if (this.isUnreachable()) this.forgetRecord();
+    // Whoever has paused this device's voice needs the key that lets it go on.
+    if (this.isUnreachable() && this.ownVoice().paused === undefined) this.forgetRecord();
   }
 
   private forgetRecord(): void {

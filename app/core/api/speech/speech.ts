@@ -5,6 +5,7 @@ import { errorText } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { leavingReply } from '~/core/speech/leftReply';
 import { readApproval } from '~/core/thread/messageTypes';
 import {
   flag,
@@ -65,6 +66,9 @@ const commandAnswer = v.object({
 
 export type SpeechCommandAnswer = v.InferOutput<typeof commandAnswer>;
 
+/** Commands that leave the reply which is read. */
+const leavesReply = /^(stop|replay|prev|jump-end)/;
+
 /** Controls speech playback: pause, repeat, jump, speed … */
 export async function sendSpeechCommand(
   action: string,
@@ -72,8 +76,9 @@ export async function sendSpeechCommand(
   extra: Record<string, unknown>,
   at: string,
 ): Promise<SpeechCommandAnswer> {
+  const send = () => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
   try {
-    return await post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
+    return await (leavesReply.test(action) ? leavingReply(send) : send());
   } catch (error) {
     // Older servers can only replay a thread's latest reply.
     if (action !== 'replay-unheard' || !/unknown action/i.test(errorText(error))) throw error;
@@ -110,8 +115,11 @@ export async function fetchRecentSpeech(server: string, limit: number, signal?: 
 }
 
 /** Plays a waiting thread now, or takes it off the queue. */
-export const sendUpNextAction = (session: string, action: 'play' | 'remove', server?: string | null) =>
-  post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
+export function sendUpNextAction(session: string, action: 'play' | 'remove', server?: string | null) {
+  const options = { ...toServer(server), limitMs: playerLimitMs };
+  const send = () => post('/speech/up-next', { session, action }, rawAnswer, options);
+  return action === 'play' ? leavingReply(send) : send();
+}
 
 export const sayText = (text: string, at: string) => post('/speech/say', { text }, rawAnswer, { at });
 
