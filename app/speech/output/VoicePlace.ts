@@ -3,9 +3,11 @@ export interface ReadReply {
   sentences: string[];
   /** The sentence that the voice is at. */
   sentence: number;
+  /** Whether another reply is up next. */
+  isFollowed: boolean;
   /**
-   * Lets its server read on from a sentence, also if it has ended the reply meanwhile. Resolves to false if the server
-   * refuses, and rejects if it can't be reached.
+   * Lets its server read on from a sentence, also if it has ended the reply meanwhile, or past the last one with the reply
+   * that was up next. Resolves to false if the server refuses, and rejects if it can't be reached.
    */
   readFrom(sentence: number): Promise<boolean>;
 }
@@ -15,7 +17,8 @@ export interface ReadReply {
  * Meanwhile that may read on.
  */
 export class VoicePlace {
-  readonly since = Date.now();
+  /** When the voice and the server were last at the same place, in ms. */
+  since = Date.now();
   /** The server has read on, or may have, so it has to come back. */
   isAhead = false;
   /** It has been called back. */
@@ -34,18 +37,17 @@ export class VoicePlace {
     this.sentence = this.reached = reply.sentence;
   }
 
+  /** Whether the voice waits for the server. */
+  get lacksMore(): boolean {
+    return this.isHeard && !this.isDone;
+  }
+
   private get isOver(): boolean {
     return this.next >= this.reply.sentences.length;
   }
 
-  /** Whether the voice waits for the server. */
-  get lacksMore(): boolean {
-    return this.isHeard && !this.isOver;
-  }
-
-  /** Whether the server may have ended the reply by itself before the voice came to its end. */
-  get mayBeMissed(): boolean {
-    return !this.isOver && (this.isCutOff || this.reached === this.reply.sentences.length - 1);
+  private get isDone(): boolean {
+    return this.isOver && !this.reply.isFollowed;
   }
 
   private get next(): number {
@@ -60,7 +62,7 @@ export class VoicePlace {
 
   /** Calls the server back to where the voice is. Resolves to false if that reply is over. */
   async takeBack(): Promise<boolean> {
-    if (this.isOver) return false;
+    if (this.isDone) return false;
     this.isReturning = true;
     try {
       return await this.reply.readFrom(this.next);
@@ -70,21 +72,37 @@ export class VoicePlace {
     }
   }
 
-  /** The server begins a sentence: the one that the voice is at, one that follows, or one of another reading. */
-  follow(sentence: string): 'here' | 'next' | 'later' | 'elsewhere' {
+  /**
+   * Tells what the voice does when the server begins a sentence, or has ended the reply. `leftAt` is when the user last
+   * asked for another one.
+   */
+  follow(sentence: string | null, leftAt: number): 'follows' | 'appends' | 'ignores' | 'leaves' {
+    if (!this.isReturning && leftAt >= this.since) return 'leaves';
+    if (sentence === null) {
+      if (!this.isReturning && !this.isMissed()) return 'leaves';
+      this.isAhead = true;
+      return 'follows';
+    }
     const { sentences } = this.reply;
     const following = sentences.indexOf(sentence, this.reached + 1);
     if (sentences[this.next] === sentence && (this.isReturning || !this.isAhead || following < 0)) {
       this.isAhead = this.isReturning = this.isCutOff = false;
       this.reached = this.next;
-      return 'here';
+      this.since = Date.now();
+      return 'follows';
     }
-    if (this.isReturning) return 'later';
-    if (following < 0) return 'elsewhere';
-    const isNext = following === this.reached + 1 && !this.isCutOff;
+    if (this.isReturning) return this.isOver ? 'leaves' : 'ignores';
+    if (following < 0 && !this.isMissed()) return 'leaves';
     this.isAhead = true;
+    if (following < 0) return 'ignores';
+    const isNext = following === this.reached + 1 && !this.isCutOff;
     this.isCutOff = !isNext;
     this.reached = following;
-    return isNext ? 'next' : 'later';
+    return isNext ? 'appends' : 'ignores';
+  }
+
+  /** Whether the server may have gone on to another reply by itself, before the voice was there. Else somebody asked for it. */
+  private isMissed(): boolean {
+    return this.isCutOff ? !this.isDone : !this.isOver && this.reached === this.reply.sentences.length - 1;
   }
 }

@@ -39,7 +39,7 @@ function start(server = '', onChange = () => {}) {
   const readFrom = vi.fn(async () => true);
   const sentences = ['One', 'Two', 'Three', 'Four'];
   const findReply = (text: string) =>
-    sentences.includes(text) ? { sentences, sentence: sentences.indexOf(text), readFrom } : null;
+    sentences.includes(text) ? { sentences, sentence: sentences.indexOf(text), isFollowed: false, readFrom } : null;
   const leftReplyAt = vi.fn(() => 0);
   const told = { onClip, onSilence, findReply, leftReplyAt, onChange };
   const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, ...told };

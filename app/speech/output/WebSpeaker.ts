@@ -154,29 +154,15 @@ export class WebSpeaker {
 
   /** Where the voice has left the server's reading, it takes from that only what comes next. */
   private apply(operation: PlayerOperation): void {
-    const { place } = this;
-    const isNew = operation.op === 'load' && !operation.mode.startsWith('append');
-    if (place && isNew) {
-      const step = place.follow(spokenClip(operation.uri)?.text ?? '');
-      if (step === 'later' || (step === 'elsewhere' && !this.leaves(place))) return;
-      if (step === 'next') operation.mode = 'append-play';
-    } else if (place && operation.op === 'stop') {
-      this.leaves(place);
+    const begins = operation.op === 'load' && !operation.mode.startsWith('append');
+    if (this.place && (begins || operation.op === 'stop')) {
+      const sentence = begins ? (spokenClip(operation.uri)?.text ?? '') : null;
+      const step = this.place.follow(sentence, this.deps.leftReplyAt());
+      if (step === 'ignores') return;
+      if (step === 'appends' && begins) operation.mode = 'append-play';
+      if (step === 'leaves') this.place = this.player.untold = null;
     }
     this.player.apply(operation);
-  }
-
-  /**
-   * The server has ended the reply. If it may have done so by itself, before the voice was at the end, it is called back.
-   * Else somebody wants to hear another one, and a pause ends, too.
-   */
-  private leaves(place: VoicePlace): boolean {
-    if (place.isReturning) return false;
-    place.isAhead = place.mayBeMissed && this.deps.leftReplyAt() < place.since;
-    if (place.isAhead) return false;
-    this.place = null;
-    this.player.untold = null;
-    return true;
   }
 
   private claim(): void {

@@ -51,24 +51,27 @@ function findReply(server: string, text: string): ReadReply | null {
     .flatMap((each, at) => (each === text ? at : []))
     .toSorted((one, other) => Math.abs(one - onRecord) - Math.abs(other - onRecord));
   if (sentence === undefined) return null;
+  const next = up_next.flatMap(({ id }) => id ?? []);
   return {
     sentences,
     sentence,
+    isFollowed: next.length > 0,
     async readFrom(at) {
-      if (await speech.gotoSentence(session, at, shown)) return true;
-      if (turn?.id === undefined) return false;
+      const isOver = at >= sentences.length;
+      if (!isOver && (await speech.gotoSentence(session, at, shown))) return true;
+      const first = isOver ? next[0] : turn?.id;
+      if (first === undefined) return false;
       // The server has ended it, and perhaps others, which nobody has heard.
-      await markIdsUnheard([turn.id, ...up_next.flatMap(({ id }) => id ?? [])], server);
-      const replay = sendSpeechCommand('replay-id', turn.id, { sentence: at }, server);
-      const reads = await replay.then(
-        () => true,
-        (error: unknown) => {
-          if (error instanceof ApiError && error.away !== undefined) throw error;
-          return false;
-        },
-      );
-      speech.refresh();
-      return reads;
+      await markIdsUnheard([first, ...next], server);
+      try {
+        await sendSpeechCommand('replay-id', first, isOver ? {} : { sentence: at }, server);
+        return true;
+      } catch (error) {
+        if (error instanceof ApiError && error.away !== undefined) throw error;
+        return false;
+      } finally {
+        speech.refresh();
+      }
     },
   };
 }
