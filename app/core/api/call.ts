@@ -18,16 +18,18 @@ interface ThreadBody {
 /** Browsers let all requests that outlive their page have 64 KB together, and refuse more even while it is open. */
 const mostCharacters = 2_000;
 
-/** What the user does just before they leave still goes out, although the page may end at once. */
-const outlivesPage = (method: string, body: unknown) =>
-  method === 'POST' && JSON.stringify(body).length < mostCharacters;
+/**
+ * What the user does just before they leave still goes out, although the page may end at once. Not so a question that is
+ * given up when its answer takes long: it would keep its connection until then, and a browser has only six for a server.
+ */
+const outlivesPage = (method: string, body: unknown, { signal }: RequestOptions) =>
+  method === 'POST' && !signal && JSON.stringify(body).length < mostCharacters;
 
-const call = <T>(method: string, path: string, body: unknown, answer: Schema<T>, options: CallOptions = {}) =>
-  apiRequest(method, path, body, {
-    keepalive: outlivesPage(method, body) || undefined,
-    ...(options instanceof AbortSignal ? { signal: options } : options),
-    answer,
-  });
+function call<T>(method: string, path: string, body: unknown, answer: Schema<T>, given: CallOptions = {}) {
+  const options = given instanceof AbortSignal ? { signal: given } : given;
+  const keepalive = outlivesPage(method, body, options) || undefined;
+  return apiRequest(method, path, body, { keepalive, ...options, answer });
+}
 
 /** Options for a change that a server answers at once: the user must not wait long for an answer that was lost. */
 export const quickChange = <O extends RequestOptions>(options: O) => ({ limitMs: 30_000, ...options });

@@ -5,18 +5,19 @@ const settleMs = 800;
 
 /**
  * Tells a press that was aimed at what stood there before: the keys have appeared, or have come to mean something else,
- * only just now. `wasThere`: they stood in the same place before, on the page that led here.
+ * only just now. `wasThere`: they stood in the same place before, on the page that led here. It is asked once what they
+ * replace has gone.
  */
-export function useTapGuard(meaning?: string | boolean, wasThere = false) {
+export function useTapGuard(meaning?: string | boolean, wasThere: boolean | (() => boolean) = false) {
   const since = useRef(0);
-  const isNew = useRef(!wasThere);
+  const isMounted = useRef(false);
   const restart = () => {
     since.current = Date.now();
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: starts again when `meaning` changes
   useLayoutEffect(() => {
-    if (isNew.current) restart();
-    isNew.current = true;
+    if (isMounted.current || !(typeof wasThere === 'function' ? wasThere() : wasThere)) restart();
+    isMounted.current = true;
   }, [meaning]);
   const isEarly = () => {
     const age = Date.now() - since.current;

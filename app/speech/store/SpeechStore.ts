@@ -1,6 +1,7 @@
 import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { notePlaying } from '~/core/speech/readAloud';
+import { type SpeechAction, speechCommands } from '~/core/speech/speechCommands';
 import {
   type FinishedReply,
   finishedReplyMs,
@@ -24,21 +25,6 @@ const longestLagMs = 10_000;
 /** The last record survives failed polls for this long. */
 const graceMs = 20_000;
 
-/** The commands of the server's player. */
-export type SpeechAction =
-  | 'toggle'
-  | 'stop'
-  | 'mute'
-  | 'replay'
-  | 'replay-id'
-  | 'replay-unheard'
-  | 'prev'
-  | 'jump-end'
-  | 'goto-sentence'
-  | 'keep-reading'
-  | 'speed0'
-  | `${'speed' | 'skip' | 'para' | 'vol'}${'+' | '-'}`;
-
 interface CommandFields {
   /** The server to command, if not that of the reply on screen. */
   server?: string;
@@ -48,11 +34,6 @@ interface CommandFields {
   then?: 'next';
 }
 
-/** Commands that change how all replies sound. The server applies any other to whatever it reads by then. */
-export const isKnob = (action: SpeechAction) => /^(mute|speed|vol)/.test(action);
-
-/** The server can only turn these over. */
-const turnsOver: SpeechAction[] = ['toggle', 'mute'];
 /** For so long, whoever pauses waits for the server to say whether another device has just done so. */
 const longestLookMs = 250;
 const nothingToDo: SpeechCommandAnswer = { out: 0, error: '', lifted: false };
@@ -155,6 +136,12 @@ export class SpeechStore {
   /** Whether the reply that is read had been heard for a moment at a time of this device, in ms. */
   wasHeard = (at = this.deps.clock.now()): boolean => this.presses.wasHeard(at);
 
+  /** Runs what a press does that began at a time of this device, in ms. */
+  runPress = (at: number, action: () => unknown): void => this.presses.runPress(at, action);
+
+  /** Marks the reply that is read heard, or ends it in another way that the server can only do to whatever it reads. */
+  endReply = <T>(run: () => Promise<T>): Promise<T | null> => this.presses.ifMeant(run, undefined, 'jump-end');
+
   /**
    * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
    * first; if it has, nothing happens, and this resolves to null. Pass an earlier state for what was shown then.
@@ -166,7 +153,7 @@ export class SpeechStore {
     const expected = this.expectedEffect(action);
     if (expected?.speed !== undefined) this.deps.onSpeedCommand();
     const send = () => this.command(action, arg, undefined, expected);
-    return isKnob(action) ? send() : this.presses.ifMeant(send, undefined, action);
+    return speechCommands[action].isKnob ? send() : this.presses.ifMeant(send, undefined, action);
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -344,7 +331,9 @@ export class SpeechStore {
     }
     try {
       const send = () => this.deps.send(action, arg, fields);
-      return await (expected && turnsOver.includes(action) ? this.turnOver(expected, send, fields?.server) : send());
+      return await (expected && speechCommands[action].turnsOver
+        ? this.turnOver(expected, send, fields?.server)
+        : send());
     } catch (error) {
       if (expected) {
         this.overlay = {};

@@ -79,7 +79,7 @@ async function finishMark(request: Promise<{ undo: boolean } | null>, server: st
 /** Marks the reply that is being read heard. */
 export function markNowHeard(done?: Done): Promise<void> {
   const server = replyServer(speech.state.get());
-  const request = speech.ifStillShown(() => markHeardNow(server));
+  const request = speech.endReply(() => markHeardNow(server));
   return finishMark(request, server, done);
 }
 

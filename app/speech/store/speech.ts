@@ -7,6 +7,7 @@ import { rememberThreadServer, serverOf } from '~/core/net/routing/threadServers
 import { noticesFromSpeechNow } from '~/core/notices/raise';
 import { isOtherServerInUse, isPaired, serverInUse, serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { speechCommands } from '~/core/speech/speechCommands';
 import {
   type FinishedReply,
   finishedReplySchema,
@@ -28,7 +29,7 @@ import {
   readingServer,
 } from '~/speech/output/browserVoice';
 import { onReadingHere } from '~/speech/output/readsHere';
-import { isKnob, SpeechStore } from './SpeechStore';
+import { SpeechStore } from './SpeechStore';
 import { errorPlaces } from './shownErrors';
 
 /** A server may need this long until its record shows a reading that the user has asked for. */
@@ -96,9 +97,6 @@ function serverOfThread(session: string): string {
   return [now, finished, kept].find((reply) => reply?.session === session)?.server ?? serverOf(session);
 }
 
-/** Commands that don't make the player speak. */
-const isSetting = /^(stop|mute|keep-reading|speed|vol)/;
-
 /** Where the page shows why something about the speech has failed. */
 export const speechErrors = errorPlaces();
 
@@ -119,11 +117,11 @@ export const speech = new SpeechStore({
   async send(action, arg, { server: named, ...fields } = {}) {
     const shown = fields.session ? serverOfThread(fields.session) : replyServer(speech.state.get());
     const server = named ?? shown;
-    const tellLate = isKnob(action) ? speechErrors.begin(translate('speech.controls')) : undefined;
+    const tellLate = speechCommands[action].isKnob ? speechErrors.begin(translate('speech.controls')) : undefined;
     choose(server);
     try {
       const answer = await sendSpeechCommand(action, arg, fields, server);
-      if (!isSetting.test(action)) askVoice(server);
+      if (!speechCommands[action].isQuiet) askVoice(server);
       return answer;
     } catch (error) {
       chosenAt = 0;

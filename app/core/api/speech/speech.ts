@@ -6,6 +6,7 @@ import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { leavingReply } from '~/core/speech/leftReply';
+import { type SpeechAction, speechCommands } from '~/core/speech/speechCommands';
 import { readApproval } from '~/core/thread/messageTypes';
 import {
   flag,
@@ -66,19 +67,16 @@ const commandAnswer = v.object({
 
 export type SpeechCommandAnswer = v.InferOutput<typeof commandAnswer>;
 
-/** Commands that leave the reply which is read. */
-const leavesReply = /^(stop|replay|prev|jump-end)/;
-
 /** Controls speech playback: pause, repeat, jump, speed … */
 export async function sendSpeechCommand(
-  action: string,
+  action: SpeechAction,
   arg: string | number | boolean | undefined,
   extra: Record<string, unknown>,
   at: string,
 ): Promise<SpeechCommandAnswer> {
   const send = () => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
   try {
-    return await (leavesReply.test(action) ? leavingReply(send) : send());
+    return await (speechCommands[action].leaves ? leavingReply(send) : send());
   } catch (error) {
     // Older servers can only replay a thread's latest reply.
     if (action !== 'replay-unheard' || !/unknown action/i.test(errorText(error))) throw error;

@@ -1,4 +1,4 @@
-import { createContext, use, useEffect, useRef, useState } from 'react';
+import { createContext, use, useLayoutEffect, useRef } from 'react';
 import { speechState } from '~/core/speech/speechState';
 import type { Id } from '~/lib/data/fields';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
@@ -31,16 +31,7 @@ const replacedWithinMs = 500;
 let lastGoneAt = Number.NEGATIVE_INFINITY;
 
 /** Whether nothing stood where these keys have appeared. */
-function useIsFirst(): boolean {
-  const [isFirst] = useState(() => Date.now() - lastGoneAt > replacedWithinMs);
-  useEffect(
-    () => () => {
-      lastGoneAt = Date.now();
-    },
-    [],
-  );
-  return isFirst;
-}
+const isFirst = () => Date.now() - lastGoneAt > replacedWithinMs;
 
 /**
  * A press on a player's key means the reply or the song that one heard as the finger went down. When that has ended
@@ -52,8 +43,14 @@ export function usePlayerPress() {
   const moment = useSpeech(speechMoment);
   const isLive = useSpeech(({ now }) => now?.live === true);
   const heard = `${moment} ${played}`;
+  useLayoutEffect(
+    () => () => {
+      lastGoneAt = Date.now();
+    },
+    [],
+  );
   // The page hears late of a reply that follows another. What counts is since when it has been read.
-  const { isEarly } = useTapGuard(`${isLive ? 'live' : moment} ${played}`, useIsFirst());
+  const { isEarly } = useTapGuard(`${isLive ? 'live' : moment} ${played}`, isFirst);
   const pressed = useRef<{ meant: string; at: number }>(undefined);
   /** What a press that begins now is about: nothing, if it was aimed at what has just gone. */
   const aim = () => (isEarly() || speech.hasJustBegun() ? '' : heard);
@@ -67,7 +64,7 @@ export function usePlayerPress() {
       // What has ended may still be on screen, and what was heard already may have come there only now.
       const now = `${speechMoment(speechState.get())} ${played}`;
       const isHeard = meant === now || (meant !== '' && speech.wasHeard(at));
-      if (isHeard && (ends === false || leaves(`${now} ${ends}`))) action();
+      if (isHeard && (ends === false || leaves(`${now} ${ends}`))) speech.runPress(at, action);
     },
   };
 }
