@@ -254,6 +254,20 @@ test('on a slow server quick steps go out together, but not past the end of the 
   expect(send).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  [8, 1],
+  [9.5, 0],
+])(
+  'on a slow server, at %d s of 10 the end is asked for %d times: the next reply must not be ended',
+  async (pos, sent) => {
+    const { store, fetchNow, send } = await startWith(reading());
+    fetchNow.mockImplementation(() => later(300, reading({ pos, dur: 10 })));
+    void store.ctl('jump-end');
+    await pass(300);
+    expect(send).toHaveBeenCalledTimes(sent);
+  },
+);
+
 test('replay does not break off a reply that has just begun', async () => {
   const { store, state, fetchNow, send } = await startWith(speechRecord());
   fetchNow.mockResolvedValue(reading());
