@@ -72,8 +72,8 @@ const personalKeys = [
   'mivora.unfinished',
 ];
 
-/** The last reply and the last page, which name a thread. */
-const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute'];
+/** The last replies and the last page, which name a thread. */
+const lastShownKeys = ['mivora.speech.kept', 'mivora.webSpeechPaused', 'mivora.lastRoute'];
 
 const isLast = ({ token }: Pairing) => storedPairings().every((other) => other.token === token);
 

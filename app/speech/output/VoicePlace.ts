@@ -1,16 +1,4 @@
-/** A reply that is read aloud, as the player's record shows it. */
-export interface ReadReply {
-  sentences: string[];
-  /** The sentence that the voice is at. */
-  sentence: number;
-  /** Whether another reply is up next. */
-  isFollowed: boolean;
-  /**
-   * Lets its server read on from a sentence, also if it has ended the reply meanwhile, or past the last one with the reply
-   * that was up next. Resolves to false if the server refuses, and rejects if it can't be reached.
-   */
-  readFrom(sentence: number): Promise<boolean>;
-}
+import type { ReadReply } from './readReply';
 
 /**
  * Where the voice is in a reply, from when it stands still without the server's knowledge until the server is there, too.
@@ -33,8 +21,16 @@ export class VoicePlace {
   /** The last sentence that the server has begun, as far as this page knows. */
   private reached: number;
 
-  constructor(private readonly reply: ReadReply) {
+  constructor(
+    private readonly reply: ReadReply,
+    private readonly readFrom: (reply: ReadReply, sentence: number) => Promise<boolean>,
+  ) {
     this.sentence = this.reached = reply.sentence;
+  }
+
+  /** The reply, for another page that takes over. */
+  get present(): ReadReply {
+    return { ...this.reply, sentence: this.sentence };
   }
 
   /** Whether the voice waits for the server. */
@@ -47,7 +43,7 @@ export class VoicePlace {
   }
 
   private get isDone(): boolean {
-    return this.isOver && !this.reply.isFollowed;
+    return this.isOver && this.reply.next.length === 0;
   }
 
   private get next(): number {
@@ -65,7 +61,7 @@ export class VoicePlace {
     if (this.isDone) return false;
     this.isReturning = true;
     try {
-      return await this.reply.readFrom(this.next);
+      return await this.readFrom(this.reply, this.next);
     } catch {
       this.isReturning = false;
       return true;

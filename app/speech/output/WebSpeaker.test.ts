@@ -28,7 +28,10 @@ class FakeAudio extends EventTarget {
   load() {}
 }
 
-function start(server = '', onChange = () => {}) {
+const sentences = ['One', 'Two', 'Three', 'Four'];
+const tides = { server: '', session: 'tides', id: 1, sentences, sentence: 0, next: [] };
+
+function start(server = '', onChange = () => {}, paused: WebSpeakerDeps['paused'] = null) {
   const audio = new FakeAudio();
   const seq = createStore(4);
   const postState = vi.fn<WebSpeakerDeps['postState']>(async () => 200);
@@ -36,12 +39,11 @@ function start(server = '', onChange = () => {}) {
   const fetchClip = vi.fn<WebSpeakerDeps['fetchClip']>(async (text) => new Blob([text]));
   const onClip = vi.fn();
   const onSilence = vi.fn();
-  const readFrom = vi.fn(async () => true);
-  const sentences = ['One', 'Two', 'Three', 'Four'];
+  const readFrom = vi.fn<WebSpeakerDeps['readFrom']>(async () => true);
   const findReply = (text: string) =>
-    sentences.includes(text) ? { sentences, sentence: sentences.indexOf(text), isFollowed: false, readFrom } : null;
+    sentences.includes(text) ? { ...tides, sentence: sentences.indexOf(text) } : null;
   const leftReplyAt = vi.fn(() => 0);
-  const told = { onClip, onSilence, findReply, leftReplyAt, onChange };
+  const told = { onClip, onSilence, findReply, readFrom, leftReplyAt, paused, onChange };
   const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, ...told };
   const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
   const frame = async (...ops: object[]) => {
@@ -57,6 +59,7 @@ function start(server = '', onChange = () => {}) {
     onClip,
     onSilence,
     readFrom,
+    calledBackTo: () => readFrom.mock.calls.map(([, sentence]) => sentence),
     leftReplyAt,
     postState,
     openFrames,
@@ -127,33 +130,33 @@ const says = (sentence: string) => load(`tts:?text=${sentence}`);
 const reads = (sentence: string) => [{ op: 'pause', on: false }, says(sentence)];
 
 test('a server that could not be told of the silence is taken back to the sentence where the voice stopped', async () => {
-  const { frame, fetchClip, postState, onClip, readFrom } = start();
+  const { frame, fetchClip, postState, onClip, calledBackTo } = start();
   await frame(says('One'));
   fetchClip.mockRejectedValue(new Error('offline'));
   postState.mockResolvedValue(0);
   await frame(says('Two'));
   await frame(says('Three'));
-  expect(readFrom).not.toHaveBeenCalled();
+  expect(calledBackTo()).toEqual([]);
   postState.mockResolvedValue(200);
   fetchClip.mockResolvedValue(new Blob(['Two']));
   await pass(3_000);
-  expect([readFrom.mock.calls, onClip.mock.calls.flat()]).toEqual([[[1]], ['One', 'Two']]);
+  expect([calledBackTo(), onClip.mock.calls.flat()]).toEqual([[1], ['One', 'Two']]);
 });
 
 test('a server that was lost when the last known sentence had been read is taken back to what follows', async () => {
-  const { audio, frame, postState, onSilence, readFrom } = start();
+  const { audio, frame, postState, onSilence, calledBackTo } = start();
   await frame(says('One'));
   postState.mockResolvedValue(0);
   audio.dispatchEvent(new Event('ended'));
   await pass(200);
-  expect([onSilence.mock.calls.length, readFrom.mock.calls]).toEqual([1, []]);
+  expect([onSilence.mock.calls.length, calledBackTo()]).toEqual([1, []]);
   postState.mockResolvedValue(200);
   await frame();
-  expect(readFrom.mock.calls).toEqual([[1]]);
+  expect(calledBackTo()).toEqual([1]);
 });
 
 test('a pause holds until the server knows of it, which then comes back to the sentence', async () => {
-  const { audio, speaker, frame, postState, readFrom, report } = start();
+  const { audio, speaker, frame, postState, calledBackTo, report } = start();
   await frame(says('One'));
   postState.mockResolvedValue(0);
   speaker.pressPause(true);
@@ -161,7 +164,7 @@ test('a pause holds until the server knows of it, which then comes back to the s
   await pass(5_000);
   postState.mockResolvedValue(200);
   await frame(...reads('Three'));
-  expect([audio.paused, report()?.paused, readFrom.mock.calls]).toEqual([true, true, [[0]]]);
+  expect([audio.paused, report()?.paused, calledBackTo()]).toEqual([true, true, [0]]);
   await frame(...reads('One'));
   await pass(2_000);
   // Another device resumes.
@@ -170,7 +173,7 @@ test('a pause holds until the server knows of it, which then comes back to the s
 });
 
 test('after a pause that the server never heard of, the voice reads on where it stood', async () => {
-  const { audio, speaker, frame, postState, onClip, readFrom } = start();
+  const { audio, speaker, frame, postState, onClip, calledBackTo } = start();
   await frame(says('One'));
   postState.mockResolvedValue(503);
   speaker.pressPause(true);
@@ -182,7 +185,7 @@ test('after a pause that the server never heard of, the voice reads on where it 
   expect(onClip.mock.calls.flat()).toEqual(['One', 'Two']);
   postState.mockResolvedValue(200);
   await pass(2_000);
-  expect(readFrom.mock.calls).toEqual([[1]]);
+  expect(calledBackTo()).toEqual([1]);
 });
 
 test.each([
@@ -190,7 +193,7 @@ test.each([
   ['what the server reads next by itself stays silent', ['Two', 'Three', 'Four'], 0, true],
   ['a reply that the user asks for is heard, whatever the server has read', ['Two', 'Three', 'Four'], Infinity, false],
 ])('%s', async (_, readOn, askedAt, silent) => {
-  const { audio, speaker, frame, postState, leftReplyAt, readFrom } = start();
+  const { audio, speaker, frame, postState, leftReplyAt, calledBackTo } = start();
   leftReplyAt.mockReturnValue(askedAt);
   await frame(says('One'));
   postState.mockResolvedValue(503);
@@ -202,11 +205,21 @@ test.each([
   expect(audio.paused).toBe(silent);
   postState.mockResolvedValue(200);
   await pass(2_000);
-  expect(readFrom.mock.calls).toEqual(silent ? [[0]] : []);
+  expect(calledBackTo()).toEqual(silent ? [0] : []);
+});
+
+test('a page that takes over from one that was paused stays silent there', async () => {
+  const { audio, speaker, frame, calledBackTo } = start('', () => {}, { ...tides, sentence: 1 });
+  expect([speaker.isWaiting, speaker.pausedReply?.sentence]).toEqual([true, 1]);
+  await frame(...reads('Three'));
+  expect([audio.paused, calledBackTo()]).toEqual([true, [1]]);
+  await frame(...reads('Two'));
+  await pass(2_000);
+  expect([audio.paused, audio.src !== '', speaker.pausedReply]).toEqual([true, true, null]);
 });
 
 test('while the frames of a server do not come, its answers to reports mean nothing', async () => {
-  const { speaker, openFrames, postState, readFrom, frame } = start();
+  const { speaker, openFrames, postState, calledBackTo, frame } = start();
   let cut = () => {};
   openFrames.mockImplementationOnce(() => new Promise((resolve) => (cut = resolve)));
   await frame(says('One'));
@@ -217,10 +230,10 @@ test('while the frames of a server do not come, its answers to reports mean noth
   openFrames.mockClear();
   postState.mockResolvedValue(200);
   await pass(2_000);
-  expect([openFrames.mock.calls.length, readFrom.mock.calls]).toEqual([1, []]);
+  expect([openFrames.mock.calls.length, calledBackTo()]).toEqual([1, []]);
   openFrames.mock.lastCall?.[1].onOpen();
   await frame(...reads('Four'));
-  expect([speaker.isWaiting, readFrom.mock.calls]).toEqual([true, [[0]]]);
+  expect([speaker.isWaiting, calledBackTo()]).toEqual([true, [0]]);
 });
 
 test('a browser that refuses to play is reported as paused', async () => {

@@ -3,7 +3,8 @@ import { oneAtATime } from '~/lib/async/oneAtATime';
 import type { Clock } from '~/lib/time';
 import { ClipCache, spokenClip } from './ClipCache';
 import { ClipPlayer, type PlayerOperation, speechFrame } from './ClipPlayer';
-import { type ReadReply, VoicePlace } from './VoicePlace';
+import type { ReadReply } from './readReply';
+import { VoicePlace } from './VoicePlace';
 
 const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;
@@ -30,6 +31,10 @@ export interface WebSpeakerDeps {
   onSilence(failure?: unknown): void;
   /** The reply that is read, if the page knows already that it has this sentence. */
   findReply(sentence: string): ReadReply | null;
+  /** Lets the server read on from a sentence. */
+  readFrom(reply: ReadReply, sentence: number): Promise<boolean>;
+  /** The reply at which another page was paused without the server's knowledge. */
+  paused: ReadReply | null;
   /** When the user last asked for another reply, or for an end, in ms. */
   leftReplyAt(): number;
   /** It has begun or ended, or something else about it has changed. */
@@ -67,6 +72,15 @@ export class WebSpeaker {
       },
       onChange: () => this.onChange(),
     });
+    if (!deps.paused) return;
+    this.player.untold = { paused: true };
+    this.place = new VoicePlace(deps.paused, deps.readFrom);
+    this.place.isAhead = this.place.isCutOff = true;
+  }
+
+  /** The reply at which it is paused without the server's knowledge. */
+  get pausedReply(): ReadReply | null {
+    return (this.player.untold?.paused && this.place?.present) || null;
   }
 
   get server(): string {
@@ -184,7 +198,7 @@ export class WebSpeaker {
 
   private notePlace(sentence: string): void {
     const reply = this.place || !sentence ? null : this.deps.findReply(sentence);
-    if (reply) this.place = new VoicePlace(reply);
+    if (reply) this.place = new VoicePlace(reply, this.deps.readFrom);
     if (this.place && this.player.finished) this.place.isHeard = true;
   }
 

@@ -1,8 +1,8 @@
-import { markIdsUnheard } from '~/core/api/speech/heard';
-import { fetchSpeechClip, postSpeechState, sendSpeechCommand } from '~/core/api/speech/speech';
+import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
-import { ApiError, errorText } from '~/core/net/apiError';
+import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serversInUse } from '~/core/pairing/pairings';
 import { leftReplyAt } from '~/core/speech/leftReply';
@@ -19,9 +19,9 @@ import {
   onVoiceChange,
   pressedPause,
 } from './browserVoice';
+import { findReply, pausedReply, readFrom } from './readReply';
 import { sayLine } from './sayLine';
 import { pageUsed, startInOneTab } from './startInOneTab';
-import type { ReadReply } from './VoicePlace';
 import { VoiceTurns } from './VoiceTurns';
 import { WebSpeaker } from './WebSpeaker';
 
@@ -41,41 +41,6 @@ function tellSilence(server: string, failure: unknown): void {
   void sayLine(text, server);
 }
 
-/** The reply on record, if it has a sentence. */
-function findReply(server: string, text: string): ReadReply | null {
-  const shown = speech.state.get();
-  const { session = '', turn, sentences = [], offsets = [], pos = 0, up_next = [] } = shown.now ?? {};
-  const onRecord = offsets.findLastIndex((offset) => offset <= pos);
-  // A reply may say the same twice. The record is a second or two old.
-  const [sentence] = sentences
-    .flatMap((each, at) => (each === text ? at : []))
-    .toSorted((one, other) => Math.abs(one - onRecord) - Math.abs(other - onRecord));
-  if (sentence === undefined) return null;
-  const next = up_next.flatMap(({ id }) => id ?? []);
-  return {
-    sentences,
-    sentence,
-    isFollowed: next.length > 0,
-    async readFrom(at) {
-      const isOver = at >= sentences.length;
-      if (!isOver && (await speech.gotoSentence(session, at, shown))) return true;
-      const first = isOver ? next[0] : turn?.id;
-      if (first === undefined) return false;
-      // The server has ended it, and perhaps others, which nobody has heard.
-      await markIdsUnheard([first, ...next], server);
-      try {
-        await sendSpeechCommand('replay-id', first, isOver ? {} : { sentence: at }, server);
-        return true;
-      } catch (error) {
-        if (error instanceof ApiError && error.away !== undefined) throw error;
-        return false;
-      } finally {
-        speech.refresh();
-      }
-    },
-  };
-}
-
 function setMediaKeys(speaker: (() => WebSpeaker | undefined) | null): void {
   navigator.mediaSession?.setActionHandler('pause', speaker && (() => speaker()?.pressPause(true)));
   navigator.mediaSession?.setActionHandler('play', speaker && (() => speaker()?.pressPause(false)));
@@ -87,6 +52,7 @@ export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSp
 /** Plays a server's speech. */
 function speakerFor(server: string, onChange: () => void) {
   const audio = new Audio();
+  const paused = pausedReply.get();
   const route = () => void applyChosenSpeaker(audio);
   route();
   const speaker = new WebSpeaker({
@@ -103,6 +69,8 @@ function speakerFor(server: string, onChange: () => void) {
     },
     leftReplyAt: leftReplyAt.get,
     findReply: (sentence) => findReply(server, sentence),
+    readFrom,
+    paused: paused && isSameServer(paused.server, server) ? paused : null,
     onSilence: (failure) => tellSilence(server, failure),
     onChange,
   });
@@ -117,6 +85,7 @@ function startSpeakers(): () => void {
   const onChange = () => {
     turns.update();
     browserReads.set(speakers.some(({ isPlaying }) => isPlaying));
+    pausedReply.set(speakers.map(({ pausedReply }) => pausedReply).find((reply) => reply) ?? null);
     browserWaits.set(speakers.some(({ isWaiting, server }) => isWaiting && hasVoice(server)));
   };
   const started = serversInUse().map(({ base }) => speakerFor(base, onChange));
