@@ -1,6 +1,6 @@
 import type { claimMic } from '~/core/device/oneMic';
 import { keepClip, takeCutOffClips } from '~/core/files/begunClips';
-import { isAccessRefused } from '~/core/native/speech/audioDevices';
+import { isAccessRefused, stopTracks } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
@@ -59,10 +59,6 @@ interface RunningRecording {
   take: TakeClip;
   /** Stops the clock and the microphone. */
   release(): void;
-}
-
-function stopTracks(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
 }
 
 interface SaveOptions {
@@ -162,7 +158,7 @@ export class ClipRecording {
       if (attempt === this.attempt) this.record(stream);
       else stopTracks(stream);
     } catch (error) {
-      if (stream) stopTracks(stream);
+      stopTracks(stream);
       if (attempt !== this.attempt) return;
       this.phase.set('idle');
       const why = errorText(error).replace(/\.$/, '');

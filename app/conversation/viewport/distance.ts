@@ -1,4 +1,4 @@
-import { boxOf } from './keptPlaces';
+import { laidOutBox } from './keptPlaces';
 
 /** A vertical range on the screen, in px. */
 export interface Span {
@@ -30,4 +30,4 @@ const insetPx = 8;
 
 /** The scroll position that puts a row at the top of the view. */
 export const topOf = (view: HTMLElement, row: HTMLElement): number =>
-  Math.max(0, Math.round(boxOf(row).top - view.getBoundingClientRect().top + view.scrollTop - insetPx));
+  Math.max(0, Math.round(laidOutBox(row).top - view.getBoundingClientRect().top + view.scrollTop - insetPx));

@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
 import { readTab, writeTab } from '~/lib/storage';
-import { boxOf, type KeptPlace, RowsInSight, topOfLine } from './keptPlaces';
+import { type KeptPlace, laidOutBox, RowsInSight, topOfLine } from './keptPlaces';
 
 /** The first message in sight, or a line of it, and how far below the top of the view that begins. */
 export interface ReaderPlace {
@@ -70,7 +70,7 @@ export class JumpedTo implements KeptPlace {
     if (!this.isFound) this.mark(row);
     const { top: start, bottom: end } = view.getBoundingClientRect();
     if (jump.place) return view.scrollTop + topOfLine(row, jump.place.line) - jump.place.offset - start;
-    const box = boxOf(row);
+    const box = laidOutBox(row);
     const { top, height } = firstHitRect(row, jump.terms ?? []) ?? box;
     // Later it stays there, unless a keyboard comes over it.
     if (this.y === undefined || this.y > end) this.y = start + Math.max(gapPx, (view.clientHeight - height) / 2);

@@ -9,7 +9,7 @@ export interface KeptPlace {
 }
 
 /** Where an element of a conversation is. The browser gives rows that it skips no places, so it lays them out first. */
-export function boxOf(element: Element): DOMRect {
+export function laidOutBox(element: Element): DOMRect {
   const drawn = boxIfDrawn(element);
   if (drawn) return drawn;
   element.closest<HTMLElement>('.msg-group')?.style.setProperty('content-visibility', 'visible');
@@ -64,7 +64,7 @@ function lineAt(row: Element, y: number): Line {
 export function firstRowInSight(view: HTMLElement): Element | undefined {
   const { top } = view.getBoundingClientRect();
   const group = [...view.querySelectorAll('.msg-group')].find((one) => one.getBoundingClientRect().bottom > top);
-  return group && [...group.children].find((row) => boxOf(row).bottom > top);
+  return group && [...group.children].find((row) => laidOutBox(row).bottom > top);
 }
 
 interface PlaceInSight {
@@ -80,17 +80,17 @@ export function topInSight(view: HTMLElement): PlaceInSight | undefined {
   const { top } = view.getBoundingClientRect();
   const row = firstRowInSight(view);
   if (!row) return undefined;
-  if (boxOf(row).top >= top) return { row, line: undefined, y: boxOf(row).top };
+  if (laidOutBox(row).top >= top) return { row, line: undefined, y: laidOutBox(row).top };
   const line = lineAt(row, top);
   if (line !== undefined) return { row, line, y: topOfLine(row, line) };
   // Below its last line, a row has only its keys.
   const next = row.nextElementSibling ?? row.parentElement?.nextElementSibling?.firstElementChild ?? row;
-  return { row: next, line, y: boxOf(next).top };
+  return { row: next, line, y: laidOutBox(next).top };
 }
 
 /** Where a row begins on the screen, or a line of it. */
 export function topOfLine(row: Element, line: Line): number {
-  const { top } = boxOf(row);
+  const { top } = laidOutBox(row);
   if (line === undefined) return top;
   const walker = textsOf(row);
   let left = line;
@@ -110,12 +110,12 @@ export class PressedElement implements KeptPlace {
     private readonly view: HTMLElement,
     private readonly element: Element,
   ) {
-    this.y = boxOf(element).top;
+    this.y = laidOutBox(element).top;
   }
 
   top(): number {
     const { view, element, y } = this;
-    return element.isConnected ? view.scrollTop + boxOf(element).top - y : view.scrollTop;
+    return element.isConnected ? view.scrollTop + laidOutBox(element).top - y : view.scrollTop;
   }
 
   moved = () => false;

@@ -8,7 +8,7 @@ import { MediaArt } from '~/media/ui/MediaArt';
 import { catalogDate } from '~/media/ui/times';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Key } from '~/shell/ui/Key';
-import { initialsOf, isVideoSiteItem } from './practiceItems';
+import { firstInitials, isVideoSiteItem } from './practiceItems';
 import type { PracticeActions } from './usePracticeActions';
 import type { Keeping } from './video/KeepKey';
 import { KeepKey } from './video/KeepKey';
@@ -39,7 +39,7 @@ export function PracticeRow({ item, placeholder, time, actions, keeping, onAbout
     void (video === 'file' ? actions.watch(item) : actions.play(item));
   };
 
-  const initials = onSite && initialsOf(teacher || title);
+  const initials = onSite && firstInitials(teacher || title);
   return (
     <MediaRow
       testId="practice-row"

@@ -44,7 +44,7 @@ export function lengthText({ duration_s, duration }: PracticeItem): string {
 }
 
 /** The first letters of the first two words that hold a letter. */
-export const initialsOf = (name: string) =>
+export const firstInitials = (name: string) =>
   name
     .split(/[\s\-–—]+/)
     .flatMap((word) => word.match(/\p{L}/u)?.[0] ?? [])

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { describe, expect, test } from 'vitest';
 import { practiceCatalog } from '~/core/api/media/practice';
 import { translate, translateRich } from '~/i18n/runtime';
-import { initialsOf, lengthText, removalOf } from './practiceItems';
+import { firstInitials, lengthText, removalOf } from './practiceItems';
 import { type Grouping, groupPractices, listedPractices, sortPractices } from './views/allViewRules';
 import { bodyHeadings, commonestChips, savedText, shownStyles, styleRows, teacherHeadings } from './views/headings';
 import { buildStyleTree } from './views/styleTree';
@@ -70,7 +70,7 @@ describe('the all view', () => {
 
   test('rows have lengths and initials', () => {
     expect(items.map(lengthText)).toEqual(['1:02:05', '30:00', '35:00', '9:59', '']);
-    expect(initialsOf('10 – (énergie)-boost now')).toBe('ÉB');
+    expect(firstInitials('10 – (énergie)-boost now')).toBe('ÉB');
   });
 });
 

@@ -1,5 +1,5 @@
 import type { Language } from '~/i18n/languages';
-import { spokenCommand } from '~/speech/heard/spokenCommands';
+import { loopCommands, spokenCommand } from '~/speech/heard/spokenCommands';
 import { foldAnswerLanguage, foldLabelLanguage } from './answerLanguages';
 import {
   matchPartOfLabel,
@@ -88,7 +88,7 @@ const matchOf = (option: SpokenOption | undefined, how: AnswerMatch['how']): Ans
   option ? { selected: [option.n], how } : null;
 
 /** What is also said to the app, such as "wait", chooses only what has exactly that name. */
-const isSaidToApp = (said: string) => spokenCommand(said, 'stop', 'leave', 'cancel', 'again', 'wait', 'send') !== null;
+const isSaidToApp = (said: string) => spokenCommand(said, ...loopCommands, 'again', 'wait', 'send') !== null;
 
 /** What one choice names: a position, which counts the options in their order, or a label. */
 function matchOne(said: string, options: readonly SpokenOption[]): AnswerMatch | null {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { textWithLive } from '~/composer/composerText';
 import { translate } from '~/i18n/runtime';
+import { sleep } from '~/lib/time';
 import { wait } from '~/speech/dictation/testDictation';
 import type { HandsFreeInputs } from './LoopContext';
 import { openQuestion, testLoop } from './testLoop';
@@ -235,8 +236,10 @@ describe('the countdown', () => {
   ])('is stopped by %s, and keeps the words', async (_, act) => {
     const rig = await started();
     await rig.mic.say('run the tests');
-    await wait(2_900);
+    await wait(1_000);
     await act(rig);
+    await wait(1_000);
+    expect(rig.mic.isOpen()).toBe(false);
     await wait(60_000);
     expect(rig.state()).toMatchObject({ on: true, phase: 'countdown', sendIn: 0 });
     expect([rig.box.get(), rig.sent, rig.mic.isOpen()]).toEqual([expect.stringMatching(/^run the tests/), [], false]);
@@ -410,11 +413,18 @@ describe('a question', () => {
 
   it('for a permission gets no yes, and the user is told to tap', async () => {
     const permission = { asks: { kind: 'permission', key: 'k', questions: [] } };
-    const { mic, sent, state, phase, line, change } = await started();
+    const { mic, deps, sent, state, phase, line, change } = await started();
+    deps.say.mockImplementation(() => sleep(3_000));
+    deps.readAloudSince = () => deps.say.mock.calls.flat();
     await change(permission);
     await mic.speech();
     await mic.say('Yes, please.');
     expect([state().notice, phase()]).toEqual(['permission', 'listening']);
+    // The microphone picks that up, and its words come when it is over.
+    await mic.speech();
+    await wait(4_000);
+    await mic.say(line());
+    expect(state().notice).toBe('permission');
     await change({ asks: null });
     await mic.say('look at the log first');
     await change(permission);

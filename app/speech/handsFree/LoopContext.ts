@@ -1,7 +1,7 @@
 import type { Language } from '~/i18n/languages';
 import { translate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
-import { afterVisible, failureMs } from '~/lib/dom/visibility';
+import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import type { DictationController } from '~/speech/dictation/DictationController';
 import type { DictationDeps, VoiceChips } from '~/speech/dictation/deps';
@@ -9,7 +9,7 @@ import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { type AskedApproval, offeredNow } from '~/speech/heard/offered';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
 import { MessageBox, type StoredDraft } from './MessageBox';
-import { type HandsFreeNotice, type HandsFreeState, handsFreeOff, isSaid, noticeKey } from './state';
+import { type HandsFreeNotice, type HandsFreeState, handsFreeOff, notices, troubleMs } from './state';
 
 /** What a conversation tells the loop. Every step reads the latest values. */
 export interface HandsFreeInputs {
@@ -78,8 +78,8 @@ export const speechPollMs = 250;
 /** The longest wait for speech to end. */
 export const speechWaitMs = 120_000;
 
-const nativeSettleMs = 1_000;
-const speechSettleMs = 2_500;
+const phoneQuietMs = 1_000;
+const serverQuietMs = 2_500;
 
 /** How the reading aloud stands at one moment. */
 export interface SpeechLook {
@@ -90,16 +90,7 @@ export interface SpeechLook {
 }
 
 /** How long it must stay quiet before speech counts as over. */
-export const settleMs = ({ onPhone }: SpeechLook) => (onPhone ? nativeSettleMs : speechSettleMs);
-
-const troubleMs = 9_000;
-
-/** How long a notice stays; 0 until the next one. */
-function shownMs(notice: string, error: string): number {
-  if (error || notice === 'interruptFailed') return troubleMs;
-  const isShort = ['quiet', 'echo', 'cut', 'permission', 'notWritten', 'answeredElsewhere'].includes(notice);
-  return isShort || notice.startsWith('ended') ? failureMs : 0;
-}
+export const settleMs = ({ onPhone }: SpeechLook) => (onPhone ? phoneQuietMs : serverQuietMs);
 
 /** What the steps of one hands-free loop share. */
 export class LoopContext {
@@ -111,12 +102,14 @@ export class LoopContext {
   isUserSpeaking = false;
   /** The user wants to edit the words being heard, so they must not be counted down. */
   holdRequested = false;
-  /** The app itself says something. */
-  isSaying = false;
+  /** The phrase being heard began while the app itself said something. */
+  hearsItself = false;
   /** When a reply was last being read aloud. */
   lastSpeechAt = Number.NEGATIVE_INFINITY;
   private readonly latest: Store<HandsFreeInputs>;
   private cancelNoticeTimer?: () => void;
+  /** The app's own lines that are not over. A new one cuts off the one before. */
+  private lines = 0;
 
   constructor(
     readonly deps: HandsFreeDeps,
@@ -177,18 +170,23 @@ export class LoopContext {
   /** Says a line of the app itself. */
   say(text: string): void {
     if (this.inputs.speechOff) return;
-    this.isSaying = true;
+    this.lines += 1;
     void this.deps.say(text, this.inputs.server).then(() => {
-      this.isSaying = false;
+      this.lines -= 1;
     });
+  }
+
+  get isSaying(): boolean {
+    return this.lines > 0;
   }
 
   /** Tells the user something, or why the listener has failed. */
   notify(notice: HandsFreeNotice | '', error = ''): void {
     this.cancelNoticeTimer?.();
     this.show({ notice, error });
-    if (notice && isSaid(notice)) this.say(translate(noticeKey(notice)));
-    const ms = shownMs(notice, error);
+    const { text, isSaid, shownMs } = (notice && notices[notice]) || {};
+    if (text && isSaid) this.say(translate(text));
+    const ms = error ? troubleMs : shownMs;
     if (ms) this.cancelNoticeTimer = afterVisible(ms, () => this.notify(''));
   }
 }

@@ -1,45 +1,47 @@
 import type { TextKey } from '~/i18n/runtime';
+import { failureMs } from '~/lib/dom/visibility';
 
 export type HandsFreePhase =
   'off' | 'listening' | 'checking' | 'confirming' | 'countdown' | 'waiting' | 'speaking' | 'idle';
 
-export type HandsFreeNotice =
-  | 'echo'
+/** How long the user can read why the loop has ended by itself. */
+export const troubleMs = 9_000;
+
+interface Notice {
+  text: TextKey;
+  /** Somebody who doesn't look at the screen has to hear it. */
+  isSaid?: true;
+  /** How long it shows; without it, until the next one. */
+  shownMs?: number;
+}
+
+const allNotices = {
+  echo: { text: 'composer.handsFree.echo', shownMs: failureMs },
   /** The end of the words may be missing. */
-  | 'cut'
-  | 'quiet'
-  | 'unclear'
-  | 'cancelled'
-  | 'sayAgain'
-  | 'endedStop'
-  | 'endedTap'
-  | 'endedUnclear'
-  | 'interruptFailed'
+  cut: { text: 'composer.wordsCut', shownMs: failureMs },
+  quiet: { text: 'composer.handsFree.quiet', shownMs: failureMs },
+  unclear: { text: 'composer.handsFree.unclear' },
+  cancelled: { text: 'composer.handsFree.cancelled' },
+  sayAgain: { text: 'composer.handsFree.sayAgain' },
+  endedStop: { text: 'composer.handsFree.endedStop', shownMs: failureMs },
+  endedTap: { text: 'composer.handsFree.endedTap', shownMs: failureMs },
+  endedUnclear: { text: 'composer.handsFree.endedUnclear', shownMs: failureMs },
+  interruptFailed: { text: 'composer.handsFree.interruptFailed', isSaid: true, shownMs: troubleMs },
   /** A permission needs a tap. */
-  | 'permission'
+  permission: { text: 'composer.handsFree.permission', isSaid: true, shownMs: failureMs },
   /** The server could not write down what was said. */
-  | 'notWritten'
+  notWritten: { text: 'composer.dictateFailed', isSaid: true, shownMs: failureMs },
   /** The question was answered elsewhere while the user spoke. */
-  | 'answeredElsewhere'
+  answeredElsewhere: { text: 'thread.answeredElsewhere', shownMs: failureMs },
   /** The agent's turn has ended without a word. */
-  | 'noAnswer'
+  noAnswer: { text: 'thread.noAnswer', isSaid: true },
   /** The message could not be sent. */
-  | 'notSent';
+  notSent: { text: 'thread.notSent', isSaid: true },
+} satisfies Record<string, Notice>;
 
-const otherTexts: Partial<Record<HandsFreeNotice, TextKey>> = {
-  cut: 'composer.wordsCut',
-  answeredElsewhere: 'thread.answeredElsewhere',
-  noAnswer: 'thread.noAnswer',
-  notSent: 'thread.notSent',
-  notWritten: 'composer.dictateFailed',
-};
+export type HandsFreeNotice = keyof typeof allNotices;
 
-export const noticeKey = (notice: HandsFreeNotice): TextKey =>
-  otherTexts[notice] ?? (`composer.handsFree.${notice}` as TextKey);
-
-/** What somebody who doesn't look at the screen has to hear. */
-export const isSaid = (notice: HandsFreeNotice | '') =>
-  ['permission', 'notWritten', 'noAnswer', 'notSent', 'interruptFailed'].includes(notice);
+export const notices: Readonly<Record<HandsFreeNotice, Notice>> = allNotices;
 
 /** What a view shows of the hands-free loop. */
 export interface HandsFreeState {

@@ -10,7 +10,7 @@ import { phraseListener } from '~/speech/dictation/mic/phraseListener';
 import { sayLine } from '~/speech/output/sayLine';
 import { HandsFreeLoop } from './HandsFreeLoop';
 import type { HandsFreeInputs } from './LoopContext';
-import { awaitsReply, type HandsFreeState, noticeKey } from './state';
+import { awaitsReply, type HandsFreeState, notices } from './state';
 
 export interface HandsFree extends HandsFreeState {
   /** The actions. The same object, with the same functions, for as long as the composer is mounted. */
@@ -56,7 +56,7 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
 }
 
 function listeningText({ notice, micListening, isWriting, asking, chipsUp }: HandsFreeState, t: Translate): string {
-  if (notice && notice !== 'quiet') return t(noticeKey(notice));
+  if (notice && notice !== 'quiet') return t(notices[notice].text);
   if (isWriting) return t('composer.handsFree.writing');
   if (!micListening) return t('composer.handsFree.opening');
   if (asking) return t('composer.handsFree.answerByVoice');
@@ -66,7 +66,7 @@ function listeningText({ notice, micListening, isWriting, asking, chipsUp }: Han
 /** What the loop has to tell the user now, or how it ended; empty when there is nothing. */
 export function handsFreeText(state: HandsFreeState, t: Translate): string {
   const { on, phase, notice, error, isWriting, heard, gist, tidy, picking, held } = state;
-  if (!on && notice) return t(noticeKey(notice));
+  if (!on && notice) return t(notices[notice].text);
   if (!on && isRefused(error)) return t('composer.micRefused');
   if (!on) return error ? t('composer.handsFreeCouldNot') : '';
   switch (phase) {
@@ -75,16 +75,16 @@ export function handsFreeText(state: HandsFreeState, t: Translate): string {
     case 'checking':
       return t('composer.handsFree.checking', { words: heard });
     case 'confirming':
-      if (notice === 'notWritten') return t(noticeKey(notice));
+      if (notice === 'notWritten') return t(notices[notice].text);
       return tidy ? t('composer.tidy.sendThis', { tidy }) : t('composer.handsFree.didYouMean', { gist });
     case 'countdown':
-      if (notice) return t(noticeKey(notice));
+      if (notice) return t(notices[notice].text);
       if (isWriting) return t('composer.handsFree.writing');
       if (held) return t('composer.handsFree.idle');
       return picking && t('composer.handsFree.picking', { choice: picking });
     case 'idle':
       return notice === 'quiet' ? t('composer.handsFree.quiet') : '';
     default:
-      return notice === 'answeredElsewhere' ? t(noticeKey(notice)) : '';
+      return notice === 'answeredElsewhere' ? t(notices[notice].text) : '';
   }
 }

@@ -4,7 +4,7 @@ import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { matchChip } from '~/speech/answers/matchAnswer';
 import { parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { matchSongCommand, type SongCommand } from '~/speech/song/songCommands';
-import { afterYes, goesOnAfterNo, type SpokenCommand, spokenCommand } from './spokenCommands';
+import { afterYes, goesOnAfterNo, loopCommands, type SpokenCommand, spokenCommand } from './spokenCommands';
 
 // What people say, and what it is. A new fault adds a row.
 
@@ -199,7 +199,7 @@ const sentences: Record<Language, string> = {
     さようなら、また明日。`,
 };
 
-const anyCommand = (heard: string) => spokenCommand(heard, 'stop', 'leave', 'cancel', 'yes', 'no', 'mine');
+const anyCommand = (heard: string) => spokenCommand(heard, ...loopCommands, 'yes', 'no', 'mine');
 
 /** What arrives of a sentence that is dictated into an empty box. */
 function arriving(sentence: string, language: Language): unknown {
@@ -249,7 +249,7 @@ const songCommands: Record<SongCommand, string> = {
 const phrasesOf = (listed: string) => linesOf(listed.replaceAll(' | ', '\n'));
 
 test.each(Object.entries(commands))('what means “%s”', (command, listed) => {
-  const meant = (phrase: string) => anyCommand(phrase) ?? spokenCommand(phrase, 'send', 'again', 'wait');
+  const meant = (phrase: string) => spokenCommand(phrase, ...(Object.keys(commands) as SpokenCommand[]));
   expect(phrasesOf(listed).filter((phrase) => meant(phrase) !== command)).toEqual([]);
 });
 

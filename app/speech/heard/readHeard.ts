@@ -7,7 +7,7 @@ import { type SpokenCommand, spokenCommand, spokenReply } from './spokenCommands
 
 const scriptWithoutBlanks = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]/u;
 
-function plainWords(text: string): string[] {
+function splitWords(text: string): string[] {
   const plain = text.toLowerCase().replace(/['’]/g, '');
   if (!scriptWithoutBlanks.test(plain)) return plain.match(/[\p{L}\p{N}]+/gu) ?? [];
   const segments = new Intl.Segmenter('ja', { granularity: 'word' }).segment(plain);
@@ -43,11 +43,11 @@ const echoWords = 4;
  * aloud. Up to one word in six may be misheard.
  */
 function echoedSentences(phrase: readonly string[], read: string, minWords: number): number {
-  const text = plainWords(read);
+  const text = splitWords(read);
   let echo: string[] = [];
   let misheard = 0;
   let count = 0;
-  for (const sentence of phrase.map(plainWords)) {
+  for (const sentence of phrase.map(splitWords)) {
     const longer = [...echo, ...sentence];
     const errors = misheardWords(longer, text);
     if (errors - misheard > sentence.length / 6) break;
@@ -55,7 +55,7 @@ function echoedSentences(phrase: readonly string[], read: string, minWords: numb
     misheard = errors;
     count += 1;
   }
-  const isSentence = () => sentencesOf(read).some((sentence) => plainWords(sentence).join() === echo.join());
+  const isSentence = () => sentencesOf(read).some((sentence) => splitWords(sentence).join() === echo.join());
   const isLong = echo.length >= minWords && !answersFirst(echo, text);
   return isLong || (echo.length > 0 && isSentence()) ? count : 0;
 }
@@ -97,7 +97,7 @@ export function ownWords(
   const own = withoutEcho(words, sounding);
   if (own !== words) return { words: own, echo: own ? undefined : 'sure' };
   // Without marks, nobody can tell where the echo ends.
-  const start = plainWords(words).slice(0, echoWords).join(' ');
+  const start = splitWords(words).slice(0, echoWords).join(' ');
   const isDoubtful =
     isEcho(start, sounding, echoWords) || withoutEcho(words, readAloudSince(speechAt - repeatedWithinMs)) !== words;
   return { words, echo: isDoubtful ? 'maybe' : undefined };

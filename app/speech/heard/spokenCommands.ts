@@ -1,7 +1,10 @@
 import { spokenPhrases } from '~/i18n/spokenPhrases';
 import { phraseFinder } from '~/speech/answers/wholePhrase';
 
-/** What hands-free obeys at any time: "stop" ends the listening, "leave" only hands-free, "cancel" drops the message. */
+/**
+ * What hands-free obeys at any time. Both "stop" and "leave" end it, and "cancel" drops the message. A dictation ends only on
+ * "stop": "Goodbye" and the other phrases of "leave" may be what the user dictates.
+ */
 export const loopCommands = ['stop', 'leave', 'cancel'] as const;
 export type LoopCommand = (typeof loopCommands)[number];
 

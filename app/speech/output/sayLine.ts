@@ -1,12 +1,12 @@
 import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { byServer } from '~/core/net/routing/byServer';
 import { noteLine } from '~/core/speech/readAloud';
-import { createStore } from '~/lib/store';
+import { createStore, storeHolds } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { AudioModeSpeaker, LineClips } from '~/speech/audioMode/AudioModeSpeaker';
 
-/** In a web view without a voice of its own, a line that its server can't speak either never begins. */
-const longestMs = 15_000;
+/** A line may never begin or end: a web view has no voice, or the phone pauses the sound. Even a slow voice is done by then. */
+const longestMs = (text: string) => 10_000 + text.length * 250;
 
 const speakers = byServer<AudioModeSpeaker | null>(createStore({}), null);
 
@@ -19,10 +19,13 @@ function speakerOf(server: string): AudioModeSpeaker {
   return speaker;
 }
 
-/** Says a line of the app itself, for somebody who doesn't look. Resolves once it is over. */
+/** Says a line of the app itself, for somebody who doesn't look. Resolves once it is over, or cut off by the next one. */
 export async function sayLine(text: string, server: string): Promise<void> {
+  const speaker = speakerOf(server);
+  speaker.say(text);
   const end = noteLine(text);
-  const said = new Promise<void>((resolve) => speakerOf(server).say(text, { onEnd: resolve }));
-  await Promise.race([said, new Promise<void>((resolve) => systemClock.after(longestMs, resolve))]);
+  const cancel = systemClock.after(longestMs(text), () => speaker.halt());
+  await storeHolds(speaker.state, (state) => state === 'idle');
+  cancel();
   end();
 }

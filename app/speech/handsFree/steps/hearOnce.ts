@@ -70,7 +70,10 @@ function watchHearing(
   const { clock, listener } = loop.deps;
   const progress: Progress = { partial: '', speechHeard: false, offered: loop.offered() };
   const noteSpeech = () => {
-    if (!loop.isUserSpeaking) progress.offered = loop.offered();
+    if (!loop.isUserSpeaking) {
+      progress.offered = loop.offered();
+      loop.hearsItself = loop.isSaying;
+    }
     loop.isUserSpeaking = true;
     progress.speechAt ??= clock.now();
     onSpeech?.();
@@ -217,8 +220,7 @@ export const hearOnce = <Answer extends SpokenCommand = never>(
 
 /** Tells why words did nothing, or aren't sent. */
 export function explain(loop: LoopContext, why: 'echo' | 'permission' | 'cut'): void {
-  // It was the app's own line.
-  if (why === 'echo' && loop.isSaying) return;
+  if (why === 'echo' && loop.hearsItself) return;
   loop.notify(why);
   loop.deps.listener.playCue('end');
 }
