@@ -8,7 +8,7 @@ import { serverOf } from '~/core/net/routing/threadServers';
 import { markThread } from '~/core/sessions/changes/actions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
-import { isForScreen, opensSheet, type ScreenAction, type ThreadAction } from '~/sessions/menu/threadActions';
+import { opensSheet, type ScreenAction, type ThreadAction, threadActions } from '~/sessions/menu/threadActions';
 import { threadCommands } from '~/sessions/menu/threadCommands';
 import { isBubble } from '~/shell/bubble/bubble';
 import { useGoBack } from '~/shell/nav/back/goBack';
@@ -62,15 +62,16 @@ export function useRunThreadAction(): (action: ThreadAction) => void {
   }
 
   const commands = threadCommands(target, host);
-  const own: Record<ScreenAction, (() => unknown) | undefined> = {
+  const own: Record<ScreenAction, (() => unknown) | undefined> & Partial<Record<ThreadAction, () => unknown>> = {
     bubble: toggleBubble,
     'mark-heard': markRepliesHeard,
+    'mark-read': markRead,
     select: undefined,
   };
   return (action) => {
-    if (action === 'tags' && !row) return showNote({ text: t('thread.tagsNotLoaded'), failed: true });
+    const { withoutRow } = threadActions[action];
+    if (withoutRow && !row) return showNote({ text: t(withoutRow), failed: true });
     openSheet(opensSheet(action) ? { name: 'action', action } : null);
-    if (isForScreen(action)) own[action]?.();
-    else void (action === 'mark-read' ? markRead() : commands.run(action));
+    void (own[action] ?? commands.run)(action);
   };
 }

@@ -1,3 +1,4 @@
+import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { createStore } from '~/lib/store';
 
 interface ActionToast {
@@ -10,3 +11,21 @@ interface ActionToast {
 
 /** How the last action on a thread went. It waits for the next list if none is open. */
 export const actionToast = createStore<ActionToast | undefined>(undefined);
+
+/** How many actions have begun. */
+let begun = 0;
+
+/**
+ * Call it when an action begins. What it returns shows in the toast how that went, with a way to take it back. `report`
+ * takes it, too, for a user who sees no list.
+ */
+export function beginToast(report: (failure?: Error) => void): (result: ActionResult, undo?: () => void) => void {
+  begun += 1;
+  const turn = begun;
+  return ({ ok, message }, undo) => {
+    const next = message ? { text: message, failed: !ok, undo, report } : undefined;
+    // The success of one action must not hide why another has just failed, nor take the place of a later one's Undo.
+    actionToast.set((shown) => (shown && ok && (shown.failed || turn !== begun) ? shown : next));
+    report(ok ? undefined : new Error(message));
+  };
+}

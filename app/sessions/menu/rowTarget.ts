@@ -8,7 +8,14 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import { liveReaders, useStore } from '~/lib/store';
-import { type ActionToggles, type RowFacts, type RunAction, type ThreadAction, threadActions } from './threadActions';
+import {
+  type ActionToggles,
+  isArchived,
+  type RowFacts,
+  type RunAction,
+  type ThreadAction,
+  threadActions,
+} from './threadActions';
 
 /** A row that the user acts on. */
 export interface RowTarget {
@@ -20,7 +27,7 @@ export interface RowTarget {
 /** What a row tells of the actions that it offers. */
 export const rowFacts = ({ row, rooms }: RowTarget): RowFacts => ({
   live: row.live === true,
-  archived: row.archived === true,
+  archived: isArchived(row),
   sealed: rooms.every(({ sealed }) => sealed),
   top: rooms.some(({ top }) => Boolean(top)),
   unread: rooms.some(isUnread),

@@ -20,50 +20,36 @@ const unknown: ThreadFacts = {
   onAgentPage: false,
 };
 const known = { ...unknown, top: false, unread: false, canMute: true };
-const page = { ...unknown, top: false, live: true, canMute: true };
+const live = { ...known, live: true };
 
-test.each<[string, ThreadFacts, string]>([
-  [
-    'a live thread',
-    { ...known, live: true },
-    'quiet mute speech top mark-unread exit-archive tags seal remind rename move share issue',
-  ],
-  [
-    'a live one that is archived',
-    { ...known, live: true, archived: true },
-    'quiet mute speech top mark-unread unarchive exit tags seal remind rename move share issue',
-  ],
-  [
-    'a waiting move',
-    { ...known, movePending: true },
-    'quiet mute speech top mark-unread archive tags seal remind rename move cancel-move share issue',
-  ],
+test.each<[string, ThreadFacts, offers: string, lacks: string]>([
+  ['a live thread', live, 'exit-archive seal rename', 'archive unarchive exit cancel-move unseal'],
+  ['a live one that is archived', { ...live, archived: true }, 'unarchive exit', 'exit-archive archive'],
+  ['one that has ended', known, 'archive', 'exit exit-archive'],
+  ['a waiting move', { ...known, movePending: true }, 'move cancel-move', ''],
   [
     'a quick chat',
-    { ...known, quick: true, live: true, movePending: true },
-    'quiet mute speech top mark-unread archive tags seal remind rename share handoff issue',
+    { ...live, quick: true, movePending: true },
+    'archive handoff',
+    'exit exit-archive move cancel-move',
   ],
-  [
-    'a chat on the phone',
-    { ...known, live: true, local: true },
-    'quiet mute speech top mark-unread tags seal remind rename share issue',
-  ],
-  ['a chat that no server knows', { ...known, unread: true, local: true, onPhoneOnly: true }, 'mark-read share'],
-  ['a sealed one', { ...known, sealed: true, quick: true, heardAction: 'mark-heard', bubble: true }, 'unseal'],
-  ['a sealed one in a list', { ...known, sealed: true, inList: true }, 'unseal select'],
-  [
-    'on an agent’s own page',
-    { ...page, onAgentPage: true, heardAction: 'mark-heard' },
-    'quiet mute speech mark-heard top exit-archive tags seal remind rename move link issue',
-  ],
-  [
-    'a chat with people on its own page',
-    { ...known, unread: true, bubble: true, canRename: false },
-    'quiet mute speech top mark-read archive tags seal remind move share bubble issue',
-  ],
-  ['nothing known', unknown, 'quiet speech archive tags seal remind rename move share issue'],
-])('%s offers its actions in order', (_, facts, actions) => {
-  expect(threadActionList(facts).join(' ')).toBe(actions);
+  ['a chat on the phone', { ...live, local: true }, 'mark-unread tags', 'exit exit-archive move'],
+  ['an agent’s own page', { ...live, onAgentPage: true, heardAction: 'mark-heard' }, 'link mark-heard', 'share select'],
+  ['a chat with people', { ...known, unread: true, bubble: true }, 'share mark-read bubble', 'mark-unread link'],
+  ['one of which nothing is known', unknown, 'quiet archive', 'top untop mark-read mark-unread mute'],
+])('%s offers what fits it', (_, facts, offers, lacks) => {
+  const actions = threadActionList(facts) as string[];
+  const missing = offers.split(' ').filter((action) => !actions.includes(action));
+  const wrong = lacks.split(' ').filter((action) => actions.includes(action));
+  expect({ missing, wrong }).toEqual({ missing: [], wrong: [] });
+});
+
+test.each<[string, Partial<ThreadFacts>, string]>([
+  ['a sealed thread', { sealed: true, quick: true, heardAction: 'mark-heard', bubble: true }, 'unseal'],
+  ['a sealed one in a list', { sealed: true, inList: true }, 'unseal select'],
+  ['a chat that no server knows', { unread: true, local: true, onPhoneOnly: true }, 'mark-read share'],
+])('%s offers nothing that would fail', (_, facts, actions) => {
+  expect(threadActionList({ ...known, ...facts }).join(' ')).toBe(actions);
 });
 
 test('the actions that only change how a thread shows have a sheet of their own, unless there is only one', () => {

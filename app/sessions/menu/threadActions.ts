@@ -1,14 +1,14 @@
 import { markThreadUnheard } from '~/core/api/speech/heard';
-import { serverTime } from '~/core/net/routing/serverClock';
+import { inServerTime, serverTime } from '~/core/net/routing/serverClock';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/changes/actions';
 import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
-import type { Hold } from '~/core/sessions/holds/holdRules';
+import { type Hold, isDue } from '~/core/sessions/holds/holdRules';
 import { currentMute } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
-import { isUnread } from '~/core/sessions/rows/rowTests';
+import { chatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { Mute, Reminder, SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, type Translate, translate } from '~/i18n/runtime';
 
@@ -89,17 +89,25 @@ interface ThreadActionInfo {
   inView?: number;
   /** What a chat's network must support to be told of it. */
   network?: keyof NetworkCaps['caps'];
+  /** It ends the run of an agent that may be at work. */
+  stopsAgents?: true;
   /** The lists show by themselves that it has worked. */
   shownByLists?: true;
   /** The server may have changed more than its answer tells. */
   reloads?: true;
   /** It puts the thread away, so its page closes. */
   closesPage?: true;
+  /** The thread's stream, which the server refuses while it is sealed, must be opened anew. */
+  restartsStream?: true;
+  /** Its sheet needs the thread's row. The page says this while that is still loading. */
+  withoutRow?: TextKey;
   testId?: string;
 }
 
 const { mark, markRead, mute, archive, exit, exitAndArchive, seal, cancelMove } = sessionActions;
 const isOpen = ({ sealed }: SessionRow) => !sealed;
+/** A thread that a reminder has brought back is none of the archived ones. */
+export const { isArchived } = chatRowTests({});
 const runs = ({ live, quick, local }: ThreadFacts) => live && !quick && !local;
 
 /** Everything that can be done with a thread, in the order of its menu. */
@@ -211,9 +219,10 @@ const infos = {
     group: 'organise',
     offered: ({ live, archived, quick }) => !archived && (quick || !live),
     does: ({ session }) => archive(session, true),
-    changes: ({ archived }) => !archived,
+    changes: (chat) => !isArchived(chat),
     forSeveral: true,
-    undo: ({ session }) => archive(session, false),
+    undo: ({ session, remind }) =>
+      archive(session, false, remind && isDue(remind, inServerTime(session)) ? remind : undefined),
     network: 'archive',
     shownByLists: true,
     closesPage: true,
@@ -223,6 +232,7 @@ const infos = {
     group: 'organise',
     offered: ({ archived }) => archived,
     does: ({ session }) => archive(session, false),
+    // Those that a reminder has brought back would return to the archive.
     changes: ({ archived }) => archived === true,
     forSeveral: true,
     undo: ({ session }) => archive(session, true),
@@ -235,6 +245,7 @@ const infos = {
     offered: (facts) => runs(facts) && !facts.archived,
     does: ({ session }) => exitAndArchive(session),
     forSeveral: true,
+    stopsAgents: true,
     shownByLists: true,
     closesPage: true,
   },
@@ -244,6 +255,7 @@ const infos = {
     offered: (facts) => runs(facts) && facts.archived,
     does: ({ session }) => exit(session),
     forSeveral: true,
+    stopsAgents: true,
     shownByLists: true,
     closesPage: true,
   },
@@ -256,6 +268,7 @@ const infos = {
     forSeveral: true,
     shownByLists: true,
     reloads: true,
+    withoutRow: 'thread.tagsNotLoaded',
   },
   seal: {
     label: 'thread.actionSeal',
@@ -268,6 +281,7 @@ const infos = {
     inView: 8,
     shownByLists: true,
     closesPage: true,
+    restartsStream: true,
   },
   unseal: {
     label: 'thread.actionUnseal',
@@ -279,6 +293,7 @@ const infos = {
     changes: ({ sealed }) => sealed === true,
     forSeveral: true,
     shownByLists: true,
+    restartsStream: true,
   },
   remind: {
     label: 'thread.actionRemind',

@@ -8,6 +8,7 @@ import {
   setContactTags,
   setSessionArchived,
   setSessionIssue,
+  setSessionRemind,
   setSessionSealed,
   setSessionTags,
 } from '~/core/api/conversations/sessionMarks';
@@ -18,11 +19,12 @@ import { closeBubble } from '~/core/native/notify/bubbles';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { markSeen } from '~/core/notices/seen';
+import { isReminderDue } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { changeRow, forgetChange } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import type { Issue } from '~/core/sessions/rows/sessionRow';
+import type { Issue, Reminder } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { type ActionResult, attempt } from './attempt';
@@ -38,30 +40,41 @@ export const exitSession = (session: string): Promise<ActionResult> =>
     failed: 'thread.notEnded',
   });
 
-const sendArchived = (session: string, archived: boolean) => ({
-  session,
-  show: { archived },
-  send: () => setSessionArchived(session, archived),
-  keep(answer: { archived: boolean; archived_at?: number }) {
-    if (archived && answer.archived) void closeBubble(session);
-    return answer;
-  },
-});
+/** A due reminder keeps a thread in the lists, so archiving clears it. `reminder` sets it again. */
+function sendArchived(session: string, archived: boolean, reminder?: Reminder) {
+  const remind = archived && isReminderDue(session) ? null : reminder;
+  const reminded = remind === undefined ? {} : { remind };
+  return {
+    session,
+    show: { archived, ...reminded },
+    async send() {
+      const answer = await setSessionArchived(session, archived);
+      if (remind !== undefined) await setSessionRemind(session, remind?.at ?? false, remind?.held ?? undefined);
+      return answer;
+    },
+    keep(answer: { archived: boolean }) {
+      if (archived && answer.archived) void closeBubble(session);
+      return { ...answer, ...reminded };
+    },
+  };
+}
 
-export const archiveSession = (session: string, archived: boolean): Promise<ActionResult> =>
+/** Archives a thread, or takes it out of the archive, with the reminder that had brought it back before. */
+export const archiveSession = (session: string, archived: boolean, reminder?: Reminder): Promise<ActionResult> =>
   attempt({
-    ...sendArchived(session, archived),
+    ...sendArchived(session, archived, reminder),
     say: (answer) => translate(answer.archived ? 'thread.archived' : 'thread.unarchived'),
     failed: archived ? 'thread.notArchived' : 'thread.notUnarchived',
   });
 
 export async function exitAndArchiveSession(session: string): Promise<ActionResult> {
-  const archiving = changeRow(session, { archived: true });
+  const request = sendArchived(session, true);
+  const archiving = changeRow(session, request.show);
   const ended = await exitSession(session);
   archiving.undo();
   if (!ended.ok) return ended;
   return attempt({
-    ...sendArchived(session, true),
+    ...request,
     say: () => translate('thread.endedAndArchived'),
     failed: 'thread.endedNotArchived',
   });
@@ -99,7 +112,8 @@ export function markThread(session: string, change: MarkChange): Promise<ActionR
       ...(unread !== undefined && { marked_unread: answer.marked_unread }),
     }),
     say({ carried }) {
-      if (!unread || carried !== false) return '';
+      if (!unread) return '';
+      if (carried !== false) return { ok: true, message: translate('thread.markedUnread'), showsInLists: true };
       return translate('thread.markedHereOnly', { network: row?.network?.name || translate('thread.theNetwork') });
     },
     failed: 'thread.markFailed',

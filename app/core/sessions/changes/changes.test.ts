@@ -1,5 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
+
+const closeBubble = vi.hoisted(() => vi.fn());
+vi.mock('~/core/native/notify/bubbles', () => ({ closeBubble }));
 
 let answers: Record<string, object | number>;
 let sent: Awaited<ReturnType<typeof startCore>>['sent'];
@@ -69,6 +72,29 @@ test('a session that ended but could not be archived shows as it was, and ended'
   answers = { '/session/close': { closed: true }, '/session/archive': refusal };
   expect(await act.exitAndArchive('a')).toEqual({ ok: false, message: 'Ended, but not archived: locked' });
   expect([core.sessionArchived('a'), core.sessionLive('a')]).toEqual([false, false]);
+});
+
+test('archiving ends a due reminder and closes the thread’s bubble, and Undo brings the reminder back', async () => {
+  const { isReminderDue } = await import('~/core/sessions/holds/holds');
+  const remind = { at: 5, held: 1 };
+  core.changeRow('a', {}).accept({ archived: true, remind });
+  expect(isReminderDue('a')).toBe(true);
+  await act.archive('a', true);
+  expect([core.sessionArchived('a'), isReminderDue('a')]).toEqual([true, false]);
+  expect(closeBubble.mock.calls).toEqual([['a']]);
+  await act.archive('a', false, remind);
+  expect([core.sessionArchived('a'), isReminderDue('a')]).toEqual([false, true]);
+  const reminders = sent.filter(({ path }) => path === '/session/remind').map(({ body }) => body);
+  expect(reminders).toMatchObject([{ at: false }, remind]);
+});
+
+test('sealing a thread drops its copy on this device', async () => {
+  const { cacheThread, cachedThreadNow } = await import('~/core/cache/threads');
+  await cacheThread('a', [], false);
+  expect(cachedThreadNow('a')).toBeDefined();
+  answers = { '/session/seal': { sealed: true } };
+  await act.seal('a', true);
+  expect(cachedThreadNow('a')).toBeUndefined();
 });
 
 test('a move may wait, or leave the files behind', async () => {

@@ -22,6 +22,7 @@ import {
   opensBulkSheet,
   type RunAction,
   type ThreadAction,
+  threadActions,
 } from '~/sessions/menu/threadActions';
 import { sheetCommands } from '~/sessions/menu/threadCommands';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
@@ -44,8 +45,6 @@ function bulkCommands(actions: ListActions, targets: RowTarget[]) {
 }
 
 const readers = liveReaders({ threadHasFlag }, featuresVersion);
-
-const stopsAgents: ThreadAction[] = ['exit', 'exit-archive'];
 
 interface StopSheetProps {
   action: ThreadAction;
@@ -115,7 +114,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps): ReactElem
     const working = fitting.filter(({ row }) => row.live && states[row.session] === 'working').length;
     if (!fitting.length) actions.closeSheet();
     else if (opensBulkSheet(action)) actions.sheet.set({ kind: 'bulk', name: action, targets: fitting });
-    else if (stopsAgents.includes(action) && working) {
+    else if (threadActions[action].stopsAgents && working) {
       actions.sheet.set({ kind: 'stop', action, targets: fitting, working });
     } else void actions.runOnMany(action, fitting);
   }

@@ -3,8 +3,8 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import type { RowTarget } from '~/sessions/menu/rowTarget';
 import { isTicked, ListActions } from './ListActions';
 
-const archive = vi.hoisted(() => vi.fn());
-vi.mock('~/core/sessions/changes/actions', () => ({ sessionActions: { archive } }));
+const { archive, mute } = vi.hoisted(() => ({ archive: vi.fn(), mute: vi.fn() }));
+vi.mock('~/core/sessions/changes/actions', () => ({ sessionActions: { archive, mute } }));
 vi.mock('~/speech/store/heardMarks', () => ({}));
 
 function target(session: string, ...others: Partial<SessionRow>[]): RowTarget {
@@ -38,11 +38,14 @@ test('of two overlapping actions, the success of one does not hide why the other
     ['archive:b', undefined],
   ]);
 
-  const next = actions.runOnRow('archive', target('c'));
+  const next = ['c', 'd'].map((session) => actions.runOnRow('archive', target(session)));
   expect(actions.toast.get()).toBeUndefined();
+  ends[3]?.(true);
+  await next[1];
   ends[2]?.(true);
-  await next;
-  expect(actions.toast.get()?.text).toBe('c archived');
+  await next[0];
+  // The Undo is that of the newest action, whichever ended last.
+  expect(actions.toast.get()?.text).toBe('d archived');
 });
 
 test('a swipe archives all chats of a person, and Undo takes back those that it changed', async () => {
@@ -83,6 +86,22 @@ test('Undo of several archived threads can be tried again for those that were re
   }
   expect(sent).toEqual(['b false', 'c false']);
   expect(actions.toast.get()).toMatchObject({ failed: true });
+});
+
+test('Undo of a mute brings back the end that an earlier one had', async () => {
+  const actions = new ListActions(() => {});
+  const until = Date.now() / 1_000 + 3_600;
+  const targets = [target('a'), target('b')];
+  Object.assign(targets[0]?.row ?? {}, { muted: { until } });
+  mute.mockResolvedValue({ ok: true, message: '' });
+  await actions.runOnMany('mute', targets, ({ session }) => mute(session, null));
+  actions.toast.get()?.undo?.();
+  await vi.waitFor(() =>
+    expect(mute.mock.calls.slice(2)).toEqual([
+      ['a', until],
+      ['b', false],
+    ]),
+  );
 });
 
 test('a person stays ticked when another chat becomes the newest, and a finger’s last tick ends the selection', () => {

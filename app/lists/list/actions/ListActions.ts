@@ -1,13 +1,12 @@
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { sessionActions } from '~/core/sessions/changes/actions';
-import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { translate } from '~/i18n/runtime';
 import type { useLateFailure } from '~/lib/async/lateFailure';
 import { createStore } from '~/lib/store';
-import { actionToast } from '~/sessions/menu/actionToast';
-import { type ActionOutcome, chatsFor, type RowTarget, runOnEach, runWithUndo } from '~/sessions/menu/rowTarget';
+import { actionToast, beginToast } from '~/sessions/menu/actionToast';
+import { type ActionOutcome, chatsFor, type RowTarget, runWithUndo } from '~/sessions/menu/rowTarget';
 import {
   actionName,
   type BulkSheetAction,
@@ -33,10 +32,6 @@ type ListSheet =
 /** Such a conversation cannot float as a bubble. */
 export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined && isOtherServerInUse(server.base);
 
-/** Marks all unread chats of a row read. */
-const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
-  runOnEach(actionName('mark-read'), chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
-
 /** Whether a row is ticked: any of the chats that it stands for is selected. */
 export const isTicked = (ticked: ReadonlySet<string>, rooms: SessionRow[]): boolean =>
   rooms.some(({ session }) => ticked.has(session));
@@ -52,9 +47,6 @@ export class ListActions {
   /** The selected chats, whichever rows show; absent while not selecting. */
   readonly selection = createStore<ReadonlySet<string> | undefined>(undefined);
   readonly sheet = createStore<ListSheet | undefined>(undefined);
-
-  /** How many actions have begun. */
-  private begun = 0;
 
   readonly reload: () => void;
 
@@ -75,18 +67,10 @@ export class ListActions {
    * Call it when an action begins, such as "archive:42". What it returns shows how that went, with a way to take it back.
    * `thing` names the row: who has left no longer sees it.
    */
-  begin(action: string, thing: string): (result: ActionResult, undo?: () => void) => void {
-    const report = this.beginChange(thing || undefined, action);
+  begin(action: string, thing: string): ReturnType<typeof beginToast> {
     // Its Undo or Retry has been pressed, or the user has gone on.
     this.clearToast();
-    this.begun += 1;
-    const turn = this.begun;
-    return ({ ok, message }, undo) => {
-      const next = message ? { text: message, failed: !ok, undo, report } : undefined;
-      // The success of one action must not hide why another has just failed, nor take the place of a later one's Undo.
-      this.toast.set((shown) => (shown && ok && (shown.failed || turn !== this.begun) ? shown : next));
-      report(ok ? undefined : new Error(message));
-    };
+    return beginToast(this.beginChange(thing || undefined, action));
   }
 
   playFailed = () => this.toast.set({ text: translate('threads.playUnheardFailed'), failed: true });
@@ -125,22 +109,21 @@ export class ListActions {
   }
 
   /** Runs an action on all chats of a row. */
-  async runOnRow(action: ThreadAction, target: RowTarget): Promise<void> {
+  async runOnRow(action: ThreadAction, target: RowTarget, does = runOf(action)): Promise<void> {
+    if (!does) return;
     const { session } = target.row;
-    const { does, undo } = threadActions[action];
-    if (typeof does !== 'function') return;
-    const run = { name: actionName(action), chats: chatsFor(action, target), does, undo };
+    const run = { name: actionName(action), chats: chatsFor(action, target), does, undo: threadActions[action].undo };
     await runWithUndo(run, () => this.beginOnRow(action, session, sessionTitle(session)));
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
-    const { session } = target.row;
-    const marksRead = unread || unheard;
-    const end = this.begin(`${marksRead ? 'mark-read' : 'mark-unread'}:${session}`, sessionTitle(session));
-    if (unheard) await markSessionHeard(session);
-    const result = await (marksRead ? markTargetRead(target) : sessionActions.mark(session, { unread: true }));
-    end(result);
-    if (result.ok) this.reload();
+    if (!unread && !unheard) return this.runOnRow('mark-unread', target);
+    const heard = unheard && markSessionHeard(target.row.session);
+    return this.runOnRow('mark-read', target, async ({ session }) => {
+      // It can be taken back only if it comes first.
+      await heard;
+      return sessionActions.markRead(session);
+    });
   }
 
   /** Runs an action on many rows and reports once, with the way to take it back. */

@@ -8,13 +8,14 @@ import { seenVersion } from '~/core/notices/seen';
 import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { chatRowTests, longestUnread } from '~/core/sessions/rows/rowTests';
+import { longestUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { isOnOtherServer, isTicked, type ListActions } from '~/lists/list/actions/ListActions';
 import type { PersonRooms } from '~/sessions/chats/people';
+import { isArchived } from '~/sessions/menu/threadActions';
 import { OpenMark } from '~/sessions/OpenMark';
 import { useOpenMark } from '~/sessions/openMarks';
 import { opensInBubbleByDefault } from '~/shell/bubble/byDefault';
@@ -26,15 +27,13 @@ import { Age, StateBadge, StateDot } from './stateMarks';
 import { useRowGestures } from './useRowGestures';
 import './threadRow.css';
 
-const tests = chatRowTests({});
-
 /** What a row shows, for itself or for all rooms of a person. */
-function useRowFacts(row: SessionRow, person?: PersonRooms) {
+function useRowContent(row: SessionRow, person?: PersonRooms) {
   const t = useTranslate();
   const { session } = row;
   const rooms = person?.rooms ?? [row];
   const sealed = rooms.every((room) => room.sealed);
-  const archived = useStore(seenVersion, () => tests.isArchived(row));
+  const archived = useStore(seenVersion, () => isArchived(row));
   const unreadRoom = useStore(seenVersion, () => longestUnread(rooms));
   const unread = unreadRoom !== undefined;
   const unheardCount = useUnheardCount(session);
@@ -58,7 +57,7 @@ function useRowFacts(row: SessionRow, person?: PersonRooms) {
   };
 }
 
-type RowFacts = ReturnType<typeof useRowFacts>;
+type RowContent = ReturnType<typeof useRowContent>;
 
 /** How a list draws all of its rows. */
 export interface RowOptions {
@@ -80,11 +79,11 @@ interface SwipeHintProps {
   shift: number;
   /** Letting go now runs the action. */
   armed: boolean;
-  facts: RowFacts;
+  content: RowContent;
 }
 
 /** What a swipe is about to do, shown under the row. */
-function SwipeHint({ shift, armed, facts: { archived, unread, unheard } }: SwipeHintProps) {
+function SwipeHint({ shift, armed, content: { archived, unread, unheard } }: SwipeHintProps) {
   const t = useTranslate();
   if (shift < 0) {
     return (
@@ -108,8 +107,8 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const { session } = row;
   const t = useTranslate();
   const navigate = useNavigate();
-  const facts = useRowFacts(row, person);
-  const { rooms, room, sealed, live, archived, unread, unheard, title, pageTitle, recap } = facts;
+  const content = useRowContent(row, person);
+  const { rooms, room, sealed, live, archived, unread, unheard, title, pageTitle, recap } = content;
   const open = useLatestOpen(session) && recap !== '';
   const openMark = useOpenMark(session);
   const selected = useStore(actions.selection, (ticked) => ticked && isTicked(ticked, rooms));
@@ -152,7 +151,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
 
   return (
     <li className={classNames('list-row', (swipes.left || swipes.right) && 'swipeable', open && 'open')}>
-      {shift !== 0 && <SwipeHint shift={shift} armed={isSwipeComplete} facts={facts} />}
+      {shift !== 0 && <SwipeHint shift={shift} armed={isSwipeComplete} content={content} />}
       <div className={classNames('row-body', dragging && 'dragging')} style={shift ? { translate: shift } : undefined}>
         <Link
           className={classNames('thread-row', unread && 'unread', selected && 'selected')}
