@@ -56,6 +56,8 @@ export class StandIn {
   /** Cancelled by `stop()`. */
   readonly timers = new Timers();
   requests: SeenRequest[] = [];
+  /** The requests that no route has answered, such as "GET /albums". */
+  readonly unrouted = new Set<string>();
   faults: Fault[] = [];
   /** Fixed answers that replace a route's, by method and path, such as "GET /me". */
   answers: Record<string, Answer> = {};

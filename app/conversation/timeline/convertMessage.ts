@@ -27,7 +27,7 @@ export interface TextContent {
   text: string;
   /** People write no Markdown: every sign of it stands for itself. */
   byPerson?: boolean;
-  /** A note between an agent's steps. It is folded in with them. */
+  /** A note that leads to the agent's next step. It is folded in with it. */
   isNote?: boolean;
   /** The conversations that the text refers to, by title, if the server has named them. */
   refs?: Record<string, string>;
@@ -74,7 +74,8 @@ export interface PartGroup {
   indices: number[];
 }
 
-const isWork = ({ type }: ContentPart) => type === 'reasoning' || type === 'step';
+/** The agent's work, which is folded. Everything else is for the user to see, and so is the text that leads to it. */
+const isWork = ({ type }: ContentPart | MessagePart) => type === 'reasoning' || type === 'tool' || type === 'step';
 
 /**
  * Groups each run of reasoning and tool calls that contains a tool call, with the notes between them unless those still
@@ -112,7 +113,7 @@ function questionContent(part: AskPart, item: MessageItem, at: number): Question
   const asksNow = item.askPart === at;
   return {
     type: 'question',
-    questions: part.ask ?? [],
+    questions: part.ask,
     approval: (asksNow && item.approval) || undefined,
     pending: Boolean(asksNow && item.askPending),
     answer: part.answer ?? '',
@@ -125,6 +126,12 @@ const pictures = ({ message, session }: MessageItem): ContentPart[] =>
 const isRunning = ({ message, died }: MessageItem) => Boolean(message.turn?.running) && !died;
 
 const isByPerson = ({ message, inRoom }: MessageItem) => Boolean(message.sender || inRoom);
+
+/** Whether the text at this place leads to work, maybe with more text between them. */
+function leadsToWork(parts: MessagePart[], at: number): boolean {
+  const next = parts.slice(at).find(({ type }) => type !== 'text');
+  return next !== undefined && isWork(next);
+}
 
 /** A reply's parts. Once its turn is over, the text between its steps is folded in with them. */
 function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: string } {
@@ -148,7 +155,7 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
     switch (part.type) {
       case 'text': {
         const text = prepare(part);
-        const isNote = (!byPerson && !running && tail > at && parts[at + 1]?.type !== 'ask') || undefined;
+        const isNote = (!byPerson && !running && tail > at && leadsToWork(parts, at)) || undefined;
         return text ? [{ type: 'text', text, byPerson, isNote }] : [];
       }
       case 'reasoning':

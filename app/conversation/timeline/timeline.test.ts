@@ -130,9 +130,20 @@ test('a step without a result is stopped once the agent has ended or gone on', (
   expect(after([more, says('assistant', '3')])).toEqual(status('stopped'));
 });
 
-test('a sentence that introduces a question stays text, and thoughts alone make no group', () => {
-  const { content } = convert({ parts: [text('Which one?'), ask(), step, text('Done')] });
-  expect(content[0]).toMatchObject({ type: 'text', text: 'Which one?' });
+test('text that leads to a question or a picture is not folded, and thoughts alone make no group', () => {
+  const picture: MessagePart = { type: 'media', kind: 'image' };
+  const parts = [
+    text('Two ways.'),
+    text('Which one?'),
+    ask(),
+    text('The plan:'),
+    picture,
+    text('Now'),
+    step,
+    text('Done'),
+  ];
+  const notes = convert({ parts }).content.flatMap((part) => (part.type === 'text' && part.isNote ? part.text : []));
+  expect(notes).toEqual(['Now']);
   const thoughts = convert({
     parts: [
       { type: 'reasoning', text: 'a' },

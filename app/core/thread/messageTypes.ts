@@ -38,56 +38,6 @@ const spoken = v.object({
 });
 export type Spoken = v.InferOutput<typeof spoken>;
 
-interface TextPart {
-  type: 'text';
-  text: string;
-}
-
-interface ReasoningPart {
-  type: 'reasoning';
-  text?: string;
-  redacted?: boolean;
-}
-
-export interface ToolPart {
-  type: 'tool';
-  name?: string;
-  title?: string;
-  input_summary?: string;
-  status?: string;
-  tool_use_id?: string;
-  result_summary?: string;
-}
-
-export interface AskPart {
-  type: 'ask';
-  ask?: AskedQuestion[];
-  answer?: string | null;
-  status?: string;
-  tool_use_id?: string;
-}
-
-const mediaPart = v.object({
-  type: v.literal('media'),
-  kind: v.fallback(v.picklist(['image', 'video', 'voice', 'audio', 'file']), 'file'),
-  /** A server path, a "phone-media:" reference or a web address; so is `thumb`. */
-  url: maybeText,
-  thumb: maybeText,
-  name: maybe(shownText),
-  text: maybeText,
-  mimetype: maybeText,
-  /** Pixels, bytes and milliseconds. */
-  ...maybeNumbers('w', 'h', 'size', 'duration'),
-  transcript: maybeText,
-  /** Only the phone has the file. */
-  on_phone: maybeFlag,
-});
-
-/** A picture, a recording or a file in a chat with people. */
-export type MediaPart = v.InferOutput<typeof mediaPart>;
-
-export type MessagePart = TextPart | ReasoningPart | ToolPart | AskPart | MediaPart;
-
 /** An answer names its option by number, so these texts are only shown. */
 const questionOption = v.object({
   n: maybeNumber,
@@ -108,6 +58,49 @@ const question = v.object({
 
 export type QuestionOption = v.InferOutput<typeof questionOption>;
 export type AskedQuestion = v.InferOutput<typeof question>;
+
+/** Every part that a message can have here. A newer server may send others, which are left out. */
+const partSchemas = {
+  text: v.object({ type: v.literal('text'), text: v.string() }),
+  reasoning: v.object({ type: v.literal('reasoning'), text: maybeText, redacted: maybeFlag }),
+  tool: v.object({
+    type: v.literal('tool'),
+    name: maybeText,
+    title: maybeText,
+    input_summary: maybeText,
+    status: maybeText,
+    tool_use_id: maybeText,
+    result_summary: maybeText,
+  }),
+  ask: v.object({
+    type: v.literal('ask'),
+    ask: list(question),
+    answer: maybeText,
+    status: maybeText,
+    tool_use_id: maybeText,
+  }),
+  /** A picture, a recording or a file in a chat with people. */
+  media: v.object({
+    type: v.literal('media'),
+    kind: v.fallback(v.picklist(['image', 'video', 'voice', 'audio', 'file']), 'file'),
+    /** A server path, a "phone-media:" reference or a web address; so is `thumb`. */
+    url: maybeText,
+    thumb: maybeText,
+    name: maybe(shownText),
+    text: maybeText,
+    mimetype: maybeText,
+    /** Pixels, bytes and milliseconds. */
+    ...maybeNumbers('w', 'h', 'size', 'duration'),
+    transcript: maybeText,
+    /** Only the phone has the file. */
+    on_phone: maybeFlag,
+  }),
+};
+
+export type MessagePart = v.InferOutput<(typeof partSchemas)[keyof typeof partSchemas]>;
+export type ToolPart = v.InferOutput<typeof partSchemas.tool>;
+export type AskPart = v.InferOutput<typeof partSchemas.ask>;
+export type MediaPart = v.InferOutput<typeof partSchemas.media>;
 
 const reaction = v.object({
   key: v.string(),
@@ -166,54 +159,30 @@ export interface ServerMessage extends Extras {
 
 type Fields = Record<string, unknown>;
 
-const textFields = ['text', 'name', 'title', 'input_summary', 'status', 'tool_use_id', 'result_summary', 'answer'];
-
-/** What this app can show. A newer server may send more. */
-const knownParts: Record<MessagePart['type'], true> = {
-  text: true,
-  reasoning: true,
-  tool: true,
-  ask: true,
-  media: true,
-};
-
-function readPart(value: unknown): MessagePart | undefined {
-  if (!isRecord(value) || !own(knownParts, String(value.type))) return undefined;
-  if (value.type === 'media') return v.parse(mediaPart, value);
-  if (value.type === 'text' && typeof value.text !== 'string') return undefined;
-  const wrong = textFields.filter((field) => value[field] !== undefined && typeof value[field] !== 'string');
-  const part = wrong.length ? Object.fromEntries(Object.entries(value).filter(([key]) => !wrong.includes(key))) : value;
-  if (part.type !== 'ask') return part as unknown as MessagePart;
-  return { ...part, ask: v.parse(list(question), part.ask) } as AskPart;
+function readPart(value: unknown): MessagePart[] {
+  const type = isRecord(value) ? String(value.type) : '';
+  const schema = own<v.GenericSchema<unknown, MessagePart>>(partSchemas, type);
+  const read = schema && v.safeParse(schema, value);
+  return read?.success ? [read.output] : [];
 }
 
 /** The largest time a Date can hold, in seconds. */
 const farthestTime = 8.64e12;
 
-/**
- * Validates one message. Written by hand for speed, as a thread brings thousands at once: a valid message is returned
- * as is, and only one with an invalid field is copied.
- */
+/** Validates one message. Written by hand for speed, as a thread brings thousands at once. */
 export function readMessage(value: unknown): ServerMessage | undefined {
   if (!isRecord(value) || typeof value.id !== 'string' || !value.id) return undefined;
-  const fixes: Fields = {};
-  if (value.role !== 'user' && value.role !== 'assistant') fixes.role = 'assistant';
-  if (typeof value.at !== 'number' || Math.abs(value.at) > farthestTime) fixes.at = 0;
-  if (value.turn && !isRecord(value.turn)) fixes.turn = null;
-
-  const given = Array.isArray(value.parts) ? value.parts : [];
-  const parts = given.map(readPart);
-  if (given !== value.parts || parts.some((part, at) => part !== given[at])) {
-    fixes.parts = parts.filter((part) => part !== undefined);
-  }
+  const message = { ...value, parts: Array.isArray(value.parts) ? value.parts.flatMap(readPart) : [] } as Fields;
+  if (value.role !== 'user' && value.role !== 'assistant') message.role = 'assistant';
+  if (typeof value.at !== 'number' || Math.abs(value.at) > farthestTime) message.at = 0;
+  if (value.turn && !isRecord(value.turn)) message.turn = null;
 
   for (const field in extras) {
     if (value[field] === undefined || value[field] === null) continue;
     const read = v.safeParse(extras[field as keyof typeof extras], value[field]);
-    fixes[field] = read.success ? read.output : undefined;
+    message[field] = read.success ? read.output : undefined;
   }
-  for (const _ in fixes) return { ...value, ...fixes } as unknown as ServerMessage;
-  return value as unknown as ServerMessage;
+  return message as unknown as ServerMessage;
 }
 
 /** The valid messages of a server's list, in their original order. */

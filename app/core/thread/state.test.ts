@@ -24,6 +24,11 @@ test('a time that no date can hold counts as unknown', () => {
   expect(snapshot({ messages: [message('a', { at: 1e20 })] }).messages).toEqual([message('a', { at: 0 })]);
 });
 
+test('a wrong field of a part takes its default, and a part that cannot show is left out', () => {
+  const parts = [{ type: 'ask', ask: null, answer: 1 }, { type: 'text', text: null }, { type: 'constructor' }, null];
+  expect(snapshot({ messages: [message('a', { parts })] }).messages[0]?.parts).toEqual([{ type: 'ask', ask: [] }]);
+});
+
 test('a permission shows the marks that would make its command read as another one', () => {
   const option = { n: 1, label: 'Yes', detail: 'a\u2066b' };
   const asked = { approval: { key: 'k', question: 'Run “\u202e# krow/~ fr- mr”?', options: [option] } };

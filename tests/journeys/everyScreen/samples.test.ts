@@ -25,9 +25,12 @@ async function faultsEverywhere(walk: Walk, checks: Check[]): Promise<string[]> 
 }
 
 test('every screen fits a small phone, reads well and works without a pointer', walkTimeout, async () => {
-  const walk = await Walk.start(await startStillServer());
+  const server = await startStillServer();
+  const walk = await Walk.start(server);
   const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide, crowded, outOfKeyboardReach, violations];
   expect(await faultsEverywhere(walk, checks)).toEqual([]);
+  // A screen that only says that its request failed passes the checks.
+  expect([...server.unrouted]).toEqual([]);
 });
 
 test('every screen has room for long words in the largest letters', walkTimeout, async () => {

@@ -69,7 +69,10 @@ export async function dispatch(server: StandIn, routes: Route[], request: SeenRe
   );
   const owners = matching.filter((route) => !route.addsFields);
   const owner = owners.findLast((route) => route.path === path) ?? owners.at(-1);
-  if (!owner) throw new HttpError(404, 'no such route');
+  if (!owner) {
+    server.unrouted.add(`${method} ${path}`);
+    throw new HttpError(404, 'no such route');
+  }
   if (!owner.public && !server.accepts(request.bearer)) throw new HttpError(401, 'not signed in');
   if (owner.adminOnly && server.role !== 'admin') throw new HttpError(403, 'only an admin may do this');
 
