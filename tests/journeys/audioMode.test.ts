@@ -65,25 +65,28 @@ test('the chats that wait are heard, answered and opened without looking', async
   await page.locator('.msg.user', { hasText: 'ship it' }).getByRole('button', { name: 'Retry' }).waitFor();
 });
 
-test.each(['Workbench', 'Boathouse'])(
-  'with %s off, audio mode says so, and never that this is everything',
-  async (off) => {
-    const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
-    const home = await startServer([sampleThread('Tides')]);
-    const page = await openPaired(other);
-    await go(page, pairingPath(home));
-    await page.getByRole('button', { name: 'Pair', exact: true }).click();
-    await page.getByText('Tides').waitFor();
-    await expect.poll(() => savedText(page)).toMatch(/thread_links.*Tides.*Boats/);
-    await (off === 'Workbench' ? home : other).stop();
-    await openAudioMode(page);
-    await expect
-      .poll(() => wordsOf(page))
-      .toMatch(`from ${off}, so this may be out of date. 2 quiet chats that I know of.`);
-    await page.keyboard.press('ArrowRight');
-    await expect.poll(() => wordsOf(page)).toMatch(`That’s all I know of. I couldn’t get your chats from ${off}.`);
-  },
-);
+test.each([
+  ['Workbench', 'off'],
+  ['Boathouse', 'off'],
+  ['Boathouse', 'broken'],
+])('with %s %s, audio mode says so, and never that this is everything', async (off, how) => {
+  const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer([sampleThread('Tides')]);
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.getByText('Tides').waitFor();
+  await expect.poll(() => savedText(page)).toMatch(/thread_links.*Tides.*Boats/);
+  const missing = off === 'Workbench' ? home : other;
+  if (how === 'off') await missing.stop();
+  else missing.faults.push({ path: '/targets', times: 99, do: 'webPage' });
+  await openAudioMode(page);
+  await expect
+    .poll(() => wordsOf(page))
+    .toMatch(`from ${off}, so this may be out of date. 2 quiet chats that I know of.`);
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(() => wordsOf(page)).toMatch(`That’s all I know of. I couldn’t get your chats from ${off}.`);
+});
 
 test('a question that was answered elsewhere takes no reply before the user has heard so', async () => {
   const release = sampleThread('Release', numberedMessages(2), { recap: { text: 'May I delete them?' } });
@@ -108,7 +111,7 @@ test('a question that was answered elsewhere takes no reply before the user has 
   await expect.poll(() => wordsOf(page)).toMatch(/^1 more came\. Tides needs you\./);
 });
 
-test('a reply that this device begins to read waits in the player while audio mode is open', async () => {
+test('a reply that this device begins to read waits until audio mode is closed, also after a reload', async () => {
   const tides = sampleThread('Tides', numberedMessages(2), { marked_unread: true });
   const server = await startServer([tides]);
   const page = await openPaired(server);
@@ -124,6 +127,10 @@ test('a reply that this device begins to read waits in the player while audio mo
   if (message) readAloud(state, tides, message);
   await expect.poll(() => state.reader.paused).toBe(true);
   expect(state.reader.current).toBeDefined();
+
+  await page.reload();
+  await page.locator('.audio-mode-exit').click();
+  await expect.poll(() => state.reader.paused).toBe(false);
 });
 
 test('a reply that fails after audio mode was closed is told of where the user is then', async () => {

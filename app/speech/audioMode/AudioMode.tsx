@@ -27,6 +27,7 @@ import { readAloudSince } from '~/core/speech/readAloud';
 import { readRefusal, waitingKind } from '~/core/thread/replyOutcome';
 import { addSend, markFailed, markSent } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
@@ -154,6 +155,7 @@ export function AudioMode() {
   // Keeps what `liveBriefing` reads up to date.
   useSessionStates();
   useEffect(keepRepliesPaused, []);
+  useEffect(() => onPageVisibility((visible) => visible || controller.sendNow()), [controller]);
   useEffect(() => {
     surface.current?.focus();
     void controller.brief();

@@ -143,7 +143,6 @@ it.each([
   ['long-press right right right', 'suggest | Reply: on my way. | 1 of 3'],
   ['long-press down', 'brief | Back. Ana. | 1 of 3'],
   ['up left', 'confirm | You said: see you there. Double tap to send it to Ana. Swipe right to cancel. | 1 of 3'],
-  ['up right', 'brief | Not sent. | 1 of 3'],
 ])('after %s, nothing is sent and it shows: %s', async (gestures, shown) => {
   const { make, sendReply } = await briefed();
   expect(await make(gestures)).toBe(shown);
@@ -230,6 +229,9 @@ it.each([
   ['palm double-tap', `confirm | ${anyReply} | 1 of 3`],
   ['up', `confirm | I didn’t hear anything. Before, y${anyReply.slice(1)} | 1 of 3`],
   ['down', 'brief | Not sent. Your words are in the chat’s text box. | 1 of 3'],
+  // The user can't know yet that this means "cancel".
+  ['right', 'brief | Not sent. Your words are in the chat’s text box. | 1 of 3'],
+  ['palm right', 'brief | Not sent. Your words are in the chat’s text box. | 1 of 3'],
 ])('keeps a reply that waits for its double tap after %s', async (gestures, shown) => {
   const { make, listener, inBox, sendReply } = await briefed();
   await make('up');
@@ -240,7 +242,8 @@ it.each([
 
 it('keeps what was heard when the page closes, and puts nothing else into the text box', async () => {
   const { controller, make, listener, inBox } = await briefed();
-  await make('up right');
+  await make('up', 2 * lineMs);
+  expect(await make('right')).toContain('Not sent. |');
   expect([...inBox]).toEqual([]);
   await make('up');
   const speech = held<{ text: string }>();
@@ -266,6 +269,30 @@ it('reads each chat as it is now, and at the end what has come meanwhile', async
   lists.missing = ['Home'];
   expect(await make('left')).toBe('brief | And 1 quiet chat that I know of. | ');
   expect(await make('right')).toContain('That’s all I know of. I couldn’t get your chats from Home.');
+});
+
+it('asks the servers before it says that this is everything', async () => {
+  const { make, lists, refresh, shown, said } = await briefed();
+  await make('two-right');
+  const lookingUp = held<void>();
+  refresh.mockReturnValueOnce(lookingUp.promise);
+  await make('right');
+  expect(said().slice(1)).toEqual(['Looking for more…']);
+  lists.rows = [chat('Cleo', 9), ...lists.rows];
+  lookingUp.answer();
+  await pass(0);
+  expect(shown()).toBe('brief | 1 more came. Cleo. | 4 of 4');
+});
+
+it.each(['close', 'sendNow'] as const)('sends a reply at once when the page may end: %s', async (end) => {
+  const { controller, make, refresh, sendReply } = await briefed();
+  await make('up');
+  refresh.mockReturnValue(new Promise(() => {}));
+  await make('double-tap', 300);
+  expect(sendReply).not.toHaveBeenCalled();
+  controller[end]();
+  await pass(0);
+  expect(sendReply).toHaveBeenCalledOnce();
 });
 
 it('sends nothing to a chat that has moved on before the user has heard so', async () => {
@@ -295,9 +322,9 @@ it('sends nothing to a chat that has moved on before the user has heard so', asy
 
 it('doesn’t say that a reply was not sent when nobody knows', async () => {
   const { make, sendReply, said } = await briefed();
-  sendReply.mockRejectedValueOnce(new ApiError('No answer', 0));
+  sendReply.mockRejectedValueOnce(new ApiError('Could not reach Home', 0));
   await make('up double-tap', 2 * lineMs);
-  expect(said().at(-1)).toMatch(/^It isn’t known whether your reply to Ana has arrived\./);
+  expect(said().at(-1)).toBe('Your reply to Ana: Could not reach Home. Your words are in the chat.');
 });
 
 it.each([
@@ -328,7 +355,7 @@ it.each([
   ['the second one', true, 'This chat asks you something that I can’t answer.'],
   ['yes', false, 'You said: yes.'],
   ['I’ll be there at two', true, 'You said: I’ll be there at two.'],
-  ['cancel', false, 'Not sent.'],
+  ['Never mind.', false, 'You said: Never mind.'],
   ['high water is at noon', false, 'I only heard what is being read aloud.'],
   ['', false, 'I didn’t hear anything.'],
 ])('says of “%s”, while the chat asks something: %s: “%s”', async (words, asks, said) => {

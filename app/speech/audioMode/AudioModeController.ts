@@ -6,7 +6,7 @@ import { readRefusal } from '~/core/thread/replyOutcome';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { endsSentence } from '~/lib/text';
-import { type Clock, waitOn } from '~/lib/time';
+import { type Clock, sleep } from '~/lib/time';
 import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { type OwnWords, ownWords, readHeard } from '~/speech/heard/readHeard';
@@ -38,7 +38,7 @@ export interface AudioModeDeps {
   readAloudSince(at: number): string[];
   /** What waits now, as far as it is known. */
   look(): Briefing;
-  /** Asks the servers what waits, unless that is known since `maxAgeMs`. */
+  /** Asks the servers what waits, unless that is known since `maxAgeMs`. It ends without those that take too long. */
   refresh(maxAgeMs?: number): Promise<void>;
   /** Runs words as a command for the playing song; false when they are none. */
   runSongCommand(words: string): boolean;
@@ -67,8 +67,11 @@ const settleMs = 2_000;
 /** A double tap sends only what the user has begun to hear, and not before they know that the chat has changed. */
 const leastHeardMs = { reply: 1_000, news: 3_000 };
 
-/** Then what was known before is read. */
-const longestWaitMs = 6_000;
+/** If the servers take longer to say whether this is the end, the user hears that they are being asked. */
+const silentMs = 1_000;
+
+/** A reply waits no longer for the news of its chat. A silent server holds up those of the others for 3 s. */
+const longestCheckMs = 3_500;
 
 /** A chat is read as it was at most so long ago. */
 const maxAgeMs = 20_000;
@@ -111,7 +114,11 @@ export class AudioModeController {
   private option: Option = 'reply';
   /** What the user has said to the current chat, and neither sent nor cancelled. It stands in the chat's text box, too. */
   private reply = '';
+  /** The user has heard what is about to be sent, and how to cancel it. */
+  private knowsReply = false;
   private gestures = 0;
+  /** The servers are being asked whether this is the end. */
+  private isLooking = false;
   /** From when on a double tap sends the reply. */
   private sendableAt = Number.POSITIVE_INFINITY;
   /** Raised when a hearing starts or is cancelled, so that a late answer is dropped. */
@@ -119,11 +126,12 @@ export class AudioModeController {
   /** What is still to be said, and the failures that the user has not heard to their end. */
   private outcomes: readonly Outcome[] = [];
   private closed = false;
+  private leaving = new AbortController();
 
   private readonly replyActions: Actions = {
     left: () => this.confirm(this.reply),
     up: () => void this.replyByVoice(),
-    right: () => this.cancelReply(),
+    right: () => (this.knowsReply ? this.cancelReply() : this.leaveReply()),
     down: () => this.leaveReply(),
   };
 
@@ -159,13 +167,12 @@ export class AudioModeController {
   /** Starts reading once the servers have told what waits, or take too long. */
   async brief(): Promise<void> {
     this.closed = false;
-    const { refresh, clock } = this.deps;
-    await Promise.race([refresh(), waitOn(clock, longestWaitMs)]);
+    await this.deps.refresh();
     if (this.closed) return;
     this.queue = new BriefingQueue(this.deps.look);
     this.isReady = true;
     this.isOpening = true;
-    this.sayCurrent();
+    this.readCurrent();
   }
 
   handle(gesture: Gesture): void {
@@ -176,14 +183,22 @@ export class AudioModeController {
     const isHasty = this.mode === 'confirm' && this.deps.clock.now() < this.sendableAt;
     if (gesture === 'double-tap' && isHasty) return;
     this.gestures += 1;
+    this.isLooking = false;
     if (!['left', 'double-tap', 'palm'].includes(gesture)) this.isOpening = false;
     this.deps.playEarcon(gesture);
     if (gesture === 'palm') this.stop();
     else this.actions[this.mode][gesture]?.();
   }
 
+  /** Call it when the page may end: whoever has pressed Send and leaves has sent. */
+  sendNow(): void {
+    this.leaving.abort();
+    this.leaving = new AbortController();
+  }
+
   /** Ends the speaking and the listening, as the page goes away. What was heard until then is kept. */
   close(): void {
+    this.sendNow();
     if (this.mode === 'listening') this.deps.listener.stop();
     this.deps.speaker.dispose();
     this.closed = true;
@@ -213,7 +228,29 @@ export class AudioModeController {
     });
   }
 
+  /**
+   * Asks the servers what waits now, and then says it, unless the user has gone on meanwhile: whoever hears that this is
+   * everything must be able to rely on it.
+   */
+  private async lookForMore(sayIt: () => void): Promise<void> {
+    const { gestures, deps } = this;
+    const isWanted = () => gestures === this.gestures && !this.closed;
+    deps.speaker.halt();
+    this.isLooking = true;
+    const cancel = deps.clock.after(silentMs, () => isWanted() && this.say('Looking for more…'));
+    await deps.refresh();
+    cancel();
+    if (!isWanted()) return;
+    this.isLooking = false;
+    sayIt();
+  }
+
   private sayCurrent(prefix = ''): void {
+    if (this.queue.chat) this.readCurrent(prefix);
+    else void this.lookForMore(() => this.readCurrent(prefix));
+  }
+
+  private readCurrent(prefix = ''): void {
     const { queue, deps } = this;
     const opening = this.isOpening ? briefingOpening(deps.look()) : '';
     const more = queue.takeMore();
@@ -225,9 +262,14 @@ export class AudioModeController {
   }
 
   private next(): void {
+    if (this.queue.upcomingLine) this.moveOn();
+    else void this.lookForMore(() => this.moveOn());
+  }
+
+  private moveOn(): void {
     const outcome = this.queue.next();
     if (outcome !== 'end') {
-      this.sayCurrent(outcome === 'backToLater' ? 'Back to the ones you kept for later. ' : '');
+      this.readCurrent(outcome === 'backToLater' ? 'Back to the ones you kept for later. ' : '');
       return;
     }
     const note = missingNote(this.deps.look());
@@ -313,12 +355,11 @@ export class AudioModeController {
 
   private takeReply(heard: string, offered: Offered, own: OwnWords): void {
     const { runSongCommand, playEarcon } = this.deps;
-    const commands = ['stop', 'leave', 'cancel'] as const;
     const words = own.words || heard;
-    const context = { offered, commands, language: currentLanguage(), isEcho: !own.words, runSongCommand };
+    // "Stop" and "Never mind" are answers, too, and nothing leaves without a double tap.
+    const context = { offered, commands: [], language: currentLanguage(), isEcho: !own.words, runSongCommand };
     const { kind } = readHeard(words, context);
     if (kind === 'text') this.confirm(words);
-    else if (kind === 'command') this.cancelReply();
     else if (kind === 'song') this.sayNoReply('That was for the song.');
     else {
       playEarcon('error');
@@ -342,6 +383,7 @@ export class AudioModeController {
     if (this.reply) this.deps.dropWords(session, this.reply);
     if (reply) this.deps.keepWords(session, reply);
     this.reply = reply;
+    this.knowsReply = false;
   }
 
   private cancelReply(): void {
@@ -370,6 +412,9 @@ export class AudioModeController {
       onBegin: () => {
         this.sendableAt = deps.clock.now() + leastHeardMs[hasNews ? 'news' : 'reply'];
       },
+      onEnd: () => {
+        this.knowsReply = true;
+      },
     });
   }
 
@@ -380,8 +425,9 @@ export class AudioModeController {
     const { reply, gestures } = this;
     this.reply = '';
     this.say('Sending…');
-    await this.deps.refresh();
-    if (this.queue.hasNews(session)) {
+    const hasNews = () => this.queue.hasNews(session);
+    if (!hasNews()) await Promise.race([this.deps.refresh(), sleep(longestCheckMs, this.leaving.signal)]);
+    if (hasNews()) {
       if (gestures === this.gestures && !this.closed) return this.confirm(reply);
       const text = `Not sent to ${who}: the chat has changed since you heard it. Your words are in its text box.`;
       return this.tell({ session, text, failed: true });
@@ -392,7 +438,7 @@ export class AudioModeController {
     } catch (failure) {
       const { error, unanswered } = readRefusal(failure);
       const text = unanswered
-        ? `It isn’t known whether your reply to ${who} has arrived. The chat will show it.`
+        ? `Your reply to ${who}: ${asSentence(error)} Your words are in the chat.`
         : `Not sent to ${who}: ${asSentence(error)} Your words are in the chat, to be sent again.`;
       this.tell({ session, text, failed: true });
     }
@@ -413,7 +459,7 @@ export class AudioModeController {
   private sayOutcomes(): void {
     const { mode, outcomes } = this;
     const isSilent = ['idle', 'paused'].includes(this.deps.speaker.state.get());
-    if (!outcomes.length || !isSilent || (mode !== 'brief' && mode !== 'suggest')) return;
+    if (!outcomes.length || !isSilent || this.isLooking || (mode !== 'brief' && mode !== 'suggest')) return;
     this.outcomes = outcomes.filter(({ failed }) => failed);
     this.deps.playEarcon(this.outcomes.length ? 'error' : 'sent');
     this.say(outcomes.map(({ text }) => text).join(' '), mode, {

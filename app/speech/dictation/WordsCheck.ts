@@ -1,7 +1,7 @@
 import { translate } from '~/i18n/runtime';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/heard/readHeard';
-import { afterYes, goesOnAfterNo, spokenReply } from '~/speech/heard/spokenCommands';
+import { afterYes, goesOnAfterNo, loopCommands, spokenReply } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import type { VoiceCheck } from '~/speech/tidy/services';
@@ -207,7 +207,7 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenReply(answer.words, 'yes', 'send', 'no', 'stop', 'leave', 'wait', 'cancel', 'again')) {
+    switch (spokenReply(answer.words, ...loopCommands, 'yes', 'send', 'no', 'wait', 'again')) {
       case 'yes':
       case 'send':
         return (await this.offerTidy(step, words, true)) ?? this.sendWords(words);
@@ -250,7 +250,7 @@ export class WordsCheck {
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenReply(answer.words, 'mine', 'yes', 'send', 'no', 'stop', 'leave', 'wait', 'cancel', 'again')) {
+    switch (spokenReply(answer.words, ...loopCommands, 'mine', 'yes', 'send', 'no', 'wait', 'again')) {
       case 'yes':
       case 'send':
         return this.acceptTidy();

@@ -1,6 +1,6 @@
 import type { TidyRequest } from '~/core/api/speech/voiceInput';
 import { storedFlag, useStore } from '~/lib/store';
-import { collapseSpaces, wholeWords } from '~/lib/text';
+import { collapseSpaces, wholeWords, wordLetter } from '~/lib/text';
 
 const voiceCheckOn = storedFlag('mivora.voiceCheck', true);
 const tidyOfferOn = storedFlag('mivora.tidyOffer', true);
@@ -27,22 +27,19 @@ const setOff = [
 const filler = new RegExp(`^u+m,|(?:^|[,;.…] )(?:${setOff}),`, 'i');
 const word = String.raw`[\p{L}\p{M}\p{N}'’]+`;
 /**
- * At least three words said again, of which the first comes only once. "Nous nous voyons", "poco a poco a poco" and "what I
- * do I do well" repeat fewer on purpose.
+ * At least three words said again before the sentence goes on. "Nous nous voyons", "poco a poco a poco" and "what I do I do
+ * well" repeat fewer on purpose, and "ein Bier ist ein Bier ist ein Bier" comes back to its first word.
  */
-const repeat = wholeWords(String.raw`((${word})(?: (?!\2 )${word}){2,4}) \1`);
-/** Who types leaves a blank after the dots. */
-const restart = /[\p{L}\p{N}] ?(?:-- ?|\.\.\.|…)[\p{L}\p{N}]/u;
+const repeat = wholeWords(String.raw`((${word})(?: (?!\2 )${word}){2,4}) \1 (?!\2(?!${wordLetter}))${word}`);
+/** Who types leaves a blank after the dots, and the same room on both sides of a dash. */
+const restart = /[\p{L}\p{N}](?:-- | ?(?:\.\.\.|…))[\p{L}\p{N}]/u;
 
 /** Whether a text reads like raw speech: fillers, repeats, second thoughts, or no punctuation. */
 export function looksMessy(given: string): boolean {
   const text = collapseSpaces(given);
   if (text.length < shortestMessy) return false;
   if ([meaninglessSound, filler, repeat, restart].some((sign) => sign.test(text))) return true;
-  const words = text.split(' ').length;
-  if (words >= 8 && !/[.!?,;:…。、，！？；：؟،؛]/.test(text)) return true;
-  // "iPhone" begins a sentence, too.
-  return words >= 4 && /^\p{Ll}+(?!\p{L})/u.test(text);
+  return text.split(' ').length >= 8 && !/[.!?,;:…。、，！？；：؟،؛]/.test(text);
 }
 
 /** What a conversation tells the voice input about tidying. */
