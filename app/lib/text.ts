@@ -45,11 +45,11 @@ export const endsSentence = (text: string) => [...sentenceEnds].includes(without
 export const withoutSentenceEnd = (text: string) => withoutEnd(text, `${sentenceEnds} `);
 
 /** Private characters mark the links of a reply. */
-const outsideAddress = `\\s<>\\[\\]\`"“”„«»\\ue000-\\uf8ff${wideMarks}`;
+const outsideAddress = `\\s<>\\[\\]\`"“”„«»—\\ue000-\\uf8ff${wideMarks}`;
 /** A part of an address in running text. It may hold letters of any language, and brackets in pairs. */
 export const addressPattern = `(?:[^()${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
-/** Marks of the sentence that an address may seem to end with. */
-export const sentenceMarks = ".,;:!?'’…*؟،؛";
+/** Marks of the sentence that an address may seem to end with. Some stand within one, too: "/Bose–Einstein". */
+export const sentenceMarks = ".,;:!?'’…*–؟،؛";
 /** A web address in running text. What follows it in the sentence isn't a part of it. */
 export const webAddressPattern = `https?://${addressPattern}*(?:[^()${sentenceMarks}${outsideAddress}]|\\([^()${outsideAddress}]*\\))`;
 

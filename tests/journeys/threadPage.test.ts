@@ -5,7 +5,7 @@ import { addPeopleSamples } from '../server/samples/threads/people';
 import { backgroundAgents, publishWork } from '../server/subjects/conversation/backgroundAgents';
 import { contacts } from '../server/subjects/people/contacts';
 import { rooms } from '../server/subjects/people/rooms';
-import { go, openPaired, type Page, pairingPath, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
 async function pickFromMenu(page: Page, name: string): Promise<void> {
   await page.getByTestId('menu-key').click();
@@ -67,6 +67,9 @@ test('opening clears the unread mark once, and a sealed thread gives nothing awa
   expect(server.seen('/session/mark').map(({ body }) => body)).toMatchObject([
     { session: thread.row.session, unread: false },
   ]);
+  await say(page, 'Hello');
+  await page.getByText('Hello').waitFor();
+  await page.getByRole('button', { name: 'Unseal' }).waitFor();
 });
 
 test('the folded header shortens a long title between words, and stays folded', async () => {

@@ -11,21 +11,30 @@ import { isForBrowser } from './ThreadLinkInterceptor';
 const fileEndings =
   'am|bz|cc|cs|cu|db|el|ex|fs|go|gz|hh|hs|jl|js|kt|md|mk|ml|mm|nb|pm|po|ps|py|qt|rb|rs|sh|so|tf|ts|ui|vb|xz';
 
-/** An address anywhere in a label, or a host that is all of it: "bank.com", "bank.de", "www.bank.shop", "bank.shop/login". */
+/** "https://bank.shop", "www.bank.shop", "bank.com" and "bank.de" anywhere in a label, or "bank.shop/login" as all of it. */
 const addressInLabel = new RegExp(
-  `https?://[^\\s/?#]+|^(?:${bareDomainPattern}|www\\.\\S+|(?:[\\p{L}\\d-]+\\.)+(?:\\p{L}{2,}/\\S*|(?!(?:${fileEndings})$)\\p{L}{2}(?::\\d+)?))$`,
+  [
+    'https?://[^\\s/?#]+',
+    'www(?:\\.[\\p{L}\\d-]+)+',
+    bareDomainPattern,
+    `(?<![\\p{L}\\d@/._-])(?:[\\p{L}\\d-]+\\.)+(?!(?:${fileEndings})(?!\\p{L}))\\p{L}{2}(?![\\p{L}\\d_-]|\\.[\\p{L}\\d])`,
+    '^(?:[\\p{L}\\d-]+\\.)+\\p{L}{2,}/\\S*$',
+  ].join('|'),
   'iu',
 );
 
 const hostIn = (address: string) => parseUrl(address)?.host.replace(/^www\./, '');
 
-/** What a link shows: its label, unless that names another site than the one that opens. */
+/** What a link shows: its label, and where it leads if the label names another site. */
 export function linkLabel(label: string, target: string): string {
   // Invisible characters and signs around it would hide the address from the pattern, but not from the reader.
   const seen = label.normalize('NFKC').replace(/\p{Cf}|^[^\p{L}\p{N}]+|[^\p{L}\p{N}/]+$/gu, '');
   const [address] = addressInLabel.exec(seen) ?? [];
   const named = address && hostIn(/^https?:/i.test(address) ? address : `https://${address}`);
-  return showDirectionMarks(address && named !== hostIn(target) ? target : label);
+  const host = hostIn(target);
+  if (!address || named === host) return showDirectionMarks(label);
+  if (!/\s/.test(seen)) return showDirectionMarks(target);
+  return showDirectionMarks(host ? `${label} (${host})` : label);
 }
 
 interface OutsideLinkProps {

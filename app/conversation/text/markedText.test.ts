@@ -36,6 +36,8 @@ test.each([
   ['Auf größe.com steht es', 'größe.com'],
   ['Hier: **https://a.test/plan**.', 'https://a.test/plan'],
   ['هنا https://a.test/ar؟', 'https://a.test/ar'],
+  ['See https://a.test/plan—it is good.', 'https://a.test/plan'],
+  ['Mehr auf https://a.test/Bose–Einstein– oder hier', 'https://a.test/Bose–Einstein'],
 ])('the address in %j ends where it should, in a reply and in one’s own message', (text, address) => {
   for (const written of [text, toSpeakableText(text)]) {
     const [link] = paragraphPieces(written).filter(({ as }) => as === 'link');
@@ -47,7 +49,7 @@ const phish = 'https://evil.test/phish';
 
 test.each([
   ['https://bank.test/login', phish, phish],
-  ['Sign in at https://bank.test now', phish, phish],
+  ['Sign in at https://bank.test now', phish, 'Sign in at https://bank.test now (evil.test)'],
   ['ht\u200btps://bank.test', phish, phish],
   ['www.bank.de', phish, phish],
   ['bank.com', phish, phish],
@@ -58,7 +60,11 @@ test.each([
   ['🔒 „müller.it“', phish, phish],
   ['sparkasse.de', 'https://www.sparkasse.de/login', 'sparkasse.de'],
   ['main.rs', 'https://forge.test/main.rs', 'main.rs'],
-  ['What bank.com plans', 'https://news.test/1', 'What bank.com plans'],
+  ['What bank.com plans', 'https://news.test/1', 'What bank.com plans (news.test)'],
+  ['sparkasse.de – Anmeldung', phish, 'sparkasse.de – Anmeldung (evil.test)'],
+  ['Login: sparkasse.de', phish, 'Login: sparkasse.de (evil.test)'],
+  ['sparkasse.de – Anmeldung', 'https://www.sparkasse.de/login', 'sparkasse.de – Anmeldung'],
+  ['Why main.rs or z. B. README.de.md fails', 'https://forge.test/1', 'Why main.rs or z. B. README.de.md fails'],
   ['\u202eknab', phish, '⟨202E⟩knab'],
 ])('the label %j of a link to %s shows %j', (label, target, shown) => expect(linkLabel(label, target)).toBe(shown));
 

@@ -34,7 +34,12 @@ export function LanguageSection() {
   const { value: settings, change, error } = language;
   if (!settings) return null;
 
+  // The app may have its language from another server. Then this one's shows by its name, which is no option: any language
+  // can be picked, also the one that the server has already, and the app takes it.
+  const isOwn = server !== null || normalizeLanguage(settings.language) === appLanguage;
+
   const choose = (code: string) => {
+    if (!isOwn && code === settings.language) return takeLanguageFrom(at, code);
     const locale = localeFor(settings, code);
     const send = async () => {
       const saved = await (locale ? setServerLocale(locale, { at }) : setServerLanguage(code, { at }));
@@ -44,9 +49,8 @@ export function LanguageSection() {
     change({ ...settings, language: code, ...(locale && { locale }) }, send);
   };
 
-  // The app may have its language from another server. What the user sees must not look like a choice that was made here.
-  const isOwn = server !== null || normalizeLanguage(settings.language) === appLanguage;
-  const shown = isOwn ? settings.language : appLanguage;
+  const options = languageChoices(settings, advanced, appLanguage);
+  const own = options.find(({ value }) => value === settings.language)?.label;
 
   // The voice section ends with the same note.
   const voiceFollows = voice.value?.can_phone && !severalServers;
@@ -54,8 +58,8 @@ export function LanguageSection() {
     <Section title={t('settings.language')} hint={!voiceFollows && t('settings.serverWide')}>
       <SelectRow
         label={t('settings.language')}
-        value={shown}
-        options={languageChoices(settings, advanced, appLanguage)}
+        value={(!isOwn && own) || settings.language}
+        options={options}
         error={error}
         onChange={choose}
         onOpen={loadOtherLanguages}

@@ -61,11 +61,10 @@ interface EmptyThreadProps {
   session: string;
   live: ThreadLive;
   row?: SessionRow;
-  sealed: boolean;
 }
 
 /** Shown in place of the messages while there are none. */
-function EmptyThread({ session, live, row, sealed }: EmptyThreadProps) {
+function EmptyThread({ session, live, row }: EmptyThreadProps) {
   const t = useTranslate();
   if (isElsewhere(session, live)) {
     const device = row?.device_name;
@@ -76,7 +75,6 @@ function EmptyThread({ session, live, row, sealed }: EmptyThreadProps) {
       </div>
     );
   }
-  if (sealed) return <LazySealedThread />;
   if (live.error) {
     const reload = () => live.thread.restart();
     return (
@@ -188,8 +186,9 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
   };
 
   const slots: ViewSlots = {
-    empty: items.length === 0 && <EmptyThread session={session} live={live} row={row} sealed={sealed} />,
-    beforeMessages: row?.converted_from && <ConvertedFrom from={row.converted_from} />,
+    empty: items.length === 0 && !sealed && <EmptyThread session={session} live={live} row={row} />,
+    // Words that were not sent stay in sight below it.
+    beforeMessages: sealed ? <LazySealedThread /> : row?.converted_from && <ConvertedFrom from={row.converted_from} />,
     dock: approval && (
       <>
         <ApprovalCard key={approval.key} approval={approval} />
@@ -221,7 +220,9 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
       slots={slots}
       activity={{ isRunning, working: isOver ? null : live.working, workingAt: live.workingAt, onStop: actions.stop }}
       replies={{ suggestions: live.suggestions, replyActions: inRoom ? noActions : live.actions, onReplyAction }}
-      earlier={live.older && !live.stale ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined}
+      earlier={
+        live.older && !live.stale && !sealed ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined
+      }
       jumpTo={jumpTo}
       threadVoice={{ ...threadVoice, unanswered: live.unanswered }}
     />

@@ -249,7 +249,7 @@ export const threadMenu = {
   'thread.moveCancelled': 'Das Verschieben nach {project} ist abgebrochen.',
   'thread.moveNotCancelled': 'Das Verschieben wurde nicht abgebrochen: {why}',
   'thread.moveFailedNote': 'Verschieben nach {project} nicht möglich: {error}',
-  'thread.quotaPaused': 'Vom Nutzungslimit pausiert – geht um {time} weiter',
+  'thread.quotaPaused': 'Vom Nutzungslimit pausiert bis {time}',
   'thread.quotaResuming': 'Das Nutzungslimit ist zurückgesetzt – es geht gleich weiter',
   'thread.moved': 'Nach {project} verschoben.',
   'thread.notMoved': 'Nicht verschoben: {why}',

@@ -249,7 +249,7 @@ export const threadMenu = {
   'thread.moveCancelled': 'El cambio a {project} se canceló.',
   'thread.moveNotCancelled': 'El cambio no se canceló: {why}',
   'thread.moveFailedNote': 'No se pudo mover a {project}: {error}',
-  'thread.quotaPaused': 'En pausa por el límite de uso: se reanuda a las {time}',
+  'thread.quotaPaused': 'En pausa por el límite de uso. Se reanuda: {time}',
   'thread.quotaResuming': 'El límite de uso se renovó: se reanuda enseguida',
   'thread.moved': 'Movido a {project}.',
   'thread.notMoved': 'No se movió: {why}',

@@ -249,7 +249,7 @@ export const threadMenu = {
   'thread.moveCancelled': 'Le déplacement vers {project} est annulé.',
   'thread.moveNotCancelled': 'Le déplacement n’a pas été annulé : {why}',
   'thread.moveFailedNote': 'Déplacement vers {project} impossible : {error}',
-  'thread.quotaPaused': 'En pause : limite d’utilisation atteinte, reprise à {time}',
+  'thread.quotaPaused': 'En pause, limite d’utilisation atteinte. Reprise : {time}',
   'thread.quotaResuming': 'La limite d’utilisation est remise à zéro : reprise imminente',
   'thread.moved': 'Déplacé vers {project}.',
   'thread.notMoved': 'Non déplacé : {why}',

@@ -249,7 +249,7 @@ export const threadMenu = {
   'thread.moveCancelled': 'Lo spostamento in {project} è annullato.',
   'thread.moveNotCancelled': 'Lo spostamento non è stato annullato: {why}',
   'thread.moveFailedNote': 'Impossibile spostare in {project}: {error}',
-  'thread.quotaPaused': 'In pausa per il limite di utilizzo: riprende alle {time}',
+  'thread.quotaPaused': 'In pausa per il limite di utilizzo. Ripresa: {time}',
   'thread.quotaResuming': 'Il limite di utilizzo si è azzerato: ripresa a breve',
   'thread.moved': 'Spostato in {project}.',
   'thread.notMoved': 'Non spostato: {why}',
