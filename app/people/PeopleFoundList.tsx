@@ -1,5 +1,5 @@
 import { type Contact, fetchContacts } from '~/core/api/people/contacts';
-import { serverKeyAt } from '~/core/net/routing/byServer';
+import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -27,8 +27,10 @@ export function useContactSearch(query: string, enabled: boolean, { debounceMs =
     debounceMs: words ? debounceMs : 0,
     keepPrevious: true,
   });
+  // Those of another server don't stand in for the ones that are on their way.
+  const found = data && (!at || isSameServer(data.server, at)) ? data.contacts : null;
   /** `server` is the one whose contacts they are. */
-  return { found: data?.contacts ?? null, server: data?.server, error, reload };
+  return { found, server: data?.server, error, reload };
 }
 
 interface PeopleFoundListProps {

@@ -1,8 +1,12 @@
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
+import { filled, withQuery } from '~/core/api/call';
+import { serverKeyAt } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
+import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
@@ -18,14 +22,18 @@ export function PeopleScreen() {
   const [params] = useSearchParams();
   const [query, setQuery] = useState(params.get('q') ?? '');
   const page = usePageServer();
-  const { found, server = page, error, reload } = useContactSearch(query, true);
+  const servers = useServersInUse();
+  /** The key of the server whose contacts the user wants to see; empty for the one that provides them. */
+  const [chosen, setChosen] = useState(params.get('server') ?? '');
+  const at = servers.find(({ base }) => serverKeyAt(base) === chosen)?.base;
+  const { found, server = page, error, reload } = useContactSearch(query, true, { at });
   const sought = query.trim();
   const names = listSummary(found?.map(({ name }) => name) ?? []);
   usePageContext({ label: t('nav.contacts'), summary: joinSummary(sought && `“${sought}”`, names) });
 
   const open = async ({ id, name }: { id: string; name: string }) => {
     // So that Back returns to the same search.
-    await navigate({ search: query ? `?${new URLSearchParams({ q: query })}` : '' }, { replace: true });
+    await navigate({ search: withQuery('', filled({ q: query, server: chosen })) }, { replace: true });
     await navigate(personPath(id, server), { state: { name } });
   };
   return (
@@ -36,6 +44,12 @@ export function PeopleScreen() {
       </header>
       <main className="settings">
         <ServiceNote id="people" />
+        <ServerStrip
+          servers={servers}
+          on={at ?? server}
+          all={false}
+          onChoose={(base) => setChosen(base ? serverKeyAt(base) : '')}
+        />
         <input
           type="search"
           className="input"

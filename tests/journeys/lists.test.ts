@@ -45,7 +45,12 @@ test('a swipe archives although the list lags, can be undone, and is taken back 
   await toast(page).getByText('Undo').click();
   await row(page, 'Chore 4').waitFor();
 
-  await expect.poll(() => server.seen('/session/archive').length).toBe(2);
+  await swipe(page, 'Due again', -150);
+  await row(page, 'Due again').waitFor({ state: 'detached' });
+  await toast(page).getByText('Undo').click();
+  await row(page, 'Due again').waitFor();
+
+  await expect.poll(() => server.seen('/session/archive').length).toBe(4);
   server.faults.push({ path: '/session/archive', times: 1, do: 500, body: { error: 'disk full' } });
   await swipe(page, 'Chore 5', -150);
   await toast(page).getByText('Not archived: disk full').waitFor();

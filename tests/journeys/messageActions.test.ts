@@ -2,12 +2,15 @@ import { expect, test } from 'vitest';
 import { sampleThread } from '../server/fixtures';
 import { groupChat } from '../server/samples/threads/groupChat';
 import { messageActions } from '../server/subjects/conversation/messageActions';
+import { lists } from '../server/subjects/lists/lists';
 import { longPress, openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
 
 async function openGroup() {
   const group = groupChat();
-  const others = ['Åse', 'Bo'].map((name) => sampleThread(name));
+  // They have rested for so long that the usual list lacks them.
+  const others = ['Åse', 'Bo'].map((name) => sampleThread(name, [], { live: false, at: 1 }));
   const server = await startServer([group, ...others]);
+  server.state(lists).historySeconds = 30 * 86_400;
   const page = await openPaired(server, threadPath(group));
   // The suggested replies come last and push the messages up, out from under a pointer that is pressing one.
   await page.getByRole('button', { name: 'Sounds good!' }).waitFor();
@@ -84,7 +87,7 @@ test('a refused edit waits beside the box, and takes it on request; a message is
 
 test('a messy message to people waits on the tidy card with its files, and leaving keeps it with what was typed since', async () => {
   const { server, page } = await openGroup();
-  await say(page, 'um i think i think that works');
+  await say(page, 'um, i think i think that works');
   await page.getByTestId('tidy-held-send').click();
   await expect.poll(() => server.seen('/reply')[0]?.body.text).toBe('I think that works.');
 

@@ -118,7 +118,7 @@ test('what the server refuses after its page was left is told where the user is,
   }
 });
 
-test('the line of a refusal goes when the same switch is pressed again', async () => {
+test('the line of a refusal survives a reload, and goes when the same switch is pressed again', async () => {
   const server = await startWithAll();
   const page = await openPaired(server, '/settings/speech');
   const thinking = page.locator('#thinking').getByRole('switch');
@@ -130,6 +130,8 @@ test('the line of a refusal goes when the same switch is pressed again', async (
   await goOn(page);
   refuse();
   const line = page.getByTestId('late-news');
+  await line.waitFor();
+  await page.reload();
   await line.waitFor();
   await page.goBack();
   await thinking.click();

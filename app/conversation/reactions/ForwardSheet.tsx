@@ -1,22 +1,24 @@
 import { MessageSquarePlus } from 'lucide-react';
 import { useState } from 'react';
 import { threadPath } from '~/core/links/threadLinks';
-import { threadServer } from '~/core/net/routing/threadServers';
+import { serverOf } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { knownSessions } from '~/core/sessions/rows/knownSessions';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { highestFirst } from '~/lib/data/lists';
 import { searchTest } from '~/lib/text';
+import { useOffered } from '~/sessions/sheets/useOffered';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
+import { usePlaces } from '~/shell/ui/usePlaces';
 import { QuotedWords } from './QuotedWords';
 import './forwardSheet.css';
 
@@ -33,25 +35,18 @@ const sessionRecency = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
 
 const takesMessages = ({ session, sealed, archived }: SessionRow) => !isBridgedSession(session) && !sealed && !archived;
 
-/** All other conversations that can receive a message, most recently used first. */
-function findCandidates(from: string): Candidate[] {
-  // The thread's server passes the message on, and knows only its own.
-  const server = threadServer(from);
-  const others = knownSessions().filter(
-    (row) => row.session !== from && threadServer(row.session) === server && takesMessages(row),
-  );
-  return highestFirst(others, sessionRecency).map(({ session, title, contact, network }) => ({
-    session,
-    name: contact?.name || title || session.slice(0, 8),
-    network: network?.name ?? undefined,
-  }));
-}
+const candidateOf = ({ session, title, contact, network }: SessionRow): Candidate => ({
+  session,
+  name: contact?.name || title || session.slice(0, 8),
+  network: network?.name ?? undefined,
+});
 
-/** The candidates whose name contains the query, ignoring accents and case. */
-const matchCandidates = (candidates: Candidate[], query: string): Candidate[] => {
-  const isWanted = searchTest(query);
-  return candidates.filter(({ name }) => isWanted(name)).slice(0, maxShown);
-};
+/** The other conversations of the thread's server, which passes the message on, the most recently used first. */
+function useCandidates(from: string) {
+  const { rows, where, loadOf } = useOffered((row) => row.session !== from && takesMessages(row), serverOf(from));
+  const { shown } = usePlaces(highestFirst(rows, sessionRecency), ({ session }) => session);
+  return { candidates: shown.map(candidateOf), where, loadOf };
+}
 
 const CandidateName = ({ name, network }: Candidate) => (
   <>
@@ -74,8 +69,10 @@ interface ForwardSheetProps {
 /** Chooses the chats to forward a message to, or the one to move it to. */
 export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardSheetProps) {
   const t = useTranslate();
-  const [candidates] = useState(() => findCandidates(from));
+  const { candidates, where, loadOf } = useCandidates(from);
   const [query, setQuery] = useState('');
+  const isWanted = searchTest(query);
+  const shown = candidates.filter(({ name }) => isWanted(name)).slice(0, maxShown);
   const [chosen, setChosen] = useState<string[]>([]);
   // `submit` tells of a failure itself, with the message's words.
   const action = useAction({ quiet: true });
@@ -132,6 +129,8 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   };
   const title = t(pick ? 'composer.moveTo' : 'thread.forward.title');
   const find = t('thread.forward.find');
+  const offersNew = pick !== undefined && !query.trim();
+  const isEmpty = !shown.length && !offersNew;
   return (
     <Sheet label={title} className="action-sheet forward-sheet" onClose={close}>
       <QuotedWords text={words} />
@@ -150,9 +149,10 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
       </div>
       <div className="forward-choices">
         <ul aria-label={title}>
-          {pick && !query.trim() && row({ session: 'new', name: t('composer.moveNew') })}
-          {matchCandidates(candidates, query).map(row)}
+          {offersNew && row({ session: 'new', name: t('composer.moveNew') })}
+          {shown.map(row)}
         </ul>
+        <LoadState of={loadOf(shown)} empty={isEmpty && t('threads.emptyNone')} typed={query} filtered={where} />
         <ActionNote of={action} />
       </div>
       <KeyRow>

@@ -3,7 +3,7 @@ import { createStore } from '~/lib/store';
 import type { Tidied } from '~/speech/tidy/services';
 import { type HeldTidy, tidyActions } from './tidyActions';
 
-const messy = 'um so i think i think we go';
+const messy = 'um, so i think i think we go';
 
 function setUp() {
   const card = createStore<HeldTidy | null>(null);

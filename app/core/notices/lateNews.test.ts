@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const load = async () => ({
   ...(await import('./lateNews')),
@@ -39,6 +39,17 @@ test('words that are back in their box don’t say why, so the line stays until 
   expect(texts()).toHaveLength(1);
   core.boxOf('t').write('');
   expect(texts()).toEqual([]);
+});
+
+test('the lines about a server go when the user signs out of it', async () => {
+  const { signOutOf } = await import('~/core/pairing/forgetServer');
+  const { setThreadServer } = await import('~/core/net/routing/threadServers');
+  setThreadServer('away', other);
+  const stop = core.startCutOffNews();
+  for (const path of ['/t/away', '/t/t']) core.tellLate({ text: path, failed: true, path });
+  await signOutOf({ key: other });
+  expect(texts()).toEqual(['/t/t']);
+  stop();
 });
 
 test('each refused message of a thread has a line of its own', () => {

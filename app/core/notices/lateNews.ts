@@ -1,6 +1,13 @@
+import * as v from 'valibot';
 import { SlowAnswer } from '~/core/api/media/transport';
+import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { errorText, isNotInDemo, statusOf } from '~/core/net/apiError';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { serverOf } from '~/core/net/routing/threadServers';
+import { lastingKey, storedPairings } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { onServersChange } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
@@ -11,26 +18,35 @@ import { resumeTakingBack } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';
+import { flag, maybe, validItems } from '~/lib/data/fields';
 import { afterVisible } from '~/lib/dom/visibility';
-import { createStore } from '~/lib/store';
+import { derivedStore, storedStore } from '~/lib/store';
 import { clip, collapseSpaces, dotted } from '~/lib/text';
 
-/** What became of something whose page or sheet has gone. */
-export interface LateNews {
-  id: number;
+const lateLine = v.object({
+  id: v.number(),
   /** The whole line. It names the thing. */
-  text: string;
-  failed: boolean;
+  text: v.string(),
+  failed: flag,
   /** Where a tap leads, with the state of that page. */
-  path?: string;
-  state?: unknown;
+  path: maybe(v.string()),
+  state: v.optional(v.unknown()),
   /** The thing itself is at `path`, so nobody needs the line there. */
-  ready?: boolean;
+  ready: maybe(v.boolean()),
   /** What was tried. Trying it again ends the line. */
-  about?: string;
+  about: maybe(v.string()),
   /** The words that were not sent, and whose box they left. The line goes when they are sent again or given up. */
-  unsent?: { draftKey: string; text: string };
-}
+  unsent: maybe(v.object({ draftKey: v.string(), text: v.string() })),
+  /** The page that shows it. */
+  page: v.string(),
+  /** The key of the server that it is about. */
+  server: v.string(),
+});
+
+type Line = v.InferOutput<typeof lateLine>;
+
+/** What became of something whose page or sheet has gone. */
+export type LateNews = Omit<Line, 'page' | 'server'>;
 
 export type News = Omit<LateNews, 'id' | 'failed'> & { failed?: boolean };
 
@@ -41,12 +57,14 @@ const longestThing = 40;
 /** So much of a name tells it from others. */
 const tellingLength = 25;
 
-/** The newest first. */
-export const lateNews = createStore<LateNews[]>([]);
-let lastId = 0;
+/** The lines of all pages of this browser. Those of a page that has ended go on to another one. */
+const lines = storedStore('mivora.chat.lateNews', validItems(lateLine), []);
 
-const dropNews = (isOver: (news: LateNews) => boolean) =>
-  lateNews.set((all) => (all.some(isOver) ? all.filter((news) => !isOver(news)) : all));
+/** What this page tells, the newest first. */
+export const lateNews = derivedStore([lines], () => lines.get().filter(({ page }) => page === pageId()));
+
+const dropNews = (isOver: (news: Line) => boolean) =>
+  lines.set((all) => (all.some(isOver) ? all.filter((news) => !isOver(news)) : all));
 
 export const dismissNews = (id: number) => dropNews((news) => news.id === id);
 
@@ -55,16 +73,21 @@ export const dropNewsAbout = (about: string) => dropNews((news) => news.about ==
 
 type Unsent = NonNullable<LateNews['unsent']>;
 
-/** Calls `onOver` once the words are no longer there to be sent. */
-function watchUnsent({ draftKey, text }: Unsent, onOver: () => void): void {
-  const box = boxOf(draftKey);
+const isStillUnsent = ({ draftKey, text }: Unsent) => isFailedMessage(draftKey, text) || boxOf(draftKey).holds(text);
+
+/** Ends a line that has been there for long enough, or whose words are no longer there to be sent. */
+function watchNews({ id, failed, unsent }: LateNews): void {
+  if (!failed) afterVisible(shownMs, () => dismissNews(id));
+  if (!unsent) return;
   const look = () => {
-    if (isFailedMessage(draftKey, text) || box.holds(text)) return;
+    if (isStillUnsent(unsent)) return;
     for (const stop of unsubscribe) stop();
-    onOver();
+    dismissNews(id);
   };
-  const unsubscribe = [pendingSends(draftKey), box].map((store) => store.subscribe(look));
+  const unsubscribe = [pendingSends(unsent.draftKey), boxOf(unsent.draftKey)].map((store) => store.subscribe(look));
 }
+
+const sessionIn = ({ path = '' }: Pick<News, 'path'>) => threadInPath(path.split('?')[0] ?? '')?.session;
 
 /** Whether both tell of the same thing. Each message is one of its own, whatever it has in common with another. */
 const isSameNews = (one: News, other: News) =>
@@ -75,12 +98,11 @@ const isSameNews = (one: News, other: News) =>
 
 /** Tells the user wherever they are now. A failure stays until they have dealt with it. */
 export function tellLate(news: News): void {
-  lastId += 1;
-  const id = lastId;
-  dropNews((shown) => isSameNews(shown, news));
-  lateNews.set((all) => [{ failed: false, ...news, id }, ...all]);
-  if (!news.failed) afterVisible(shownMs, () => dismissNews(id));
-  if (news.unsent) watchUnsent(news.unsent, () => dismissNews(id));
+  const session = sessionIn(news);
+  const server = serverKeyAt(session ? serverOf(session) : currentServerBase());
+  const line = { failed: false, ...news, id: Date.now() + Math.random(), page: pageId(), server };
+  lines.set((all) => [line, ...all.filter((shown) => !isSameNews(shown, news))]);
+  watchNews(line);
 }
 
 /** Whether the page at this path shows by itself what a line tells. */
@@ -106,8 +128,6 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, fa
   const about = { words: shortQuote(text), why, name };
   return { ...common, text: translate(name ? 'newChat.couldNotText' : 'newChat.couldNotStart', about), path: '/new' };
 }
-
-const sessionIn = ({ path }: Begun) => threadInPath(path.split('?')[0] ?? '')?.session;
 
 /** Tells a change from others. One that its caller names may be tried again on any page, but not in another thread. */
 function changeOf(begun: Begun): string | undefined {
@@ -146,18 +166,55 @@ export function tellLateFailure(failure: Error, begun: Begun): void {
   tellLate({ text, failed: true, path: begun.path, about: changeOf(begun) });
 }
 
-/** Tells of messages that didn't leave because their page has ended. Returns a function that stops it. */
+/** A hidden tab waits until the user comes to it: the page that they look at may only be reloading. */
+const takeOverMs = 200;
+
+function takeOver(ended: string): void {
+  const left = lines.get().filter(({ page }) => page === ended);
+  lines.set((all) => all.map((news) => (news.page === ended ? { ...news, page: pageId() } : news)));
+  for (const news of left) {
+    if (news.unsent && !isStillUnsent(news.unsent)) dismissNews(news.id);
+    else watchNews(news);
+  }
+}
+
+/** Goes on telling what other pages have told until they ended. Returns an unsubscribe function. */
+function watchOtherPages(): () => void {
+  const watched = new Set([pageId()]);
+  const watch = () => {
+    for (const { page } of lines.get()) {
+      if (watched.has(page)) continue;
+      watched.add(page);
+      whenPageEnds(page, Date.now(), () => afterVisible(takeOverMs, () => takeOver(page)));
+    }
+  };
+  watch();
+  return lines.subscribe(watch);
+}
+
+function dropNewsOfLeftServers(): void {
+  const paired = storedPairings().map(lastingKey);
+  dropNews(({ server }) => !paired.includes(server));
+}
+
+/** Tells of what earlier pages left: their lines, and messages that didn't leave. Returns a function that stops it. */
 export function startCutOffNews(): () => void {
-  const stop = onCutOff(async ({ session, send, failure }) => {
-    // Its thread may show that it arrived.
-    if (failure.unanswered && !send.chat && (await hasArrived(session, send.id).catch(() => false))) return;
-    const why = failure.error || translate('thread.maybeSent');
-    tellLate({ ...unsentNews(session, send, why), text: dotted(shortQuote(send.text), why) });
-  });
+  const stops = [
+    watchOtherPages(),
+    onServersChange(dropNewsOfLeftServers),
+    onCutOff(async ({ session, send, failure }) => {
+      // Its thread may show that it arrived.
+      if (failure.unanswered && !send.chat && (await hasArrived(session, send.id).catch(() => false))) return;
+      const why = failure.error || translate('thread.maybeSent');
+      tellLate({ ...unsentNews(session, send, why), text: dotted(shortQuote(send.text), why) });
+    }),
+  ];
   settleCutOff();
   resumeTakingBack((session, error) => {
     const text = translate('common.labelled', { label: sessionTitle(session), value: errorText(error) });
     tellLate({ text, failed: true, path: threadPath(session) });
   });
-  return stop;
+  return () => {
+    for (const stop of stops) stop();
+  };
 }

@@ -152,10 +152,13 @@ test('a thread that was read to its end elsewhere is not new here', () => {
   expect(JSON.parse(storage.get('mivora.chat.seen') ?? '')).toEqual({ a: now, c: now });
 });
 
-test('a due reminder raises a notice, even for a thread that was fully read', async () => {
+test('a due reminder raises a notice, even for a muted thread that was fully read', async () => {
   const { absorbRows } = await import('~/core/sessions/sessions');
+  const { keepRows } = await import('~/core/sessions/rows/rowStore');
   const remind = { at: 999, held: 1 };
-  const sessions = [{ session: 'a', title: 'A', recap: { text: '', at: 5 }, read_up_to: { at: 5 }, remind }];
+  const muted = { until: null };
+  const sessions = [{ session: 'a', title: 'A', recap: { text: '', at: 5 }, read_up_to: { at: 5 }, remind, muted }];
+  keepRows(sessions);
   notices.startNoticeSources();
   absorbRows(sessions);
   absorbRows(sessions);

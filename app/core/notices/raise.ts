@@ -23,15 +23,16 @@ export function raiseNotice(session: string, title: string, kind: NoticeKind, ur
   tellOf(session, title, kind, urgent, from);
 }
 
-/** Raises a notice for a thread, unless the user is viewing it, or has muted it or put it on hold. */
+/** Raises a notice for a thread, unless the user is viewing it, or has muted it or put it on hold. Reminders always do. */
 function tellOf(session: string, title: string, kind: NoticeKind, urgent: boolean, from?: string): void {
   const at = Date.now();
-  // A reminder is for somebody who may have left the thread open on another device.
-  if (session === openThread() && isPageVisible() && kind !== 'back') {
+  // The user has asked for a reminder, and may have left the thread open on another device.
+  const isAskedFor = kind === 'back';
+  if (session === openThread() && isPageVisible() && !isAskedFor) {
     noteShown();
     return;
   }
-  if (!urgent && (isHeld(session) || currentMute(knownSession(session)?.muted, session))) return;
+  if (!urgent && !isAskedFor && (isHeld(session) || currentMute(knownSession(session)?.muted, session))) return;
 
   const earlier = noticeList.get().find((notice) => notice.session === session);
   lastId += 1;

@@ -77,12 +77,17 @@ export function projectTallies(rows: SessionRow[], now = nowSeconds()): ProjectT
 export const activeProjects = (rows: SessionRow[]): ProjectTally[] =>
   projectTallies(rows.filter(({ archived }) => !archived)).filter(({ name }) => name !== otherProject);
 
-/** The projects that some threads can be moved to: the active ones that all of their servers have. */
+/** The projects that some threads can be moved to: those that all of their servers have. */
 export function knownProjects(sessions: string[]): ProjectTally[] {
   const [holderOf, home] = [threadHolders(), homeServer() ?? ''];
   const serverOf = (session: string) => holderOf(session) ?? home;
   const rows = groupBy(knownSessions(), ({ session }) => serverOf(session));
-  const own = [...new Set(sessions.map(serverOf))].map((at) => rows.get(at) ?? []);
+  const places = groupBy(cachedTargets()?.places ?? [], ({ server }) => server?.base ?? home);
+  const own = [...new Set(sessions.map(serverOf))].map((at) => [
+    ...(rows.get(at) ?? []),
+    // The threads of a project may have rested for too long to be listed.
+    ...(places.get(at) ?? []).map(({ name }) => ({ session: '', title: '', project: name })),
+  ]);
   const shared = own.map((ofOne) => new Set(activeProjects(ofOne).map(({ name }) => name)));
   return activeProjects(own.flat()).filter(({ name }) => shared.every((names) => names.has(name)));
 }

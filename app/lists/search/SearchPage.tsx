@@ -9,6 +9,7 @@ import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { dotted } from '~/lib/text';
 import { whyMissing } from '~/sessions/chats/whyMissing';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
@@ -109,7 +110,10 @@ function SearchScreen() {
   const { query, sort, sections } = choices;
   const q = query.trim();
   const translated = answer?.translated;
-  const filter = searchPills(t, choices).length > 0 ? filterLabel(t, choices) : undefined;
+  const filter = dotted(
+    searchPills(t, choices).length > 0 && filterLabel(t, choices),
+    servers.find(({ base }) => base === choices.server)?.name,
+  );
   usePageContext({
     label: t('search.placeholder'),
     summary: joinSummary(q && `“${q}”`, filter, hits && hitsSummary(t, hits)),
@@ -118,7 +122,8 @@ function SearchScreen() {
   const setQuery = (text: string, translate = false) => change({ query: text, translate });
   const setTranslate = (translate: boolean) => change({ translate });
   const remember = (text: string) => setRecent(addRecentSearch(text));
-  const searchEverything = () => change({ ...defaultSearchFilter, ...defaultNarrow });
+  const clearFilters = () => change({ ...defaultSearchFilter, ...defaultNarrow });
+  const searchEverything = () => change({ ...defaultSearchFilter, ...defaultNarrow, server: null });
   const editQuery = (text: string) => {
     setQuery(text);
     box.current?.focus();
@@ -139,7 +144,7 @@ function SearchScreen() {
             choices={choices}
             answer={answer}
             onChange={change}
-            onClearAll={searchEverything}
+            onClearAll={clearFilters}
             box={
               <SearchBox
                 inputRef={box}

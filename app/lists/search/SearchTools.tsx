@@ -1,9 +1,12 @@
 import type { ReactNode, RefObject } from 'react';
+import { targetsStore } from '~/core/cache/lists';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
 import { agentLabel, harnessIds } from '~/core/sessions/harnesses';
 import { projectLabel } from '~/core/sessions/projects';
 import { harnessOf } from '~/core/sessions/rows/rowKinds';
+import { rowStore } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
 import { withChosen } from '~/lists/model/menuOptions';
 import { threadShowOptions } from '~/lists/model/threadFilter';
 import { chatsShowLabels } from '~/sessions/chats/chatsFilters';
@@ -20,7 +23,7 @@ import {
   whenLabels,
   whoLabels,
 } from './searchLabels';
-import { hitProjects, hitThreads } from './shownHits';
+import { hitThreads, sortProjects } from './shownHits';
 import '~/lists/list/controls/controls.css';
 
 const offeredShows = threadShowOptions.filter((show) => !['active', 'quiet', 'remind'].includes(show));
@@ -28,7 +31,7 @@ const offeredShows = threadShowOptions.filter((show) => !['active', 'quiet', 're
 interface SearchFilterMenuProps {
   anchor: RefObject<HTMLElement | null>;
   choices: SearchChoices;
-  /** Its hits decide which agents and projects are offered. */
+  /** Its hits may have agents and projects that no list has shown. */
   answer: SearchAnswer | undefined;
   onChange: (changes: Partial<SearchChoices>) => void;
   onClose: () => void;
@@ -37,9 +40,15 @@ interface SearchFilterMenuProps {
 /** Everything by which a search can be narrowed. It stays open while the user chooses. */
 function SearchFilterMenu({ anchor, choices, answer, onChange, onClose }: SearchFilterMenuProps) {
   const t = useTranslate();
-  const found = new Set([choices.harness, ...hitThreads(answer).map(harnessOf)]);
-  const harnesses = harnessIds.filter((harness) => found.has(harness));
-  const projects = withChosen(hitProjects(answer), choices.project);
+  const rows = useStore(rowStore);
+  const places = useStore(targetsStore, (list) => list?.places) ?? [];
+  const threads = [...rows.values(), ...hitThreads(answer)];
+  const known = new Set([choices.harness, ...threads.map(harnessOf)]);
+  const harnesses = harnessIds.filter((harness) => known.has(harness));
+  const projects = withChosen(
+    sortProjects([...threads.map(({ project }) => project), ...places.map(({ name }) => name)]),
+    choices.project,
+  );
   const orAll = (all: string, values: string[], labelOf: (value: string) => string): [string | null, string][] => [
     [null, all],
     ...values.map((value): [string, string] => [value, labelOf(value)]),

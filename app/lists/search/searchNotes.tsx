@@ -65,8 +65,8 @@ interface FilterNoteProps {
   hits: ShownHits;
   /** The query that was searched. */
   q: string;
-  /** What the search is narrowed to; undefined when it is not. */
-  filter: string | undefined;
+  /** What the search is narrowed to, a chosen server included; empty when it is not. */
+  filter: string;
   onSearchEverything: () => void;
 }
 

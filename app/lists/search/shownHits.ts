@@ -89,12 +89,13 @@ export const groupHitsByThread = (hits: MessageHit[]) =>
 export const hitThreads = (answer: SearchAnswer | undefined) =>
   answer ? [...answer.threads, ...answer.messages.map(({ thread }) => thread)] : [];
 
-/** The projects of an answer's hits in alphabetical order, the one for threads without a project last. */
-export function hitProjects(answer: SearchAnswer | undefined): string[] {
+/** Each project once, in alphabetical order, the one for threads without a project last. */
+export function sortProjects(projects: (string | null | undefined)[]): string[] {
   const { compare } = new Intl.Collator(formatLocale());
-  const projects = new Set(hitThreads(answer).map(({ project }) => project || otherProject));
   const isOther = (project: string) => Number(project === otherProject);
-  return [...projects].sort((one, other) => isOther(one) - isOther(other) || compare(one, other));
+  return [...new Set(projects.map((project) => project || otherProject))].sort(
+    (one, other) => isOther(one) - isOther(other) || compare(one, other),
+  );
 }
 
 const dayMs = 86_400_000;

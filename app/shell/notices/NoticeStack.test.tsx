@@ -2,7 +2,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { lateNews } from '~/core/notices/lateNews';
+import { dismissNews, lateNews } from '~/core/notices/lateNews';
 import { useListed } from '~/core/notices/listed';
 import { noticeList } from '~/core/notices/noticeList';
 import { raiseNotice } from '~/core/notices/raise';
@@ -114,7 +114,7 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   await hear.click();
   await expect.element(page.getByText('Garden · Hear it now: Not now.')).toBeVisible();
   expect(sent).toEqual(['/speech/up-next {"session":"a b","action":"play"}']);
-  lateNews.set([]);
+  for (const { id } of lateNews.get()) dismissNews(id);
 
   await page.getByRole('button', { name: 'Hold' }).click();
   await page.getByRole('button', { name: '1 hour' }).click();

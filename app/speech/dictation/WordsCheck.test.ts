@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers());
 
 type Setup = Parameters<typeof testDictation>[0];
 
-const messy = 'Um, so I will be late';
+const messy = 'so i will be late';
 const tidy = { on: true, person: 'Ann', chat: () => 'Them: Where are you?' };
 const doubt = async ({ say }: VoiceCheckRequest) => ({ sure: false, gist: 'pull request', spoken: Boolean(say) });
 const slowly = (sure: boolean) => () => sleep(4_000).then(() => ({ sure, gist: 'gist', spoken: false }));

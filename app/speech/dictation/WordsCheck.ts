@@ -128,7 +128,7 @@ export class WordsCheck {
 
   isWantedFor(words: string): boolean {
     const { checkWords, tidy } = this.options();
-    return Boolean(checkWords) || tidyOfferApplies(tidy, words);
+    return Boolean(checkWords) || tidyOfferApplies(tidy, words, true);
   }
 
   async run(next: CheckStep, step: Step): Promise<DictationNext | undefined> {
@@ -159,7 +159,7 @@ export class WordsCheck {
     const card = this.host.card();
     if (!card) return { to: 'rest' };
     const wasInDoubt = card.phase === 'shown' || card.phase === 'asking';
-    const maybeMessy = wasInDoubt && tidyOfferApplies(this.options().tidy, card.words);
+    const maybeMessy = wasInDoubt && tidyOfferApplies(this.options().tidy, card.words, true);
     return maybeMessy ? { to: 'accept', words: card.words } : this.sendWords(card.words);
   }
 
@@ -228,7 +228,7 @@ export class WordsCheck {
   private async offerTidy(step: Step, words: string, asking: boolean): Promise<DictationNext | undefined> {
     const { deps } = this;
     const { tidy: settings, session } = this.options();
-    if (!tidyOfferApplies(settings, words)) return undefined;
+    if (!tidyOfferApplies(settings, words, true)) return undefined;
     const aloud = this.canAskAloud && (asking || (await step.until(deps.isScreenOff())));
     if (aloud && !asking) this.host.beginEyesFree();
     const say = aloud ? translate('composer.tidy.say') : undefined;

@@ -36,6 +36,11 @@ test.each([
   ['えーっと明日は、八時に会いましょう。', true],
 ])('“%s” looks messy: %s', (text, messy) => expect(looksMessy(text)).toBe(messy));
 
+test.each([
+  ['see you at six.', true],
+  ['iPhone ist da, ich bringe ihn mit.', false],
+])('dictated, “%s” looks messy: %s', (text, messy) => expect(looksMessy(text, true)).toBe(messy));
+
 test('a vetted text is taken once, within a minute', () => {
   rememberVetted('a  b ', 0);
   rememberVetted('c', 0);

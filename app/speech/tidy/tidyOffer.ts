@@ -35,11 +35,14 @@ const repeat = wholeWords(String.raw`((${word})(?: (?!\2 )${word}){2,4}) \1 (?!\
 const restart = /[\p{L}\p{N}](?:-- | ?(?:\.\.\.|…))[\p{L}\p{N}]/u;
 
 /** Whether a text reads like raw speech: fillers, repeats, second thoughts, or no punctuation. */
-export function looksMessy(given: string): boolean {
+export function looksMessy(given: string, isDictated = false): boolean {
   const text = collapseSpaces(given);
   if (text.length < shortestMessy) return false;
   if ([meaninglessSound, filler, repeat, restart].some((sign) => sign.test(text))) return true;
-  return text.split(' ').length >= 8 && !/[.!?,;:…。、，！？；：؟،؛]/.test(text);
+  const words = text.split(' ').length;
+  if (words >= 8 && !/[.!?,;:…。、，！？；：؟،؛]/.test(text)) return true;
+  // Friends write like that to each other. Of dictated words it shows that nobody has set them right; "iPhone" begins some, too.
+  return isDictated && words >= 4 && /^\p{Ll}+(?!\p{L})/u.test(text);
 }
 
 /** What a conversation tells the voice input about tidying. */
@@ -54,8 +57,11 @@ export interface TidySettings {
 }
 
 /** Whether a tidied version of some words is worth offering. Never for a message to an agent. */
-export const tidyOfferApplies = (tidy: TidySettings | undefined, words: string): tidy is TidySettings =>
-  Boolean(tidy?.on && tidy.person) && looksMessy(words);
+export const tidyOfferApplies = (
+  tidy: TidySettings | undefined,
+  words: string,
+  isDictated = false,
+): tidy is TidySettings => Boolean(tidy?.on && tidy.person) && looksMessy(words, isDictated);
 
 /** The request that tidies words for a chat. With a register it rewrites them even when they are clean. */
 export const tidyRequest = (tidy: TidySettings, text: string, session?: string, say?: string): TidyRequest => ({

@@ -36,7 +36,7 @@ async function askDidYouMean(loop: LoopContext, step: Step, heard: HeardWords): 
 async function offerTidy(loop: LoopContext, step: Step, heard: HeardWords): Promise<Next | undefined> {
   const { words, offered, attempt } = heard;
   const { session, speechOff, tidy: settings } = loop.inputs;
-  if (!session || !tidyOfferApplies(settings, words)) return undefined;
+  if (!session || !tidyOfferApplies(settings, words, true)) return undefined;
   loop.show({ phase: 'checking', heard: words, gist: '' });
   const say = speechOff ? undefined : translate('composer.tidy.say');
   const { messy, tidy, spoken } = await step.until(loop.deps.tidyText(tidyRequest(settings, words, session, say)));
