@@ -150,10 +150,12 @@ test('a message whose wording is still being checked leaves as typed when the pa
   const server = await startServer([room]);
   server.hold('/voice/tidy');
   const page = await openPaired(server, threadPath(room));
-  await page.getByRole('textbox').fill('come to the station at seven');
+  await page.getByRole('textbox').fill('um, come to the station at seven');
   await page.getByTestId('tidy-key').waitFor();
   await page.getByRole('textbox').press('Control+Enter');
   await expect.poll(() => server.seen('/voice/tidy').length).toBe(1);
   await page.reload();
-  await expect.poll(() => server.seen('/reply').map(({ body }) => body.text)).toEqual(['come to the station at seven']);
+  await expect
+    .poll(() => server.seen('/reply').map(({ body }) => body.text))
+    .toEqual(['um, come to the station at seven']);
 });

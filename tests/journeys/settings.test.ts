@@ -157,9 +157,11 @@ const settingsPosted = (server: StandIn) =>
 
 test('below the chooser every change reaches the chosen server, above it the current one', async () => {
   const { other, home, page } = await openWithTwoServers();
+  Object.assign(home.state(language), { language: 'sv', locale: 'sv-SE' });
   await go(page, '/settings/speech');
   await expect.poll(() => voiceAndLanguage(page)).toEqual(['Voice', 'Settings of', 'Language']);
   // The app has its language from the first server, until the user chooses one for the current one.
+  expect(await page.locator('#language option:checked').textContent()).toBe('Swedish · svenska');
   await page.getByRole('combobox', { name: 'Language' }).selectOption('sv');
   await page.getByRole('combobox', { name: 'Språk' }).selectOption('en');
   await page.getByRole('heading', { name: 'Language', exact: true }).waitFor();
@@ -289,7 +291,7 @@ test('a switch keeps what the server saved, although the answer was lost', async
   expect([await thinking.isChecked(), await page.getByRole('alert').count()]).toEqual([!before, 0]);
 });
 
-test('another server’s balance is never shown as the current one’s', async () => {
+test('another server’s balance is never shown as the current one’s, and what is typed above them stays', async () => {
   const { other, home, page } = await openWithTwoServers();
   other.answers['GET /speech/balance'] = { balance: 40 };
   await go(page, '/settings/music');
@@ -298,8 +300,10 @@ test('another server’s balance is never shown as the current one’s', async (
   await expect.poll(() => slider.inputValue()).toBe('-40');
 
   home.hold('/speech/balance');
+  await page.getByPlaceholder('Set (hidden)').fill('new secret');
   await page.locator('.settings-chooser').getByRole('button', { pressed: false }).click();
-  await page.locator('#about-you').waitFor();
+  await page.getByRole('button', { name: 'Workbench', pressed: true }).waitFor();
+  expect(await page.getByPlaceholder('Set (hidden)').inputValue()).toBe('new secret');
   expect(await slider.evaluateAll((all) => all.map((one) => one.getAttribute('value')))).not.toContain('-40');
 });
 

@@ -39,7 +39,7 @@ const gauge = (title: string, length = 40) =>
     numberedMessages(length, (at) => `${title} gauge ${at + 1}`),
   );
 
-test('no list says “nothing” while a server is silent, and what it finds late moves no hit', async () => {
+test('no list says “nothing” while a server is silent or left out, and what it finds late moves no hit', async () => {
   const other = await startServer([gauge('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([gauge('Tides')]);
   const page = await openPaired(other);
@@ -71,6 +71,11 @@ test('no list says “nothing” while a server is silent, and what it finds lat
   await hits.first().waitFor();
   release();
   await expect.poll(place).toBe(before);
+
+  await page.getByTestId('server-strip').getByText('Workbench').click();
+  await page.getByRole('searchbox').fill('boats gauge');
+  await page.getByRole('button', { name: 'Search everything' }).click();
+  await hit.waitFor();
 });
 
 test('a long search gets back what a server has found that was away meanwhile', async () => {

@@ -61,6 +61,14 @@ test.each([0, 90_000])(
   },
 );
 
+test('what another device has sent while this one was offline is no echo', () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  addSend('o', { text: 'Go on' }, { messages: [said('Hi', 100)], isBehind: true });
+  const kept = (at: number) => pruneSends(pendingSends('o').get(), [said('Hi', 100), said('Go on', at)]).length;
+  expect([kept(900), kept(1_001)]).toEqual([1, 0]);
+  vi.useRealTimers();
+});
+
 test('words that a failure has returned to a draft can be taken out again, and the rest stays', () => {
   const box = boxOf('v');
   box.write('Ship it now');

@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
 import { alone, pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
-import { serverTime } from '~/core/net/routing/serverClock';
+import { clockSlack, serverTime } from '~/core/net/routing/serverClock';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { boxChoices, draftStore, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
@@ -80,9 +80,6 @@ export const choicesOf = ({ chat, choices }: Pick<Outgoing, 'chat' | 'choices'>)
 /** Timers may fire slightly early. */
 const timerSlackMs = 10;
 
-/** A server's clock is only known to the second or so. */
-const clockSlackS = 5;
-
 const keyPrefix = 'mivora.chat.pending.';
 const storageKey = (session: string) => keyPrefix + session;
 const sendList = validItems(pendingSend);
@@ -103,12 +100,8 @@ const unknownFailure: SendFailure = { error: '', unanswered: true };
 
 /** Sends a message again that an earlier page has sent, if it has not arrived. Returns why it failed. */
 async function sendUnlessArrived(session: string, send: PendingSend): Promise<SendFailure | undefined> {
-  const isWanted = () => {
-    const now = findSend(session, send.id);
-    return now !== undefined && isUnderWay(now);
-  };
   // Most starts of the app have none.
-  const outcome = await (await import('./sendAgain')).sendAgain(session, send, isWanted);
+  const outcome = await (await import('./sendAgain')).sendAgain(session, send, followSend(session, send.id));
   if ('failure' in outcome) return outcome.failure;
   markSent(session, send.id, outcome.waiting);
   return undefined;
@@ -123,13 +116,15 @@ async function takeOver(session: string, id: string): Promise<void> {
   const failure = send.waitsFor
     ? { error: whyCutOff(send.waitsFor) }
     : await (isShown ? sendUnlessArrived(session, send).catch(() => unknownFailure) : unknownFailure);
-  if (!failure || findSend(session, id)?.state !== 'sending') return;
+  // The user may have taken it back meanwhile.
+  const cutOff = findSend(session, id);
+  if (!failure || cutOff?.state !== 'sending') return;
   markFailed(session, id, failure);
-  cutOffs.emit({ session, send, failure });
+  cutOffs.emit({ session, send: cutOff, failure });
 }
 
-const isWorthTelling = ({ state, aside, waitsFor, chat, takenBack }: PendingSend) =>
-  !takenBack && Boolean(waitsFor || chat || (state === 'sending' && !aside));
+const isWorthTelling = ({ state, aside, waitsFor, chat, takenBack, takingBack }: PendingSend) =>
+  !takenBack && !takingBack && Boolean(waitsFor || chat || (state === 'sending' && !aside));
 
 /** Calls the listener for each such message that is cut off by the end of its page. Returns an unsubscribe function. */
 export const onCutOff = (listener: (cutOff: CutOff) => void) =>
@@ -233,7 +228,7 @@ function newId(session: string): string {
 export interface SendContext {
   /** The thread's messages, none of which is the echo. */
   messages?: ServerMessage[];
-  /** They may be outdated, so others that already exist on the server must not count as the echo either. */
+  /** They may be outdated, and another device may have sent the same words since. */
   isBehind?: boolean;
   /** The agent had nothing to do, so its next reply tells that it has the message. */
   isIdle?: boolean;
@@ -250,8 +245,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   const { messages = [], isBehind, isIdle, fromBox, aside, replaces } = context;
   const id = (replaces && findSend(session, replaces)?.id) || newId(session);
   const echoes = userSends(messages);
-  const known = echoes.map(({ at }) => at);
-  const before = isBehind ? [...known, nowSeconds()] : known;
+  const before = echoes.map(({ at }) => at);
   const row = knownSession(session);
   const isForAgent = row !== undefined && !isRoom(row);
   const newest = before.length ? undefined : messages.at(-1)?.at;
@@ -263,7 +257,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     before,
     beforeIds: latestIds(echoes),
     newest,
-    since: context.messages || aside ? undefined : serverTime(session) / 1_000 - clockSlackS,
+    since: (context.messages && !isBehind) || aside ? undefined : serverTime(session) / 1_000 - clockSlack,
     toAgent: isForAgent || undefined,
     lastReply: isIdle && !isBehind && !isRoom(row) ? lastReplyId(messages) : undefined,
     state: 'sending',
@@ -339,6 +333,16 @@ export function takeEchoes(session: string, messages: ServerMessage[]): void {
     if (state === 'sending' && page === pageId()) announce(session, 'accepted');
   }
 }
+
+/** Tells `sendReply` what has become of a send meanwhile, before that goes out a second time. */
+export const followSend = (session: string, id: string) => ({
+  isWanted: () => loadPendingSends(session).some((send) => send.id === id && isUnderWay(send)),
+  /** An earlier send with the same words may have become one of the messages. */
+  others(messages: ServerMessage[]): string[] {
+    takeEchoes(session, messages);
+    return findSend(session, id)?.beforeIds ?? [];
+  },
+});
 
 /** Hands a message that the server holds over to a thread that is about to be opened. */
 export function addHeldSend(session: string, text: string, waiting: 'busy' | 'held'): void {

@@ -59,7 +59,7 @@ interface SectionBlocksProps {
 /** The sections of one view, each at its place. */
 export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksProps) {
   const t = useTranslate();
-  const { server, at, current } = useSettings();
+  const { server, at, choiceKey, current } = useSettings();
   const servers = useServersInUse();
   return layOut(sections, hasChooser && servers.length > 1).map((block) => {
     const { id } = block;
@@ -87,7 +87,7 @@ export function SectionBlocks({ sections, hasChooser = false }: SectionBlocksPro
       <div key={id} id={id} className="settings-block">
         {/* A search has no chooser that says so. */}
         <SettingsOf at={!hasChooser && followsChoice ? server : null} />
-        {Content && <Content />}
+        {Content && <Content key={followsChoice ? choiceKey : undefined} />}
       </div>
     );
   });

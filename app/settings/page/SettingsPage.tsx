@@ -57,7 +57,7 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
   const { hash } = useLocation();
   const [params] = useSearchParams();
   const data = useSettingsData(frame);
-  const pageState = usePageState();
+  const pageState = usePageState(frame.choiceKey);
   const facts = useSectionFacts(data, frame, hash);
 
   const query = (!group && params.get('q')) || '';
@@ -90,13 +90,14 @@ function SettingsPage({ group, frame }: SettingsPageProps) {
         {data.pairing?.current === false && <SettingsOf at={frame.current} />}
         <Unanswered loads={unanswered.filter((load) => !toldByChooser.includes(load))} />
         {isIndex && <GroupList visible={visible} />}
-        {isLoading && !isIndex && <p className="load-state">{t('settings.checking')}</p>}
         {shown.length === 0 && !isLoading && unanswered.length === 0 && (
           <p className="load-state" role="status">
             {group ? t('settings.groupEmpty') : t('settings.findNone', { query: sought })}
           </p>
         )}
         <SectionBlocks sections={shown} hasChooser={group?.hasChooser} />
+        {/* Below the chooser, so that a choice moves nothing above it. */}
+        {isLoading && !isIndex && <p className="load-state">{t('settings.checking')}</p>}
         {isIndex && (
           <Section>
             <LinkRow to="/about" label={t('settings.aboutMivora')} />
@@ -115,8 +116,8 @@ function redirectOf(group: string | undefined, hash: string): string | undefined
 }
 
 /**
- * The settings page. It belongs to the server that was current when it opened, and to the one that was chosen beside it,
- * in any tab. All that it loads is theirs, so it is built again when one of them changes.
+ * The settings page. It belongs to the server that was current when it opened, and is built again when that changes. Only
+ * the parts of the server that was chosen beside it, in any tab, start anew with the choice.
  */
 export function SettingsRoute() {
   const navigate = useNavigate();
@@ -133,6 +134,7 @@ export function SettingsRoute() {
   const chosen = usePairingWith(useStore(chosenSettingsServer));
   const other = chosen && !isSameServer(chosen.server.base, current) ? chosen : undefined;
   const server = other ? withoutSlash(other.server.base) : null;
+  const shown = other ?? own;
   const notes = useConnectionNotes();
 
   const onServer = (base: string | null) => {
@@ -144,9 +146,16 @@ export function SettingsRoute() {
 
   return (
     <SettingsPage
-      key={[own, other].map((pairing) => pairing && credentialKey(pairing)).join()}
+      key={own && credentialKey(own)}
       group={group}
-      frame={{ server, at: server ?? current, current, onServer, ...notes }}
+      frame={{
+        server,
+        at: server ?? current,
+        choiceKey: shown ? credentialKey(shown) : '',
+        current,
+        onServer,
+        ...notes,
+      }}
     />
   );
 }

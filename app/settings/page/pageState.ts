@@ -10,14 +10,18 @@ import type { Edits } from '~/settings/media/personalFields';
 import { requestOrder } from './requestOrder';
 
 /** What the user has typed or begun in a section. It lasts as long as the page, also while another group shows. */
-export function usePageState() {
+export function usePageState(choiceKey: string) {
+  const [copied, setCopied] = useState<{ choiceKey: string; name: string | undefined }>();
   return {
     /** The new address for the server that is current at `inUse`. */
     typedAddress: useState<{ inUse: string; text: string }>(),
     tipsWereReset: useState(false),
     catchUp: useAction({ quiet: true }),
-    /** The name of the assistant for which the connector link was copied. */
-    copiedFor: useState<string>(),
+    /** The name of the assistant for which the chosen server’s connector link was copied. */
+    copiedFor: [
+      copied?.choiceKey === choiceKey ? copied.name : undefined,
+      (name: string | undefined) => setCopied({ choiceKey, name }),
+    ] as const,
     /** The secrets among what was typed. */
     personalEdits: useState<Edits>({}),
     personalOrder: useState(requestOrder)[0],

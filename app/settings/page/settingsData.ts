@@ -44,31 +44,31 @@ async function loadPersonalSettings(at: string, signal: AbortSignal) {
   return settings;
 }
 
-type Servers = Pick<SettingsFrame, 'server' | 'at' | 'current'>;
+type Servers = Pick<SettingsFrame, 'server' | 'at' | 'choiceKey' | 'current'>;
 
 /** The pairing with the page's server, kept up to date, and whether the chosen server's devices show. */
-function usePairingData({ at, current }: Servers) {
+function usePairingData({ at, choiceKey, current }: Servers) {
   const pairing = usePairingWith(current);
   useLoad(pairing ? 'identity' : null, (signal) => refreshIdentity(current, signal));
   // Asked each time: an admin may have given this device the right since.
-  useLoad(pairing ? 'devices' : null, (signal) => loadDevices(at, signal));
+  useLoad(pairing ? ['devices', choiceKey] : null, (signal) => loadDevices(at, signal));
   return { pairing, managesDevices: usePairingWith(at)?.enrol === true };
 }
 
 /** Everything that the settings page loads when it opens, which decides what sections it shows. */
 export function useSettingsData(servers: Servers) {
-  const { server, at, current } = servers;
+  const { server, at, choiceKey, current } = servers;
   const isAdvanced = useAdvancedMode();
   const keepsStorage = useFeature('storage');
   const serviceKey = useServiceKey();
   const serverKeys = useServersInUse().map(({ base }) => serverKeyAt(base));
   const data = {
     ...usePairingData(servers),
-    connector: useLoad('connector', (signal) => fetchShell({ signal, at })),
-    peopleAccess: useLoad(hasScreen('/settings/people-view') ? 'people' : null, (signal) =>
+    connector: useLoad(['connector', choiceKey], (signal) => fetchShell({ signal, at })),
+    peopleAccess: useLoad(hasScreen('/settings/people-view') ? ['people', choiceKey] : null, (signal) =>
       fetchPeopleAccess({ signal, at }),
     ),
-    bridges: useLoad('bridges', (signal) => fetchBridges({ signal, at })),
+    bridges: useLoad(['bridges', choiceKey], (signal) => fetchBridges({ signal, at })),
     personal: useLoad('personal', (signal) => loadPersonalSettings(current, signal)),
     watch: useLoad(useFeature('trakt') ? ['watch', serviceKey] : null, fetchWatchSettings),
     storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>
@@ -79,12 +79,12 @@ export function useSettingsData(servers: Servers) {
     chatServers: useLoad(serverKeys, loadChatServers, {
       lacks: (servers) => servers.find(({ error }) => error)?.error,
     }),
-    thinking: useSetting((signal) => fetchThinkingDefault({ signal, at })),
+    thinking: useSetting((signal) => fetchThinkingDefault({ signal, at }), choiceKey),
     musicBed: useSetting(() => fetchMusicBed(current)),
     mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood, serviceKey),
-    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at })),
+    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at }), choiceKey),
     voice: useSetting<VoiceSettings & { missing?: string[] }>((signal) => fetchVoiceSettings({ signal, at: current })),
-    language: useSetting((signal) => fetchLanguageSettings({ signal, at })),
+    language: useSetting((signal) => fetchLanguageSettings({ signal, at }), choiceKey),
     locationHistory: useSetting(fetchLocationHistorySettings, serviceKey),
     blackMode: useSetting(readBlackMode),
     location: usePhoneSetting(phoneLocationStatus, (fresh, shown) => ({ ...fresh, refused: shown?.refused })),
@@ -159,6 +159,8 @@ export interface SettingsFrame extends ConnectionNotes {
   server: string | null;
   /** The server that the sections below the chooser belong to, whichever it is. */
   at: string;
+  /** Changes with that server, or with the credential for it. */
+  choiceKey: string;
   /** The server that the other sections belong to. */
   current: string;
   onServer: (base: string | null) => void;

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setLateFailures } from '~/lib/async/lateFailure';
 import { render } from '~/lib/testing/render';
-import { usePhoneSetting } from './useSetting';
+import { usePhoneSetting, useSetting } from './useSetting';
 
 const refuse = () => Promise.reject(new Error('Notifications are blocked'));
 
@@ -25,6 +25,25 @@ test.each([
   await page.getByRole('button').click();
   await expect.element(page.getByRole('button')).toHaveTextContent(new RegExp(`^${shown}$`));
   expect(held).toEqual([]);
+});
+
+function ServerSwitch({ server }: { server: string }) {
+  const { value, change, saving } = useSetting(async () => `${server} off`, server);
+  return (
+    <button type="button" onClick={() => change(`${server} on`, () => new Promise(() => {}))}>
+      {value} {saving && 'saving'}
+    </button>
+  );
+}
+
+test('what is being saved for one server is not shown as another one’s', async () => {
+  const draw = await render(<ServerSwitch server="Boathouse" />);
+  const button = page.getByRole('button');
+  await expect.element(button).toHaveTextContent('Boathouse off');
+  await button.click();
+  await expect.element(button).toHaveTextContent('Boathouse on saving');
+  await draw(<ServerSwitch server="Workbench" />);
+  await expect.element(button).toHaveTextContent(/^Workbench off$/);
 });
 
 test('a refusal is told once if the page shows another of its groups by then, or has gone', async () => {

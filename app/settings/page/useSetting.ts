@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { unlessRefused } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { beginChange } from '~/lib/async/lateFailure';
@@ -30,9 +30,12 @@ const notLoaded = {};
 
 /**
  * A setting that is read once for each `key`, and that several different calls may change. `read` answers null if there is
- * none.
+ * none. What is being saved for one key never shows as the value of another.
  */
-export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null | undefined>, key = 0): Setting<T> {
+export function useSetting<T>(
+  read: (signal?: AbortSignal) => Promise<T | null | undefined>,
+  key: string | number = 0,
+): Setting<T> {
   const t = useTranslate();
   const readEntry = async (signal?: AbortSignal): Promise<Entry<T>> => ({ value: (await read(signal)) ?? undefined });
   const load = useLoad([key], readEntry);
@@ -47,22 +50,30 @@ export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null |
       }),
     ),
   );
+  const [changedKey, setChangedKey] = useState(key);
+  const isSameKey = changedKey === key;
+  const shownKey = useRef(key);
+  useEffect(() => {
+    shownKey.current = key;
+  }, [key]);
   // The page stays while another of its groups shows, without the row that tells of a failure.
   const tellLate = useRef<(failure: Error) => void>(undefined);
   useEffect(() => {
     if (saved.error) tellLate.current?.(saved.error);
   }, [saved.error]);
+  const failure = isSameKey ? saved.error : undefined;
   return {
     load,
-    value: saved.value.value,
+    value: isSameKey ? saved.value.value : load.data?.value,
     change: (value, send) => {
       const { pathname } = location;
-      tellLate.current = beginChange(() => location.pathname === pathname);
+      tellLate.current = beginChange(() => location.pathname === pathname && shownKey.current === key);
+      setChangedKey(key);
       saved.set({ value, send });
     },
     replace: (value) => load.setData({ value }),
-    saving: saved.saving,
-    error: saved.error && (saved.error.message || t('common.couldNotSave')),
+    saving: isSameKey && saved.saving,
+    error: failure && (failure.message || t('common.couldNotSave')),
   };
 }
 

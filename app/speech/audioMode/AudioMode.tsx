@@ -25,7 +25,7 @@ import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { readAloudSince } from '~/core/speech/readAloud';
 import { readRefusal, waitingKind } from '~/core/thread/replyOutcome';
-import { addSend, markFailed, markSent } from '~/core/thread/sends';
+import { addSend, followSend, markFailed, markSent } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
@@ -55,7 +55,7 @@ async function sendMessage(session: string, text: string): Promise<void> {
   const id = addSend(session, { text });
   boxOf(session).remove(text);
   try {
-    markSent(session, id, waitingKind(await sendReply(session, text)));
+    markSent(session, id, waitingKind(await sendReply(session, text, followSend(session, id))));
   } catch (error) {
     markFailed(session, id, readRefusal(error));
     throw error;

@@ -106,6 +106,18 @@ test.each([true, false])('a message on its way is taken back once the server has
   expect(changes()).toEqual([change]);
 });
 
+test('a message that never left is taken back alone, not with an earlier one that has the same words', async () => {
+  const { actions, says, requests, retracted } = await openThread({});
+  const { addSend, loadPendingSends, markFailed } = await import('~/core/thread/sends');
+  const earlier = said('1', 'Yes');
+  says(earlier);
+  const id = addSend('t', { text: 'Yes' }, { messages: [earlier] });
+  const undone = actions.undo('Yes');
+  markFailed('t', id, { error: 'Not sent.' });
+  expect(await undone).toBe('');
+  expect([requests(), retracted(), loadPendingSends('t')]).toEqual([[], [], []]);
+});
+
 test('a message that people have is deleted for all of them', async () => {
   const { actions, requests, unsent, retracted } = await openThread({}, true);
   expect(await actions.retract({ id: '1', text: 'At six' })).toBe('');

@@ -20,7 +20,7 @@ import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts
 import { isLocalChat } from '~/core/sessions/ids';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
-import { pruneSends } from '~/core/thread/echoes';
+import { echoOf, pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
@@ -221,8 +221,9 @@ export class ThreadActions {
     const { thread } = this.page;
     if (!id && sendId) {
       const answer = await takeBackSend(session, sendId, isRoom);
-      // The thread may have shown it meanwhile.
-      if (!isRoom) thread.markRetracted(this.findOwnMessage(text).id);
+      // The thread may have shown it meanwhile. One that never arrived has gone.
+      const send = findSend(session, sendId);
+      if (!isRoom) thread.markRetracted(send && echoOf(send, thread.view.get().messages));
       return answer;
     }
     if (isRoom && id) return void (await this.deleteForAll(id));

@@ -24,8 +24,7 @@ import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutc
 import {
   addHeldSend,
   findSend,
-  isUnderWay,
-  loadPendingSends,
+  followSend,
   markSent,
   type Outgoing,
   patchSend,
@@ -139,15 +138,13 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
   try {
-    const isWanted = () => loadPendingSends(session).some((one) => one.id === send && isUnderWay(one));
     const how = {
       fromChip,
       spoken,
       replyTo: quoted,
       keepReading: reading?.keep,
       priority,
-      isWanted,
-      before: findSend(session, send)?.beforeIds,
+      ...followSend(session, send),
     };
     const message = await followThread(text, session, (step) => showNote({ text: step }));
     if (message !== text) {
@@ -170,11 +167,12 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
     const refusal = readRefusal(failure);
     thread.failed(send, refusal);
     const why = refusal.unanswered ? translate('thread.maybeSent') : refusal.error;
-    if (findSend(session, send)) followed.tellIfLeft(unsentNews(session, { text }, why));
+    const failed = findSend(session, send);
+    if (failed && !failed.takingBack) followed.tellIfLeft(unsentNews(session, { text }, why));
     if (refusal.frozen) offerToContinue(page, text, refusal.error);
     retryForVoice(actions, send, toError(failure));
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
-    return !findSend(session, send);
+    return !failed;
   }
 }
 

@@ -3,7 +3,7 @@ import { filled, get, post, postOnce, rawAnswer, save, toServer, withQuery } fro
 import { sendAnswer } from '~/core/api/lostAnswer';
 import { ApiError, errorText, MovedError, statusOf } from '~/core/net/apiError';
 import { isUnsent } from '~/core/net/request';
-import { serverTime } from '~/core/net/routing/serverClock';
+import { clockSlack, serverTime } from '~/core/net/routing/serverClock';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
 import { movesSoon } from '~/core/net/serverReturns';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
@@ -11,7 +11,7 @@ import { refsInText } from '~/core/sessions/drafts/refs';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isCommand, sendMatchesText, userSends } from '~/core/thread/echoes';
 import { fetchConversationLog } from '~/core/thread/log';
-import { type Approval, readApproval, readMessages } from '~/core/thread/messageTypes';
+import { type Approval, readApproval, readMessages, type ServerMessage } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { filledText, flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
@@ -47,8 +47,8 @@ interface ReplyOptions {
   priority?: boolean;
   /** The only server to send to. */
   at?: string;
-  /** The ids of the user's messages that were in the thread before. */
-  before?: string[];
+  /** Of the messages that the thread has now, the ids of those that are known not to be this one. */
+  others?: (messages: ServerMessage[]) => string[];
   /** Asked before the message is sent a second time, because it never arrived. */
   isWanted?: () => boolean;
   /** When an earlier page sent it, in seconds, and ended before the answer. */
@@ -57,8 +57,6 @@ interface ReplyOptions {
 
 const looks = 5;
 const lookPauseMs = 1_000;
-/** The times of a server and this device may differ by so much, in seconds. */
-const clockSlack = 10;
 
 const restartDue = v.object({ restart: given });
 
@@ -82,16 +80,16 @@ async function mayHold(session: string, at: string): Promise<boolean> {
 async function hasArrived(
   session: string,
   text: string,
-  { since, before = [], at }: { since: number; before?: string[]; at?: string },
+  { since, others, at }: Pick<ReplyOptions, 'others' | 'at'> & { since: number },
 ) {
   // No thread shows all commands.
   if (isCommand({ text })) return undefined;
   for (let look = 1; ; look += 1) {
     const { messages, pending, older } = await fetchConversationLog(session, toServer(at));
     const known = readMessages(messages);
-    const sends = userSends(known);
-    if (sends.some(({ id = '', ...send }) => send.at >= since && !before.includes(id) && sendMatchesText(send, text)))
-      return true;
+    const otherIds = others?.(known) ?? [];
+    const sends = userSends(known).filter(({ id = '', at }) => at >= since && !otherIds.includes(id));
+    if (sends.some((send) => sendMatchesText(send, text))) return true;
     // It may stand further up.
     if (older && known[0] && known[0].at > since) return undefined;
     if (look === looks) return pending || (await mayHold(session, at ?? serverOf(session))) ? undefined : false;
@@ -140,7 +138,7 @@ async function sendInTurn(
   const look = async (): Promise<boolean | undefined> => {
     const asked = server();
     try {
-      return await hasArrived(session, text, { since, before: options.before, at });
+      return await hasArrived(session, text, { since, others: options.others, at });
     } catch (error) {
       return (await movesSoon(error, asked)) ? look() : undefined;
     }
@@ -152,13 +150,16 @@ async function sendInTurn(
       await earlier;
       const arrived = isUnsent(failure) ? false : await look();
       if (arrived) return v.parse(replyAnswer, {});
-      if (arrived === undefined || !isWanted()) throw failure;
+      if (arrived === undefined) throw failure;
+      if (!isWanted()) throw new Error(translate('thread.notSent'));
     }
     const asked = server();
     try {
       return await post('/reply', body, replyAnswer, toServer(at));
     } catch (error) {
-      if (!(error instanceof MovedError) && !(await movesSoon(error, asked))) throw error;
+      const isLost = error instanceof MovedError || (await movesSoon(error, asked));
+      // Whoever has taken it back must know whether there is anything to take back.
+      if (!isLost && (isWanted() || statusOf(error) !== 0)) throw error;
       failure = error;
     }
   }

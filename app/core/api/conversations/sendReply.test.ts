@@ -12,7 +12,7 @@ test.each([
   ['has it', { messages: [yes(1_000)] }, true, 0, undefined],
   ['has only the same words from before', { messages: [yes(900)] }, true, 1, undefined],
   ['lacks it, and the agent works', { messages: [], pending: true }, true, 0, unknown],
-  ['lacks it, and the user took it back', { messages: [] }, false, 0, unknown],
+  ['lacks it, and the user took it back', { messages: [] }, false, 0, 'Not sent.'],
   ['lacks it, and waits for a session', { messages: [], held: [{ session: 't' }] }, true, 0, unknown],
   ['lacks it, and the server is about to restart', { messages: [], restart: { state: 'waiting' } }, true, 0, unknown],
 ])('a message whose answer got lost while the server moved: the thread %s', async (_, log, isWanted, times, error) => {
@@ -30,6 +30,35 @@ test.each([
   await vi.advanceTimersByTimeAsync(20_000);
   expect(await outcome).toBe(error);
   expect(sent.filter(({ to, path }) => to === moved && path === '/reply')).toHaveLength(times);
+});
+
+test('of two messages with the same words, only the one that has arrived is not sent again', async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  const { sent } = await startCore(pairedWithBoth({ [home]: `${lookup}/where` }), ({ to, path }) => {
+    if (to === lookup) return { url: moved };
+    if (to === home) return 'down';
+    return path === '/reply' ? {} : { messages: [yes(1_000)] };
+  });
+  const { sendReply } = await import('./conversations');
+  const { addSend, followSend, markSent } = await import('~/core/thread/sends');
+  const send = async () => {
+    const id = addSend('t', { text: 'Yes' }, { messages: [] });
+    await sendReply('t', 'Yes', followSend('t', id));
+    markSent('t', id);
+  };
+  const both = Promise.all([send(), send()]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  await both;
+  expect(sent.filter(({ to, path }) => to === moved && path === '/reply')).toHaveLength(1);
+});
+
+test('whoever takes back a message whose answer got lost learns that it never arrived', async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  await startCore(pairedWithBoth(), ({ path }) => (path === '/reply' ? 'down' : { messages: [yes(900)] }));
+  const { sendReply } = await import('./conversations');
+  const outcome = expect(sendReply('t', 'Yes', { isWanted: () => false })).rejects.toThrow('Not sent.');
+  await vi.advanceTimersByTimeAsync(10_000);
+  await outcome;
 });
 
 test.each(['down', 401] as const)(

@@ -13,8 +13,8 @@ const ahead = byServer<number>(differences, 0);
 /** A token that changes when a server's clock turns out to differ. */
 export const clockChanges = derivedStore([differences]);
 
-/** A smaller difference may be the time that the answer took. */
-const leastDifference = 10;
+/** So exactly is a server's clock known, in seconds. A smaller difference may be the time that the answer took. */
+export const clockSlack = 10;
 
 /** When this page began by the device's clock, in seconds. It changes when the clock is set. */
 const clockSetting = () => (Date.now() - performance.now()) / 1_000;
@@ -24,17 +24,17 @@ const known = new Map<string, number>();
 /** Whether a server has told its time since the app was opened, and this device's clock was not set anew. */
 export function isServerTimeKnown(at: string): boolean {
   const setting = known.get(serverKeyAt(at));
-  return setting !== undefined && Math.abs(clockSetting() - setting) < leastDifference;
+  return setting !== undefined && Math.abs(clockSetting() - setting) < clockSlack;
 }
 
 /** Call it with the time that a server has told, and the device's own when it was asked, both in seconds. */
 export function noteServerTime(base: string, at: number, askedAt: number): void {
   // Nobody knows when a slow answer was written.
-  if (nowSeconds() - askedAt >= leastDifference) return;
+  if (nowSeconds() - askedAt >= clockSlack) return;
   known.set(serverKeyAt(base), clockSetting());
   const difference = Math.round(askedAt - at);
-  if (Math.abs(difference) < leastDifference) ahead.forget(base);
-  else if (Math.abs(difference - ahead.get(base)) >= leastDifference) ahead.set(base, difference);
+  if (Math.abs(difference) < clockSlack) ahead.forget(base);
+  else if (Math.abs(difference - ahead.get(base)) >= clockSlack) ahead.set(base, difference);
 }
 
 /** Lists ask for every row; hardly any device's clock differs. */

@@ -8,7 +8,7 @@ import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { answerQuestion } from '~/core/thread/answers';
 import { readRefusal, waitingKind } from '~/core/thread/replyOutcome';
-import { addSend, discardSend, markFailed, markSent } from '~/core/thread/sends';
+import { addSend, discardSend, followSend, markFailed, markSent } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
@@ -59,7 +59,11 @@ function useChipAnswer(set: string | undefined) {
     if (!option) {
       const id = addSend(session, { text: label, fromChip });
       try {
-        markSent(session, id, waitingKind(await sendReply(session, label, { fromChip, at })));
+        markSent(
+          session,
+          id,
+          waitingKind(await sendReply(session, label, { fromChip, at, ...followSend(session, id) })),
+        );
         setSent({ session, id, text: label, at });
       } catch (error) {
         const { frozen: _, ...refusal } = readRefusal(error);
