@@ -1,7 +1,7 @@
 interface CommandFacts {
   /** It changes how all replies sound. The server applies any other to whatever it reads by then. */
   isKnob?: true;
-  /** It leaves the reply that is read. */
+  /** It leaves the reply or the sentence that is read. */
   leaves?: true;
   /** It means whatever is heard. Any other is about what the page shows. */
   fitsAnyReply?: true;
@@ -14,7 +14,7 @@ interface CommandFacts {
 }
 
 const knob = { isKnob: true, isQuiet: true } as const;
-const step = { fitsAnyReply: true, isStep: true } as const;
+const step = { leaves: true, fitsAnyReply: true, isStep: true } as const;
 
 const commands = {
   toggle: { turnsOver: true },
@@ -25,12 +25,12 @@ const commands = {
   'replay-unheard': { leaves: true },
   prev: { leaves: true },
   'jump-end': { leaves: true, fitsAnyReply: true },
-  'goto-sentence': {},
+  'goto-sentence': { leaves: true },
   'keep-reading': { isQuiet: true },
   'skip+': step,
   'skip-': step,
-  'para+': { fitsAnyReply: true },
-  'para-': { fitsAnyReply: true },
+  'para+': { leaves: true, fitsAnyReply: true },
+  'para-': { leaves: true, fitsAnyReply: true },
   speed0: knob,
   'speed+': knob,
   'speed-': knob,

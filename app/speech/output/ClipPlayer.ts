@@ -28,7 +28,7 @@ export const speechFrame = v.object({ ops: list(operation), seq: maybe(v.number(
 
 const strayResumeMs = 250;
 /** A sound that takes longer lets the server wait, too. */
-const longestLoadMs = 3_000;
+const longestLoadMs = 1_000;
 const refetchMs = 2_000;
 /** The reading has stopped for so long that the user wants to know why. */
 const tellSilenceMs = 5_000;

@@ -1,5 +1,8 @@
 import type { ReadReply } from './readReply';
 
+/** So often a server is called back that goes on before it hears of a pause. */
+const mostTries = 3;
+
 /**
  * Where the voice is in a reply, from when it stands still without the server's knowledge until the server is there, too.
  * Meanwhile that may read on.
@@ -11,12 +14,13 @@ export class VoicePlace {
   isAhead = false;
   /** It has been called back. */
   isReturning = false;
-  /** It may have begun sentences of which this page wasn't told. */
+  /** It may have begun sentences that the voice doesn't have. */
   isCutOff = false;
   /** The voice has said the present sentence, and has no other. */
   isHeard = false;
   /** The user was told that it waits. */
   isTold = false;
+  private tries = 0;
   private sentence: number;
   /** The last sentence that the server has begun, as far as this page knows. */
   private reached: number;
@@ -35,15 +39,11 @@ export class VoicePlace {
 
   /** Whether the voice waits for the server. */
   get lacksMore(): boolean {
-    return this.isHeard && !this.isDone;
+    return this.isHeard && (!this.isOver || this.reply.next.length > 0);
   }
 
   private get isOver(): boolean {
     return this.next >= this.reply.sentences.length;
-  }
-
-  private get isDone(): boolean {
-    return this.isOver && this.reply.next.length === 0;
   }
 
   private get next(): number {
@@ -56,49 +56,48 @@ export class VoicePlace {
     this.isHeard = false;
   }
 
-  /** Calls the server back to where the voice is. Resolves to false if that reply is over. */
-  async takeBack(): Promise<boolean> {
-    if (this.isDone) return false;
+  /**
+   * Calls the server back to where the voice is. Resolves to what came of it: somebody may have left that reply, or the
+   * server reads on faster than it can be reached.
+   */
+  async takeBack(): Promise<'returns' | 'left' | 'lost'> {
+    this.tries += 1;
+    if (this.tries > mostTries) return 'lost';
     this.isReturning = true;
     try {
-      return await this.readFrom(this.reply, this.next);
+      return (await this.readFrom(this.reply, this.next)) ? 'returns' : 'left';
     } catch {
       this.isReturning = false;
-      return true;
+      return 'returns';
     }
   }
 
   /**
    * Tells what the voice does when the server begins a sentence, or has ended the reply. `leftAt` is when the user last
-   * asked for another one.
+   * asked for something else than what was read.
    */
   follow(sentence: string | null, leftAt: number): 'follows' | 'appends' | 'ignores' | 'leaves' {
     if (!this.isReturning && leftAt >= this.since) return 'leaves';
-    if (sentence === null) {
-      if (!this.isReturning && !this.isMissed()) return 'leaves';
-      this.isAhead = true;
-      return 'follows';
-    }
     const { sentences } = this.reply;
-    const following = sentences.indexOf(sentence, this.reached + 1);
+    const following = sentence === null ? -1 : sentences.indexOf(sentence, this.reached + 1);
     if (sentences[this.next] === sentence && (this.isReturning || !this.isAhead || following < 0)) {
       this.isAhead = this.isReturning = this.isCutOff = false;
       this.reached = this.next;
       this.since = Date.now();
       return 'follows';
     }
-    if (this.isReturning) return this.isOver ? 'leaves' : 'ignores';
+    if (this.isReturning) return this.isOver && sentence !== null ? 'leaves' : 'ignores';
     if (following < 0 && !this.isMissed()) return 'leaves';
-    this.isAhead = true;
-    if (following < 0) return 'ignores';
     const isNext = following === this.reached + 1 && !this.isCutOff;
+    this.isAhead = true;
     this.isCutOff = !isNext;
+    if (following < 0) return 'ignores';
     this.reached = following;
     return isNext ? 'appends' : 'ignores';
   }
 
   /** Whether the server may have gone on to another reply by itself, before the voice was there. Else somebody asked for it. */
   private isMissed(): boolean {
-    return this.isCutOff ? !this.isDone : !this.isOver && this.reached === this.reply.sentences.length - 1;
+    return this.isCutOff || (!this.isOver && this.reached === this.reply.sentences.length - 1);
   }
 }

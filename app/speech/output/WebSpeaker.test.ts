@@ -148,7 +148,7 @@ test('a server that was lost when the last known sentence had been read is taken
   await frame(says('One'));
   postState.mockResolvedValue(0);
   audio.dispatchEvent(new Event('ended'));
-  await pass(200);
+  await pass(2_200);
   expect([onSilence.mock.calls.length, calledBackTo()]).toEqual([1, []]);
   postState.mockResolvedValue(200);
   await frame();
@@ -185,7 +185,29 @@ test('after a pause that the server never heard of, the voice reads on where it 
   expect(onClip.mock.calls.flat()).toEqual(['One', 'Two']);
   postState.mockResolvedValue(200);
   await pass(2_000);
-  expect(calledBackTo()).toEqual([1]);
+  expect(calledBackTo()).toEqual([]);
+  audio.dispatchEvent(new Event('ended'));
+  await pass(200);
+  expect(calledBackTo()).toEqual([2]);
+});
+
+test('a voice that is behind says the last sentence once, and goes on with what follows from its beginning', async () => {
+  const { audio, speaker, frame, postState, onClip, calledBackTo } = start();
+  await frame(says('Three'));
+  postState.mockResolvedValue(503);
+  speaker.pressPause(true);
+  await frame(...reads('Four'));
+  speaker.pressPause(false);
+  postState.mockResolvedValue(200);
+  audio.dispatchEvent(new Event('ended'));
+  await frame({ op: 'stop' });
+  await frame(...reads('Another'));
+  await pass(5_000);
+  expect([onClip.mock.calls.flat(), calledBackTo()]).toEqual([['Three', 'Four'], []]);
+  audio.dispatchEvent(new Event('ended'));
+  await pass(200);
+  await frame(...reads('Another'));
+  expect([onClip.mock.calls.flat(), calledBackTo()]).toEqual([['Three', 'Four', 'Another'], [4]]);
 });
 
 test.each([

@@ -9,6 +9,8 @@ import { VoicePlace } from './VoicePlace';
 const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;
 const framesRetryMs = 1_000;
+/** A short break needs no words. */
+const tellLossMs = 2_000;
 const framesRetryCapMs = 30_000;
 
 export interface WebSpeakerDeps {
@@ -222,14 +224,25 @@ export class WebSpeaker {
     if (isAway || !this.isOpen) {
       this.noteLoss();
       if (!isAway) this.reopen();
-    } else if (this.place?.isAhead && !this.isRefused) {
-      if (!this.place.isReturning && !(await this.place.takeBack())) this.place = null;
+    } else if (this.place?.isAhead && !this.player.isPlaying && !this.isRefused) {
+      await this.takeBack(this.place);
     } else if (claim === this.claims && untold === this.player.untold) {
       // A report about an older frame than the server's last has no effect.
       this.player.settle();
-      this.place = null;
+      // A voice that is behind reads on in its own time.
+      if (!this.place?.isAhead || this.isRefused) this.place = null;
     }
     this.deps.onChange();
+  }
+
+  private async takeBack(place: VoicePlace): Promise<void> {
+    if (place.isReturning) return;
+    const outcome = await place.takeBack();
+    if (outcome === 'returns' || place !== this.place) return;
+    this.place = null;
+    if (outcome === 'lost') return;
+    this.player.untold = null;
+    this.player.apply({ op: 'stop' });
   }
 
   private noteLoss(): void {
@@ -238,7 +251,10 @@ export class WebSpeaker {
     const { place } = this;
     if (!place) return;
     place.isAhead = true;
-    if (place.lacksMore && !place.isTold) this.deps.onSilence();
-    place.isTold ||= place.lacksMore;
+    if (!place.lacksMore || place.isTold) return;
+    place.isTold = true;
+    this.after(tellLossMs, () => {
+      if (this.place === place && place.lacksMore && !this.player.untold?.paused) this.deps.onSilence();
+    });
   }
 }

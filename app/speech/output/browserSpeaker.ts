@@ -34,11 +34,11 @@ function showInSystemPlayer(text: string): void {
 }
 
 /** Says and shows why the voice has stopped, since whoever listens may not look. */
-function tellSilence(server: string, failure: unknown): void {
+function tellSilence(server: string, failure: unknown, signal: AbortSignal): void {
   const why = failure === undefined ? translate('thread.queuedOffline') : errorText(failure);
   const text = dotted(translate('speech.paused'), why);
   speech.fail(new Error(text));
-  void sayLine(text, server);
+  void sayLine(text, server, signal);
 }
 
 function setMediaKeys(speaker: (() => WebSpeaker | undefined) | null): void {
@@ -53,6 +53,8 @@ export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSp
 function speakerFor(server: string, onChange: () => void) {
   const audio = new Audio();
   const paused = pausedReply.get();
+  /** Ends what is said of a silence. */
+  let line = new AbortController();
   const route = () => void applyChosenSpeaker(audio);
   route();
   const speaker = new WebSpeaker({
@@ -64,6 +66,7 @@ function speakerFor(server: string, onChange: () => void) {
     fetchClip: (text, voice) => fetchSpeechClip(text, voice, server),
     postState: (state) => postSpeechState(state, server),
     onClip(text) {
+      line.abort();
       route();
       showInSystemPlayer(text);
     },
@@ -71,7 +74,10 @@ function speakerFor(server: string, onChange: () => void) {
     findReply: (sentence) => findReply(server, sentence),
     readFrom,
     paused: paused && isSameServer(paused.server, server) ? paused : null,
-    onSilence: (failure) => tellSilence(server, failure),
+    onSilence(failure) {
+      line = new AbortController();
+      tellSilence(server, failure, line.signal);
+    },
     onChange,
   });
   const stopRouting = onAudioDeviceChoice('speaker', route);

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { markIdsUnheard } from '~/core/api/speech/heard';
-import { fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
+import { fetchRecentSpeech, fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
 import { ApiError } from '~/core/net/apiError';
-import { id, list, maybe } from '~/lib/data/fields';
+import { type Id, id, list, maybe } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { speech } from '~/speech/store/speech';
 
@@ -20,6 +20,9 @@ const readReply = v.object({
 /** A reply that is read aloud, as the player's record shows it. */
 export type ReadReply = v.InferOutput<typeof readReply>;
 
+/** A reply that was read just now is among them. */
+const recentReplies = 30;
+
 /** The reply at which this browser's voice was paused while its server doesn't know, for the tab that speaks next. */
 export const pausedReply = storedStore('mivora.webSpeechPaused', v.nullable(readReply), null);
 
@@ -36,26 +39,38 @@ export function findReply(server: string, text: string): ReadReply | null {
   return { server, session, id: turn?.id, sentences, sentence, next: up_next.flatMap((reply) => reply.id ?? []) };
 }
 
+const isSame = (one: Id | undefined, other: Id | undefined) => String(one) === String(other);
+
+/** Whether the server has read a reply to its end. If somebody left it before, it knows where. */
+async function hasEnded(server: string, id: Id): Promise<boolean> {
+  const recent = await fetchRecentSpeech(server, recentReplies).catch(() => []);
+  return !recent.find((reply) => isSame(reply.id, id))?.resume;
+}
+
 /**
- * Lets the server read on from a sentence, also if it has ended the reply meanwhile, or past the last one with the reply
- * that was up next. Resolves to false if the server refuses, and rejects if it can't be reached.
+ * Lets the server read on from a sentence, also if it has ended the reply meanwhile. Past the last sentence, what follows is
+ * read from its beginning. Resolves to false if nothing is to be read, and rejects if the server can't be reached.
  */
 export async function readFrom(
   { server, session, id, sentences, next }: ReadReply,
   sentence: number,
 ): Promise<boolean> {
   const isOver = sentence >= sentences.length;
-  const first = isOver ? next[0] : id;
+  const goTo = (at: number, of: string) => sendSpeechCommand('goto-sentence', at, { session: of }, server);
   try {
     const now = await fetchSpeechNow(server, new AbortController().signal);
-    if (!isOver && now.live && now.session === session && now.turn?.id === id) {
-      const { error } = await sendSpeechCommand('goto-sentence', sentence, { session }, server);
-      if (!error) return true;
-    }
-    if (first === undefined) return false;
-    // The server has ended it, and perhaps others, which nobody has heard.
-    await markIdsUnheard([first, ...next], server);
-    await sendSpeechCommand('replay-id', first, isOver ? {} : { sentence }, server);
+    const isRead = now.live && now.session === session && isSame(now.turn?.id, id);
+    if (isRead) return !isOver && !(await goTo(sentence, session)).error;
+    if (!isOver && (id === undefined || !(await hasEnded(server, id)))) return false;
+    // What the server has read meanwhile, nobody has heard.
+    const missed = [...(isOver || id === undefined ? [] : [id]), ...next];
+    const [first] = missed;
+    if (first === undefined && !now.live) return false;
+    if (missed.length) await markIdsUnheard(missed, server);
+    if (isOver && now.live) return !(await goTo(0, now.session)).error;
+    // biome-ignore lint/suspicious/noThenProperty: the server's name for the field
+    const how = { then: 'next', ...(!isOver && { sentence }) };
+    if (first !== undefined) await sendSpeechCommand('replay-id', first, how, server);
     return true;
   } catch (error) {
     if (error instanceof ApiError && error.away !== undefined) throw error;

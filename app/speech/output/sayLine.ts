@@ -19,11 +19,15 @@ function speakerOf(server: string): AudioModeSpeaker {
   return speaker;
 }
 
-/** Says a line of the app itself, for somebody who doesn't look. Resolves once it is over, or cut off by the next one. */
-export async function sayLine(text: string, server: string): Promise<void> {
+/**
+ * Says a line of the app itself, for somebody who doesn't look. Resolves once it is over, or cut off by the next one or by
+ * `signal`.
+ */
+export async function sayLine(text: string, server: string, signal?: AbortSignal): Promise<void> {
   const speaker = speakerOf(server);
   speaker.say(text);
   const end = noteLine(text);
+  signal?.addEventListener('abort', () => speaker.halt());
   const cancel = systemClock.after(longestMs(text), () => speaker.halt());
   await storeHolds(speaker.state, (state) => state === 'idle');
   cancel();

@@ -136,7 +136,8 @@ export const speech = new SpeechStore({
   },
   onSpeedCommand: announceSpeedChange,
   isPausedHere,
-  pauseHere: (paused, server = replyServer(speech.state.get())) => pauseHere(paused, server),
+  // What sounds here is meant, also while the record still shows what was read before.
+  pauseHere: (paused, server = readingServer() ?? replyServer(speech.state.get())) => pauseHere(paused, server),
 });
 
 /** Shows what a server is reading: it has begun, or the user has just asked for it. */

@@ -21,14 +21,23 @@ function paragraphStart({ current, sentence }: Reader, forward: boolean): number
 }
 
 /** Runs a command of POST `/speech/ctl`. */
-export function runCommand({ reader, replies, speedSettings }: Player, { action, arg, session, sentence }: Json): Json {
+export function runCommand(
+  { reader, replies, speedSettings }: Player,
+  { action, arg, session, sentence, then }: Json,
+): Json {
   const direction = String(action).endsWith('+') ? 1 : -1;
   const readsSession = reader.current !== undefined && (!session || sessionOf(reader.current) === session);
   switch (action) {
     case 'replay':
       return replay(reader, replies.of(session)[Number(arg ?? 1) - 1]);
-    case 'replay-id':
-      return replay(reader, replies.byId(arg), Number(sentence ?? 0));
+    case 'replay-id': {
+      const answer = replay(reader, replies.byId(arg), Number(sentence ?? 0));
+      const isNext = (reply: SpokenReply) =>
+        reply.unheard && reply.id > Number(arg) && (!session || sessionOf(reply) === session);
+      const next = then === 'next' ? replies.all.filter(isNext).reverse() : [];
+      reader.queue = [...next, ...reader.queue.filter((reply) => !next.includes(reply))];
+      return answer;
+    }
     case 'replay-unheard': {
       const [oldest, ...later] = replies
         .of(session)

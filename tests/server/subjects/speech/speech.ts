@@ -86,8 +86,10 @@ function changeUpNext({ reader }: SpeechState, { session, action }: Json): void 
 }
 
 /** A page that speaks may pause by itself, for a headset's key or because the browser refuses to play, and may be late. */
-function takeReport({ reader, playsElsewhere }: SpeechState, { seq, idle, paused, time_pos }: Json): void {
+function takeReport({ reader, playsElsewhere }: SpeechState, { seq, idle, eof, paused, time_pos }: Json): void {
   if (playsElsewhere) throw new HttpError(409, 'another player speaks');
+  // It went on although it was paused here.
+  if (reader.paused && seq === reader.seq && eof && !paused) reader.setPaused(false);
   if (reader.current && seq === reader.seq && !idle) reader.followVoice(Number(time_pos), paused === true);
 }
 
