@@ -9,6 +9,8 @@ import { VoicePlace } from './VoicePlace';
 const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;
 const framesRetryMs = 1_000;
+/** The next sentence, or the end of the reply, comes sooner after the last one. */
+const longestGapMs = 1_500;
 /** A short break needs no words. */
 const tellLossMs = 2_000;
 const framesRetryCapMs = 30_000;
@@ -193,7 +195,10 @@ export class WebSpeaker {
   }
 
   private onChange(): void {
+    const { finished } = this.player;
     this.notePlace(this.player.stoppedAt);
+    // The network may have stalled, and what was sent meanwhile comes all at once.
+    if (finished) this.after(longestGapMs, () => this.player.finished === finished && this.noteLoss());
     this.deps.onChange();
     this.scheduleReport();
   }
@@ -223,6 +228,7 @@ export class WebSpeaker {
     const isAway = status === 0 || status >= 500;
     if (isAway || !this.isOpen) {
       this.noteLoss();
+      this.tellLoss();
       if (!isAway) this.reopen();
     } else if (this.place?.isAhead && !this.player.isPlaying && !this.isRefused) {
       await this.takeBack(this.place);
@@ -245,13 +251,15 @@ export class WebSpeaker {
     this.player.apply({ op: 'stop' });
   }
 
+  /** Without the server, nobody knows whether more follows on what was the last sentence so far. */
   private noteLoss(): void {
-    // Without the server, nobody knows whether more follows on what was the last sentence so far.
     this.notePlace(this.player.finished);
+    if (this.place) this.place.isAhead = true;
+  }
+
+  private tellLoss(): void {
     const { place } = this;
-    if (!place) return;
-    place.isAhead = true;
-    if (!place.lacksMore || place.isTold) return;
+    if (!place?.lacksMore || place.isTold) return;
     place.isTold = true;
     this.after(tellLossMs, () => {
       if (this.place === place && place.lacksMore && !this.player.untold?.paused) this.deps.onSilence();

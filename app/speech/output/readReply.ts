@@ -60,7 +60,8 @@ export async function readFrom(
   try {
     const now = await fetchSpeechNow(server, new AbortController().signal);
     const isRead = now.live && now.session === session && isSame(now.turn?.id, id);
-    if (isRead) return !isOver && !(await goTo(sentence, session)).error;
+    if (isRead && isOver) return false;
+    if (isRead && !(await goTo(sentence, session)).error) return true;
     if (!isOver && (id === undefined || !(await hasEnded(server, id)))) return false;
     // What the server has read meanwhile, nobody has heard.
     const missed = [...(isOver || id === undefined ? [] : [id]), ...next];
