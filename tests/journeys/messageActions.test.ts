@@ -102,7 +102,7 @@ test('a messy message to people waits on the tidy card with its files, and leavi
     .poll(() => server.seen('/reply')[1]?.body.text)
     .toMatch(/^This is the map\.\n\nShared file: \S+map\.txt$/);
 
-  await say(page, 'um and bring the the map');
+  await say(page, 'um, and bring the the map');
   await page.getByTestId('tidy-text').waitFor();
   await page.getByRole('textbox').fill('And rope.');
   await page

@@ -125,6 +125,10 @@ test('after 12 s without a network, a reading goes on with the sentence where it
   await expect.poll(() => Date.now() - offlineAt, patiently).toBeGreaterThan(12_000);
   expect(reader.sentence).toBeGreaterThan(2);
   await page.context().setOffline(false);
-  await expect.poll(() => reader.sentence, { ...patiently, interval: 50 }).toBe(2);
+  const sounds = () => server.seen('/speech/clip').map(({ query }) => new URLSearchParams(query).get('text'));
+  await expect.poll(() => sounds().length, patiently).toBeGreaterThan(2);
+  const last = () => server.seen('/speech/state').at(-1)?.body;
+  await expect.poll(() => last()?.paused === false && Number(last()?.time_pos) > 1, patiently).toBe(true);
+  expect(sounds()[2]).toBe(sentences[2]);
   expect(thread.unheard).toBe(1);
 });

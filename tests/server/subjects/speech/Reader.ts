@@ -85,9 +85,9 @@ export class Reader {
     this.sendFrame([{ op: 'pause', on: paused }]);
   }
 
-  /** Takes over where in the present sentence a page's voice is, and whether that stands still. */
-  followVoice(seconds: number, paused: boolean): void {
-    const pos = (this.current?.offsets[this.sentence] ?? 0) + seconds;
+  /** Takes over whether a page's voice stands still, and where in the present sentence it is, if it is there. */
+  followVoice(paused: boolean, seconds?: number): void {
+    const pos = seconds === undefined ? this.pos : (this.current?.offsets[this.sentence] ?? 0) + seconds;
     if (paused !== this.paused) this.setPaused(paused, pos);
     else if (Math.abs(pos - this.pos) > mostLagSeconds) this.continueFrom(pos);
   }

@@ -86,11 +86,15 @@ function changeUpNext({ reader }: SpeechState, { session, action }: Json): void 
 }
 
 /** A page that speaks may pause by itself, for a headset's key or because the browser refuses to play, and may be late. */
-function takeReport({ reader, playsElsewhere }: SpeechState, { seq, idle, eof, paused, time_pos }: Json): void {
+function takeReport({ reader, playsElsewhere }: SpeechState, report: Json): void {
   if (playsElsewhere) throw new HttpError(409, 'another player speaks');
+  const { seq, idle, eof, paused, pos, count, time_pos } = report;
+  if (!reader.current || seq !== reader.seq) return;
   // It went on although it was paused here.
-  if (reader.paused && seq === reader.seq && eof && !paused) reader.setPaused(false);
-  if (reader.current && seq === reader.seq && !idle) reader.followVoice(Number(time_pos), paused === true);
+  if (reader.paused && eof && !paused) reader.setPaused(false);
+  // It may still say an earlier sentence.
+  const isHere = pos === Number(count) - 1;
+  if (!idle) reader.followVoice(paused === true, isHere ? Number(time_pos) : undefined);
 }
 
 /** Begins the present sentence again, on the output that was chosen. */
