@@ -1,6 +1,6 @@
 import type { ReadReply } from './readReply';
 
-/** So often a server is called back that goes on before it hears of a pause. */
+/** So often a server is called back to one sentence. It may go on each time before it hears of a pause. */
 const mostTries = 3;
 
 /**
@@ -20,6 +20,7 @@ export class VoicePlace {
   isHeard = false;
   /** The user was told that it waits. */
   isTold = false;
+  /** How often the server was called back to the present sentence. */
   private tries = 0;
   private sentence: number;
   /** The last sentence that the server has begun, as far as this page knows. */
@@ -52,13 +53,15 @@ export class VoicePlace {
 
   /** The voice begins a sentence. */
   moveTo(sentence: string): void {
-    this.sentence = Math.max(this.sentence, this.reply.sentences.indexOf(sentence, this.next));
+    const at = this.reply.sentences.indexOf(sentence, this.next);
+    if (at > this.sentence) this.tries = 0;
+    this.sentence = Math.max(this.sentence, at);
     this.isHeard = false;
   }
 
   /**
    * Calls the server back to where the voice is. Resolves to what came of it: somebody may have left that reply, or the
-   * server reads on faster than it can be reached.
+   * server reads on faster than it can be reached. If it can't be reached at all, the next report tries again.
    */
   async takeBack(): Promise<'returns' | 'left' | 'lost'> {
     this.tries += 1;
