@@ -8,20 +8,20 @@ const mostTries = 3;
  * Meanwhile that may read on.
  */
 export class VoicePlace {
-  /** When the voice and the server were last at the same place, in ms. */
-  since = Date.now();
   /** The server has read on, or may have, so it has to come back. */
   isAhead = false;
   /** It has been called back. */
   isReturning = false;
-  /** It may have begun sentences that the voice doesn't have. */
-  isCutOff = false;
   /** The voice has said the present sentence, and has no other. */
   isHeard = false;
   /** The user was told that it waits. */
   isTold = false;
   /** How often the server was called back to the present sentence. */
   private tries = 0;
+  /** When the voice and the server were last at the same place, in ms. */
+  private since = Date.now();
+  /** The server may have begun sentences that the voice doesn't have. */
+  private isCutOff = false;
   private sentence: number;
   /** The last sentence that the server has begun, as far as this page knows. */
   private reached: number;
@@ -49,6 +49,12 @@ export class VoicePlace {
 
   private get next(): number {
     return this.sentence + Number(this.isHeard);
+  }
+
+  /** For a while, the page wasn't told what the server reads. */
+  noteBreak(): void {
+    this.isAhead = this.isCutOff = true;
+    this.isReturning = false;
   }
 
   /** The voice begins a sentence. */

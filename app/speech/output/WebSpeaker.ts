@@ -79,7 +79,7 @@ export class WebSpeaker {
     if (!deps.paused) return;
     this.player.untold = { paused: true };
     this.place = new VoicePlace(deps.paused, deps.readFrom);
-    this.place.isAhead = this.place.isCutOff = true;
+    this.place.noteBreak();
   }
 
   /** The reply at which it is paused without the server's knowledge. */
@@ -149,7 +149,7 @@ export class WebSpeaker {
     const handlers = {
       onOpen: () => {
         this.retryMs = framesRetryMs;
-        if (this.place) Object.assign(this.place, { isCutOff: true, isReturning: false });
+        this.place?.noteBreak();
         this.claim();
       },
       onFrame: (data: unknown) => this.applyFrame(data),
