@@ -13,6 +13,20 @@ export interface Saved<T> {
   error: Error | undefined;
 }
 
+/** What is shown of a setting's value for one key. */
+interface Shown<T> {
+  pending?: { value: T };
+  error?: Error;
+  /** It stands in for `loaded` only until that changes. */
+  confirmed?: { value: T; replaces: T };
+}
+
+interface SavedOptions<T> {
+  /** Of what the setting is, such as a server. What is saved for one never shows as the value of another. */
+  key?: string | number;
+  onFailure?: (error: Error, value: T) => void;
+}
+
 /**
  * A setting that shows a change at once and rolls it back when saving fails; of overlapping changes the newest wins.
  * `loaded` is the value as read from the server. `save` may resolve to the value that the server really stored.
@@ -23,24 +37,28 @@ export function useSaved<T>(
   loaded: T,
   save: (value: T) => Promise<NoInfer<T>> | Promise<void>,
   readAgain?: (error: Error) => Promise<NoInfer<T> | undefined>,
+  { key = '', onFailure }: SavedOptions<NoInfer<T>> = {},
 ): Saved<T> {
-  const [newest, setNewest] = useState<{ pending?: { value: T }; error?: Error }>({});
-  // A confirmed value stands in for `loaded` only until that changes.
+  const [all, setAll] = useState<ReadonlyMap<string | number, Shown<T>>>(new Map());
+  const shown = all.get(key) ?? {};
+  const show = (change: Shown<T>) => setAll((before) => new Map(before).set(key, { ...before.get(key), ...change }));
   const begin = useLateFailure();
-  const [confirmed, setConfirmed] = useState<{ value: T; replaces: T }>();
-  if (confirmed && !Object.is(confirmed.replaces, loaded)) setConfirmed(undefined);
+  if (shown.confirmed && !Object.is(shown.confirmed.replaces, loaded)) show({ confirmed: undefined });
 
-  const latest = useRef({ loaded, sent: 0, confirmed: 0 });
+  const turns = useRef(new Map<string | number, { loaded: T; sent: number; confirmed: number }>());
+  const latestOf = () => turns.current.get(key) ?? { loaded, sent: 0, confirmed: 0 };
   useEffect(() => {
-    latest.current.loaded = loaded;
-  }, [loaded]);
+    turns.current.set(key, { ...(turns.current.get(key) ?? { sent: 0, confirmed: 0 }), loaded });
+  }, [key, loaded]);
+  const note = (change: { sent: number } | { confirmed: number }) =>
+    turns.current.set(key, { ...latestOf(), ...change });
 
   const set = (value: T) => {
-    const turn = latest.current.sent + 1;
-    latest.current.sent = turn;
-    setNewest({ pending: { value } });
+    const turn = latestOf().sent + 1;
+    note({ sent: turn });
+    show({ pending: { value }, error: undefined });
     const tellLate = begin();
-    const before = confirmed ? confirmed.value : loaded;
+    const before = shown.confirmed ? shown.confirmed.value : loaded;
     const send = async () => {
       try {
         return (await save(value)) as T | undefined;
@@ -54,20 +72,22 @@ export function useSaved<T>(
       (answer) => {
         tellLate();
         // An older change that succeeded is what a newer one rolls back to.
-        if (turn > latest.current.confirmed) {
-          latest.current.confirmed = turn;
-          setConfirmed({ value: answer === undefined ? value : answer, replaces: latest.current.loaded });
+        if (turn > latestOf().confirmed) {
+          note({ confirmed: turn });
+          show({ confirmed: { value: answer === undefined ? value : answer, replaces: latestOf().loaded } });
         }
-        if (turn === latest.current.sent) setNewest({});
+        if (turn === latestOf().sent) show({ pending: undefined });
       },
       (thrown) => {
-        if (turn !== latest.current.sent) return;
-        setNewest({ error: toError(thrown) });
-        tellLate(toError(thrown));
+        if (turn !== latestOf().sent) return;
+        const error = toError(thrown);
+        show({ pending: undefined, error });
+        tellLate(error);
+        onFailure?.(error, value);
       },
     );
   };
 
-  const { value } = newest.pending ?? confirmed ?? { value: loaded };
-  return { value, set, saving: newest.pending !== undefined, error: newest.error };
+  const { value } = shown.pending ?? shown.confirmed ?? { value: loaded };
+  return { value, set, saving: shown.pending !== undefined, error: shown.error };
 }

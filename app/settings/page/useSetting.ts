@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { unlessRefused } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { beginChange } from '~/lib/async/lateFailure';
@@ -24,6 +24,8 @@ export interface Setting<T> {
 interface Entry<T> {
   value?: T;
   send?: () => Promise<T>;
+  /** Tells of its failure, if that can't be read on the page any more. */
+  tellLate?: (failure: Error) => void;
 }
 
 const notLoaded = {};
@@ -49,31 +51,24 @@ export function useSetting<T>(
         throw error;
       }),
     ),
+    { key, onFailure: (error, { tellLate }) => tellLate?.(error) },
   );
-  const [changedKey, setChangedKey] = useState(key);
-  const isSameKey = changedKey === key;
   const shownKey = useRef(key);
   useEffect(() => {
     shownKey.current = key;
   }, [key]);
-  // The page stays while another of its groups shows, without the row that tells of a failure.
-  const tellLate = useRef<(failure: Error) => void>(undefined);
-  useEffect(() => {
-    if (saved.error) tellLate.current?.(saved.error);
-  }, [saved.error]);
-  const failure = isSameKey ? saved.error : undefined;
   return {
     load,
-    value: isSameKey ? saved.value.value : load.data?.value,
+    value: saved.value.value,
     change: (value, send) => {
+      // The page stays while another of its groups shows, without the row that tells of a failure.
       const { pathname } = location;
-      tellLate.current = beginChange(() => location.pathname === pathname && shownKey.current === key);
-      setChangedKey(key);
-      saved.set({ value, send });
+      const tellLate = beginChange(() => location.pathname === pathname && shownKey.current === key);
+      saved.set({ value, send, tellLate });
     },
     replace: (value) => load.setData({ value }),
-    saving: isSameKey && saved.saving,
-    error: failure && (failure.message || t('common.couldNotSave')),
+    saving: saved.saving,
+    error: saved.error && (saved.error.message || t('common.couldNotSave')),
   };
 }
 

@@ -83,10 +83,7 @@ function createParts(navigate: NavigateFunction) {
     runSongCommand: (words) => songVoiceCommand(words) !== null,
     sendReply: sendMessage,
     remind,
-    keepWords(session, text) {
-      boxOf(session).remove(text);
-      boxOf(session).add(text);
-    },
+    keepWords: (session, text) => boxOf(session).add(text),
     dropWords: (session, text) => boxOf(session).remove(text),
     openThread: (session) => void navigate(threadPath(session)),
     tellLate: (session, text) => tellLate({ text, failed: true, path: threadPath(session) }),

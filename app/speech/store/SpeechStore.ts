@@ -79,7 +79,9 @@ export class SpeechStore {
   private soundsUntil = 0;
   private lastTurn: Promise<unknown> = Promise.resolve();
   /** What this device has turned over last. The record may not show it for a moment. */
-  private turned: SpeechOverlay & { at: number } = { at: Number.NEGATIVE_INFINITY };
+  private turned: SpeechOverlay & { at: number; before?: number } = { at: Number.NEGATIVE_INFINITY };
+  /** How many other commands were sent. Each may change what is paused. */
+  private otherCommands = 0;
 
   private readonly presses: PressCheck;
 
@@ -322,6 +324,7 @@ export class SpeechStore {
   ): Promise<SpeechCommandAnswer | null> {
     this.unanswered++;
     this.presses.noteCommand(action);
+    if (!speechCommands[action].turnsOver) this.otherCommands++;
     this.showError('');
     this.poller?.restart();
     if (expected) {
@@ -354,11 +357,12 @@ export class SpeechStore {
   /** Sends what turns the pause or the sound over, unless another device has just done so. One after the other. */
   private turnOver(expected: SpeechOverlay, send: () => Promise<SpeechCommandAnswer>, server?: string) {
     const turned = this.lastTurn.then(async () => {
-      const isRecent = this.deps.clock.now() - this.turned.at < speechSettleMs;
+      const before = this.otherCommands;
+      const isRecent = this.deps.clock.now() - this.turned.at < speechSettleMs && this.turned.before === before;
       const { paused, muted } = isRecent ? this.turned : await this.look(server);
       if (expected.paused === undefined ? muted === expected.muted : paused === expected.paused) return nothingToDo;
       const answer = await send();
-      this.turned = { ...expected, at: this.deps.clock.now() };
+      this.turned = { ...expected, at: this.deps.clock.now(), before };
       return answer;
     });
     this.lastTurn = turned.catch(() => {});
