@@ -24,16 +24,19 @@ export function PeopleScreen() {
   const page = usePageServer();
   const servers = useServersInUse();
   /** The key of the server whose contacts the user wants to see; empty for the one that provides them. */
-  const [chosen, setChosen] = useState(params.get('server') ?? '');
+  const chosen = params.get('server') ?? '';
   const at = servers.find(({ base }) => serverKeyAt(base) === chosen)?.base;
   const { found, server = page, error, reload } = useContactSearch(query, true, { at });
   const sought = query.trim();
   const names = listSummary(found?.map(({ name }) => name) ?? []);
   usePageContext({ label: t('nav.contacts'), summary: joinSummary(sought && `“${sought}”`, names) });
 
+  /** Keeps the search in the address, so that Back and a reload return to it. */
+  const showSearch = (of = chosen) =>
+    navigate({ search: withQuery('', filled({ q: query, server: of })) }, { replace: true });
+
   const open = async ({ id, name }: { id: string; name: string }) => {
-    // So that Back returns to the same search.
-    await navigate({ search: withQuery('', filled({ q: query, server: chosen })) }, { replace: true });
+    await showSearch();
     await navigate(personPath(id, server), { state: { name } });
   };
   return (
@@ -48,7 +51,7 @@ export function PeopleScreen() {
           servers={servers}
           on={at ?? server}
           all={false}
-          onChoose={(base) => setChosen(base ? serverKeyAt(base) : '')}
+          onChoose={(base) => void showSearch(base ? serverKeyAt(base) : '')}
         />
         <input
           type="search"

@@ -44,12 +44,17 @@ export const exitSession = (session: string): Promise<ActionResult> =>
 function sendArchived(session: string, archived: boolean, reminder?: Reminder) {
   const remind = archived && isReminderDue(session) ? null : reminder;
   const reminded = remind === undefined ? {} : { remind };
+  const sendReminder = async () => {
+    if (remind !== undefined) await setSessionRemind(session, remind?.at ?? false, remind?.held ?? undefined);
+  };
   return {
     session,
     show: { archived, ...reminded },
     async send() {
+      // Whichever is refused, the thread then stays where it was.
+      if (!archived) await sendReminder();
       const answer = await setSessionArchived(session, archived);
-      if (remind !== undefined) await setSessionRemind(session, remind?.at ?? false, remind?.held ?? undefined);
+      if (archived) await sendReminder();
       return answer;
     },
     keep(answer: { archived: boolean }) {

@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { currentMute } from '~/core/sessions/holds/holds';
 import { knownSession } from './knownSessions';
-import { changedFields, changeRow, patchCachedSession, type RowFields } from './rowChanges';
+import {
+  acceptedChanges,
+  changedFields,
+  changeRow,
+  patchCachedSession,
+  type RowFields,
+  restoreChanges,
+} from './rowChanges';
 import { keepRows, rowStore } from './rowStore';
 import type { SessionRow } from './sessionRow';
 
@@ -83,6 +90,14 @@ test('an undo takes back its own change only', () => {
   expect(knownSession(session)?.title).toBe('Third');
   third.undo();
   expect(knownSession(session)?.title).toBe('second');
+});
+
+test('after a restart, the newest of several changes still counts', () => {
+  for (const title of ['Second', 'Third']) accepted({ title });
+  const saved = acceptedChanges().filter((change) => change.session === session);
+  session = crypto.randomUUID();
+  restoreChanges(saved.map((change) => ({ ...change, session })));
+  expect(changedFields(session)).toEqual({ title: 'Third' });
 });
 
 test('a run that was ended here may be listed as live for half a minute', () => {

@@ -155,7 +155,8 @@ export const acceptedChanges = () =>
 
 /** Brings back the changes of an earlier run whose time isn't over. */
 export function restoreChanges(saved: ReturnType<typeof acceptedChanges>): void {
-  for (const { session, fields, at } of saved) {
+  // Each goes before those that are there, so the newest one is the first.
+  for (const { session, fields, at } of saved.toReversed()) {
     lastId += 1;
     const change = { id: lastId, fields, at, untilListed: false };
     update([session], (all) => [change, ...all]);
