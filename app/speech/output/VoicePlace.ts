@@ -4,8 +4,8 @@ import type { ReadReply } from './readReply';
 const mostTries = 3;
 
 /**
- * Where the voice is in a reply, from when it stands still without the server's knowledge until the server is there, too.
- * Meanwhile that may read on.
+ * Where the voice is in a reply, from when it stands still or falls behind without the server's knowledge until both are at
+ * the same place again. Meanwhile the server may read on.
  */
 export class VoicePlace {
   /** The server has read on, or may have, so it has to come back. */
@@ -82,8 +82,8 @@ export class VoicePlace {
   }
 
   /**
-   * Tells what the voice does when the server begins a sentence, or has ended the reply. `leftAt` is when the user last
-   * asked for something else than what was read.
+   * Tells what the voice does when the server begins a sentence, or has ended the reply (null): it goes there, says that
+   * sentence after those it has, stays, or leaves the reply. `leftAt` is when the user last asked for something else.
    */
   follow(sentence: string | null, leftAt: number): 'follows' | 'appends' | 'ignores' | 'leaves' {
     if (!this.isReturning && leftAt >= this.since) return 'leaves';

@@ -29,7 +29,7 @@ class FakeAudio extends EventTarget {
 }
 
 const sentences = ['One', 'Two', 'Three', 'Four'];
-const tides = { server: '', session: 'tides', id: 1, sentences, sentence: 0, next: [] };
+const tides = { server: '', session: 'tides', id: 1, sentences, sentence: 0, next: [], at: 0 };
 
 function start(server = '', onChange = () => {}, paused: WebSpeakerDeps['paused'] = null) {
   const audio = new FakeAudio();

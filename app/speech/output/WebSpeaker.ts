@@ -170,7 +170,7 @@ export class WebSpeaker {
     this.claim();
   }
 
-  /** Where the voice has left the server's reading, it takes from that only what comes next. */
+  /** A voice that stands still or is behind takes only the sentence that comes next, so that none is left out. */
   private apply(operation: PlayerOperation): void {
     const begins = operation.op === 'load' && !operation.mode.startsWith('append');
     if (this.place && (begins || operation.op === 'stop')) {

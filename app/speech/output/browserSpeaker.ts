@@ -2,7 +2,6 @@ import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
-import { isSameServer } from '~/core/net/routing/byServer';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serversInUse } from '~/core/pairing/pairings';
 import { leftReplyAt } from '~/core/speech/leftReply';
@@ -19,7 +18,7 @@ import {
   onVoiceChange,
   pressedPause,
 } from './browserVoice';
-import { findReply, pausedReply, readFrom } from './readReply';
+import { findReply, pausedReply, pausedReplyOf, readFrom } from './readReply';
 import { sayLine } from './sayLine';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { VoiceTurns } from './VoiceTurns';
@@ -52,7 +51,6 @@ export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSp
 /** Plays a server's speech. */
 function speakerFor(server: string, onChange: () => void) {
   const audio = new Audio();
-  const paused = pausedReply.get();
   /** Ends what is said of a silence. */
   let line = new AbortController();
   const route = () => void applyChosenSpeaker(audio);
@@ -73,7 +71,7 @@ function speakerFor(server: string, onChange: () => void) {
     leftReplyAt: leftReplyAt.get,
     findReply: (sentence) => findReply(server, sentence),
     readFrom,
-    paused: paused && isSameServer(paused.server, server) ? paused : null,
+    paused: pausedReplyOf(server),
     onSilence(failure) {
       line = new AbortController();
       tellSilence(server, failure, line.signal);

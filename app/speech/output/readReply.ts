@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { markIdsUnheard } from '~/core/api/speech/heard';
 import { fetchRecentSpeech, fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
 import { ApiError } from '~/core/net/apiError';
+import { isSameServer } from '~/core/net/routing/byServer';
 import { type Id, id, list, maybe } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { speech } from '~/speech/store/speech';
@@ -15,6 +16,8 @@ const readReply = v.object({
   sentence: v.number(),
   /** The replies that are up next. */
   next: list(id),
+  /** When the voice was there, in ms. */
+  at: v.number(),
 });
 
 /** A reply that is read aloud, as the player's record shows it. */
@@ -26,6 +29,15 @@ const recentReplies = 30;
 /** The reply at which this browser's voice was paused while its server doesn't know, for the tab that speaks next. */
 export const pausedReply = storedStore('mivora.webSpeechPaused', v.nullable(readReply), null);
 
+const longestPauseMs = 60 * 60_000;
+
+/** The same, for a server's speaker. Nobody waits for a reply of yesterday, and it would hold up those of today. */
+export function pausedReplyOf(server: string): ReadReply | null {
+  const paused = pausedReply.get();
+  const isRecent = paused && Math.abs(Date.now() - paused.at) < longestPauseMs;
+  return isRecent && isSameServer(paused.server, server) ? paused : null;
+}
+
 /** The reply on record, if it has a sentence. */
 export function findReply(server: string, text: string): ReadReply | null {
   const { now } = speech.state.get();
@@ -36,7 +48,8 @@ export function findReply(server: string, text: string): ReadReply | null {
     .flatMap((each, at) => (each === text ? at : []))
     .toSorted((one, other) => Math.abs(one - onRecord) - Math.abs(other - onRecord));
   if (sentence === undefined) return null;
-  return { server, session, id: turn?.id, sentences, sentence, next: up_next.flatMap((reply) => reply.id ?? []) };
+  const next = up_next.flatMap((reply) => reply.id ?? []);
+  return { server, session, id: turn?.id, sentences, sentence, next, at: Date.now() };
 }
 
 const isSame = (one: Id | undefined, other: Id | undefined) => String(one) === String(other);

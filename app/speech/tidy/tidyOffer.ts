@@ -41,7 +41,7 @@ export function looksMessy(given: string, isDictated = false): boolean {
   if ([meaninglessSound, filler, repeat, restart].some((sign) => sign.test(text))) return true;
   const words = text.split(' ').length;
   if (words >= 8 && !/[.!?,;:…。、，！？；：؟،؛]/.test(text)) return true;
-  // Friends write like that to each other. Of dictated words it shows that nobody has set them right; "iPhone" begins some, too.
+  // Friends type without capitals, so that counts only for dictated words. "iPhone" may begin a sentence, too.
   return isDictated && words >= 4 && /^\p{Ll}+(?!\p{L})/u.test(text);
 }
 

@@ -155,7 +155,7 @@ export const acceptedChanges = () =>
 
 /** Brings back the changes of an earlier run whose time isn't over. */
 export function restoreChanges(saved: ReturnType<typeof acceptedChanges>): void {
-  // Each goes before those that are there, so the newest one is the first.
+  // Each is put in front, before what was changed since the start. So the oldest comes last.
   for (const { session, fields, at } of saved.toReversed()) {
     lastId += 1;
     const change = { id: lastId, fields, at, untilListed: false };
