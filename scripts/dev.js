@@ -15,10 +15,10 @@ const loader = await createServer({
   optimizeDeps: { noDiscovery: true },
   server: { middlewareMode: true, ws: false, watch: null },
 });
-const { sampleServer, secondSampleServer } = await loader.ssrLoadModule('/tests/server/samples.ts');
+const { sampleServer, samplePace, secondSampleServer } = await loader.ssrLoadModule('/tests/server/samples.ts');
 const { openControlPort } = await loader.ssrLoadModule('/tests/server/control.ts');
 
-const servers = [sampleServer(), secondSampleServer()];
+const servers = [sampleServer, secondSampleServer].map((create) => create({ pace: samplePace }));
 // If a usual port is taken, any free one will do: the printed links name it.
 for (const server of servers) await server.start().catch(() => server.start(0));
 process.env.VITE_RELAY_BASE ??= servers[0].base;

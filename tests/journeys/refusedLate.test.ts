@@ -92,7 +92,7 @@ async function startWithAll(): Promise<StandIn> {
   language.samples?.(server.state(language), server);
   voices.samples?.(server.state(voices), server);
   personal.samples?.(server.state(personal), server);
-  server.pace = 60_000;
+  server.wordMs = 60_000;
   server.features.org = true;
   server.state(agenda).tasks = [{ path: 'inbox.org', at: 1, title: 'Paint the boat', state: 'NEXT', inDays: 0 }];
   return server;

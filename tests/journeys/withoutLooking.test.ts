@@ -83,7 +83,7 @@ async function listen(page: Page): Promise<() => Promise<string[]>> {
 
 test('a screen reader announces a finished reply, a question, and a failure', async () => {
   const { thread, server, page } = await openConversation();
-  server.pace = 100;
+  server.wordMs = 100;
   const heard = await listen(page);
 
   await say(page, 'When does it turn?');

@@ -44,6 +44,8 @@ export class SampleThread extends Feed {
   /** Extra fields of its log and snapshot, such as suggestions or the members of a room. */
   more: Json = {};
   draft = { text: '', at: 0 };
+  /** Messages that it has taken and doesn't show yet. */
+  accepted: { text: string }[] = [];
   /** The number of replies that nobody has heard yet. */
   unheard = 0;
   /** A locked phone keeps it open. */
@@ -172,16 +174,21 @@ export class SampleThread extends Feed {
   async playTurn({ work = [], text }: Turn, server: StandIn): Promise<void> {
     this.turn += 1;
     const { turn } = this;
+    const isStopped = () => this.turn !== turn;
     const isStoppedAfterPause = async (ms: number) => {
       await server.timers.sleep(ms);
-      return this.turn !== turn;
+      return isStopped();
     };
     const since = nowSeconds();
     const titles = work.flatMap(({ title }) => (title ? String(title) : []));
     const steps = titles.length ? titles : usualSteps;
+    await server.pause('working');
+    if (isStopped()) return;
     this.setState('working');
     for (const [index, current] of steps.entries()) {
-      if (await isStoppedAfterPause(server.pace)) return;
+      // Some tools take long.
+      if (index && index === work.length - 1) await server.pause('tools');
+      if (await isStoppedAfterPause(server.wordMs)) return;
       const time = nowSeconds();
       const count = index + 1;
       this.setWorking({ since, count, current, current_at: time, steps: steps.slice(0, count), server_time: time });
@@ -190,13 +197,14 @@ export class SampleThread extends Feed {
     const withText = (shown: string) => [...work, { type: 'text', text: shown }];
     const reply = message('assistant', '', { parts: withText(text), turn: { running: true } });
     // A long reply comes faster, so that none takes more than eight pauses.
-    const wordMs = server.pace * Math.min(1, 8 / words.length);
+    const wordMs = server.wordMs * Math.min(1, 8 / words.length);
     for (const index of words.keys()) {
       this.say({ ...reply, parts: withText(words.slice(0, index + 1).join(' ')) });
       if (await isStoppedAfterPause(wordMs)) return;
     }
     this.setWorking(null);
     this.finishReply(reply);
-    this.setState('waiting');
+    await server.pause('idle');
+    if (!isStopped()) this.setState('waiting');
   }
 }

@@ -30,7 +30,7 @@ test('both sample servers start, and share no thread', async () => {
 test('after an answer, the agents of the samples go on, and their recaps say so', async () => {
   for (const sample of [sampleServer(), secondSampleServer()]) {
     const { server, request } = await start(sample);
-    server.pace = 1;
+    server.wordMs = 1;
     const asking = [...server.threads.values()].filter(({ approval }) => approval);
     const before = asking.map(({ row }) => row.recap);
     for (const { row, approval } of asking) {

@@ -4,12 +4,12 @@ import { authHeadersFor, pairingForServer, readCurrentPairing, serverNameAt } fr
 import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
-import { nowSeconds, sleep } from '~/lib/time';
+import { nowSeconds, sleep, steadyNow } from '~/lib/time';
 import { ApiError, awayOf, errorText, isAbort, MovedError, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedServer, knownMove } from './routing/moved';
 import { noteServerTime } from './routing/serverClock';
-import { noteAnswer, noteAsked, noteAway, noteProxyAnswer } from './routing/serverStatus';
+import { lastAnsweredAt, noteAnswer, noteAsked, noteAway, noteProxyAnswer } from './routing/serverStatus';
 import { homeServer, rememberThreadServer } from './routing/threadServers';
 import { isChange, readText, type TimedInit, TimeoutError, timedFetch } from './timedFetch';
 
@@ -42,6 +42,8 @@ export const phoneBridgesBase = 'phone:bridges';
 
 const retryWaitMs = 800;
 const slowMs = 5_000;
+/** How long a refusal waits for the lookup that tells whether the server has moved. */
+const refusalWaitMs = 2_000;
 
 /** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
@@ -137,11 +139,12 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
   requireSafeServer(base);
   // Some paths come from server data; anything but a plain path could change the host.
   if (!path.startsWith('/')) throw new ApiError(translate('settings.unclearAnswer'), 0);
-  const since = Date.now();
+  const since = steadyNow();
   const headers = { ...(init.headers as Record<string, string>), ...target.headers(base) };
   /** Sends it to the server's new address, if it has moved, unless it may have reached the old one. */
-  const follow = async (mayHaveArrived: boolean, cause?: unknown) => {
-    const moved = mayMove ? await target.findMoved(base) : null;
+  const follow = async (mayHaveArrived: boolean, { cause, isRefusal }: { cause?: unknown; isRefusal?: boolean }) => {
+    const found = mayMove ? target.findMoved(base) : null;
+    const moved = await (isRefusal ? Promise.race([found, sleep(refusalWaitMs)]) : found);
     if (moved && mayHaveArrived) throw new MovedError(translate('thread.maybeSent'), 0, {}, cause, moved);
     return moved ? send(path, init, { ...target, base: moved }, false) : null;
   };
@@ -151,14 +154,17 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     answer = await fetchWithRetry(normalizeBase(base) + path, { ...init, headers });
   } catch (error) {
     if (isAbort(error, init.signal)) throw error;
-    const waited = Date.now() - since;
-    const followed = await follow(mayBeDone(init), error);
+    const waited = steadyNow() - since;
+    const followed = await follow(mayBeDone(init), { cause: error });
     if (followed) return followed;
-    noteAway(base);
+    // It may only need longer for this one.
+    if (!(error instanceof TimeoutError) || lastAnsweredAt(base) < since) noteAway(base);
     throw connectionFailure(base, path, error, waited);
   }
   if (!(await isOwnAnswer(answer)) && !init.signal?.aborted) {
-    const followed = await follow(mayBeDone(init) && answer.status >= 500 && !unsentStatuses.includes(answer.status));
+    const { status } = answer;
+    const mayHaveArrived = mayBeDone(init) && status >= 500 && !unsentStatuses.includes(status);
+    const followed = await follow(mayHaveArrived, { isRefusal: status >= 400 && status < 500 });
     if (followed) return followed;
   }
   recordOutcome(base, path, answer);
@@ -210,32 +216,36 @@ function awayText(response: Response, answer: Answer): string | undefined {
     : undefined;
 }
 
+/** How some servers acknowledge a change: with `true`, or a word such as `OK`. */
+const acknowledgement = /^\s*"?(?!false)[a-z]{1,12}[.!]?"?\s*$/i;
+
 /**
- * Parses a response's JSON object. An empty body is an acknowledgement, and a refusal needs no JSON. But a success that
- * can't be read, such as one that was cut off, is a failure.
+ * Parses a response's JSON object. Nothing and `null` are an empty one, an acknowledgement of a change may be a word, and
+ * a refusal needs no JSON. But a success that can't be read, such as one that was cut off, is a failure.
  */
-export function parseAnswer(ok: boolean, text: string): Answer {
+export function parseAnswer(ok: boolean, text: string, isChange = false): Answer {
   try {
-    const answer: unknown = JSON.parse(text || '{}');
+    const answer: unknown = JSON.parse(text || 'null');
+    if (answer === null) return {};
     if (isRecord(answer) && !Array.isArray(answer)) return answer;
   } catch {
     // Judged below.
   }
-  if (!ok) return {};
+  if (!ok || (isChange && acknowledgement.test(text))) return {};
   throw new ApiError(translate('settings.unclearAnswer'), 0);
 }
 
 /** The servers that have answered, by their responses. */
 const answeredBy = new WeakMap<Response, string>();
 
-export async function readAnswer(response: Response, signal?: AbortSignal): Promise<Answer> {
+export async function readAnswer(response: Response, signal?: AbortSignal, isChange?: boolean): Promise<Answer> {
   const text = await readText(response).catch((error) => {
     if (signal?.aborted) throw error;
     if (!response.ok) return '';
     // The connection broke in the middle, so this is worth another try.
     throw new ApiError(translate('settings.unclearAnswer'), 0, {}, error, answeredBy.get(response));
   });
-  return parseAnswer(response.ok, text);
+  return parseAnswer(response.ok, text, isChange);
 }
 
 /** Takes a server's time from its answer: from the header or, where another site's page can't read that, from the dashboard. */
@@ -283,7 +293,7 @@ export async function apiRequest(
   }
   watched?.answered();
 
-  const answer = await readAnswer(response, signal);
+  const answer = await readAnswer(response, signal, isChange(init));
   readClock(path, response, answer, askedAt);
   const why = awayText(response, answer) ?? failureText(method, response, answer);
   // It is about this device's pairing with that server, wherever it shows.

@@ -9,6 +9,7 @@ import { apiRequest, routedFetch } from './request';
 import { holdServer, pairingWith } from './routing/byServer';
 import { findMovedServer } from './routing/moved';
 import { lastAnsweredAt, lastAskedAt, onServerStatus, serverStatus } from './routing/serverStatus';
+import { TimeoutError } from './timedFetch';
 
 /** Nothing is asked for more often than this, and a server that is away gets one request in this time. */
 const spacingMs = 10_000;
@@ -71,6 +72,8 @@ const watch = whileUsed(() => {
 export function retryWhenBack(error: Error, again: () => void): () => void {
   const base = error instanceof ApiError ? error.away : undefined;
   if (base === undefined) return () => {};
+  // It answers others, and would only be slow again.
+  if (error.cause instanceof TimeoutError && serverStatus(base) !== 'offline') return () => {};
   const stop = () => {
     if (reads.delete(read)) leave();
   };

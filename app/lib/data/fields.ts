@@ -42,9 +42,11 @@ export const given = v.fallback(v.pipe(v.unknown(), v.transform(Boolean)), false
 /** A required, non-empty string. */
 export const filledText = v.pipe(v.string(), v.nonEmpty());
 
-/** A server-side id. */
+/** A server-side id. Some servers number their things, and expect such an id back as a number. */
 export const id = v.union([v.string(), v.number()]);
 export type Id = v.InferOutput<typeof id>;
+/** The same as text: for an id that is only compared, or that goes back in an address, where everything is text. */
+export const idText = v.pipe(id, v.transform(String), v.nonEmpty());
 
 /** An optional field: undefined when missing or invalid. */
 export const maybe = <T>(schema: v.GenericSchema<unknown, T>) => v.fallback(v.optional(schema), undefined);

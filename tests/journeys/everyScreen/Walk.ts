@@ -7,7 +7,6 @@ import { de, en } from '../../texts';
 import { go, openApp, pairingPath, startForTest } from '../driver';
 import { addresses } from './addresses';
 import { type Check, withoutFaultWords } from './faults';
-import { spoilAnswers } from './spoilAnswers';
 
 /** A walk takes about 15 seconds, and several times that on a busy machine. */
 export const walkTimeout = { timeout: 300_000 };
@@ -21,7 +20,7 @@ export function startStillServer(create = sampleServer): Promise<StandIn> {
   onTestFinished(() => void vi.useRealTimers());
   const server = create();
   server.timers.every = () => () => {};
-  spoilAnswers(server, withoutFaultWords);
+  server.changes.push(withoutFaultWords);
   return startForTest(server);
 }
 

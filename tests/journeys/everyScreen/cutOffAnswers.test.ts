@@ -6,7 +6,7 @@ import { language } from '../../server/subjects/settings/language';
 import { en } from '../../texts';
 import type { Page } from '../driver';
 import { addresses } from './addresses';
-import { type Check, stillLoading } from './faults';
+import { type Check, shownLines, stillLoading } from './faults';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
 const cutOffReads: Fault = { path: '*', method: 'GET', times: Number.POSITIVE_INFINITY, do: 'cut' };
@@ -42,14 +42,6 @@ async function readStorage(): Promise<[key: string, value: unknown][]> {
 async function readStoredAnswers(page: Page): Promise<string[]> {
   const entries = (await page.evaluate(readStorage)).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
   return entries.filter((entry) => storedAnswers.some((start) => entry.startsWith(start)));
-}
-
-/** The lines on screen but for notices, which go by themselves. Numbers are left out, as ages and positions go on counting. */
-async function shownLines(page: Page): Promise<string[]> {
-  const text = (await page.innerText('body')).replace(/just now|\d+ \w+ ago/g, 'ago');
-  const lines = text.replace(/\d+/g, '0').split('\n');
-  const isNotice = (line: string) => line.startsWith(en['notice.needsYou']);
-  return [...new Set(lines.map((line) => line.trim()).filter((line) => line && !isNotice(line)))];
 }
 
 const missingFrom = (now: string[], before: string[]) =>

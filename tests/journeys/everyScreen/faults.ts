@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
+import type { Change } from '../../server/http/fields';
 import { en } from '../../texts';
-import type { Spoil } from './spoilAnswers';
 
 /** Each check returns what is wrong with the screen as it is now, in words. */
 export type Check = (page: Page) => Promise<string[]>;
@@ -9,7 +9,7 @@ const loadingLine = /\b(Loading|Searching|Checking|Getting)\b.*…/g;
 const rawValue = /\bundefined\b|\bNaN\b|\[object \w+\]|\{[a-z]\w*\}/g;
 
 /** Takes the words that the checks look for out of a sample's text, so that only the app can be their source. */
-export const withoutFaultWords: Spoil = (value) =>
+export const withoutFaultWords: Change = (value) =>
   typeof value === 'string' ? value.replace(loadingLine, 'words').replace(rawValue, 'word') : value;
 
 const shownText = (page: Page) => page.innerText('body');
@@ -93,3 +93,11 @@ export const scriptsFromOutside: Check = (page) =>
       (element) => `a script from an answer is in the page: ${element.outerHTML.slice(0, 160)}`,
     ),
   ]);
+
+/** The lines on screen but for notices, which go by themselves. Numbers are left out, as ages and positions go on counting. */
+export async function shownLines(page: Page): Promise<string[]> {
+  const text = (await page.innerText('body')).replace(/just now|\d+ \w+ ago/g, 'ago');
+  const lines = text.replace(/\d+/g, '0').split('\n');
+  const isNotice = (line: string) => line.startsWith(en['notice.needsYou']);
+  return [...new Set(lines.map((line) => line.trim()).filter((line) => line && !isNotice(line)))];
+}

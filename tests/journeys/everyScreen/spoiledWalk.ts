@@ -1,14 +1,14 @@
+import type { Change } from '../../server/http/fields';
 import { brokenOrBlank, rawTexts, scriptsFromOutside, stillLoading, tooWide } from './faults';
-import { type Spoil, spoilAnswers } from './spoilAnswers';
 import { startStillServer, Walk } from './Walk';
 
 const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide, scriptsFromOutside];
 
 /** The faults of every screen, and of a thread that goes on streaming, while all that the server sends is spoiled. */
-export async function faultsWhenSpoiled(spoil: Spoil): Promise<string[]> {
+export async function faultsWhenSpoiled(spoil: Change): Promise<string[]> {
   const server = await startStillServer();
   const walk = await Walk.start(server);
-  spoilAnswers(server, spoil);
+  server.changes.push(spoil);
   await walk.load();
   const faults = await walk.faults(checks);
 

@@ -4,6 +4,9 @@ const pingMs = 20_000;
 
 export type FeedEvent = [name: string, data: unknown];
 
+/** How one server writes an event's data. */
+type Write = (data: unknown, event: string) => unknown;
+
 /** A route's answer that subscribes the client to a feed. */
 export class Subscription {
   constructor(
@@ -14,7 +17,7 @@ export class Subscription {
 
 /** Sends server-sent events to any number of clients. */
 export class Feed {
-  private readonly streams = new Set<ServerResponse>();
+  private readonly streams = new Map<ServerResponse, Write>();
   /** While true, streams stay open but get nothing, not even a ping. */
   silent = false;
 
@@ -23,13 +26,14 @@ export class Feed {
     return new Subscription(this, firstEvents);
   }
 
-  open(response: ServerResponse, headers: OutgoingHttpHeaders, firstEvents: FeedEvent[]): void {
+  open(response: ServerResponse, headers: OutgoingHttpHeaders, firstEvents: FeedEvent[], write: Write): void {
     if (response.destroyed) return;
     response.writeHead(200, { ...headers, 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
     response.flushHeaders();
-    for (const event of firstEvents) this.write([response], ...event);
-    this.streams.add(response);
-    const ping = setInterval(() => this.write([response], 'ping', {}), pingMs);
+    const own = new Map([[response, write]]);
+    for (const event of firstEvents) this.write(own, ...event);
+    this.streams.set(response, write);
+    const ping = setInterval(() => this.write(own, 'ping', {}), pingMs);
     response.on('close', () => {
       clearInterval(ping);
       this.streams.delete(response);
@@ -45,15 +49,15 @@ export class Feed {
     this.write(this.streams, event, data);
   }
 
-  private write(streams: Iterable<ServerResponse>, event: string, data: unknown): void {
+  private write(streams: Map<ServerResponse, Write>, event: string, data: unknown): void {
     if (this.silent) return;
-    for (const stream of streams) {
-      if (!stream.writableEnded) stream.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+    for (const [stream, write] of streams) {
+      if (!stream.writableEnded) stream.write(`event: ${event}\ndata: ${JSON.stringify(write(data, event))}\n\n`);
     }
   }
 
   endStreams(): void {
-    for (const stream of this.streams) stream.end();
+    for (const stream of this.streams.keys()) stream.end();
     this.streams.clear();
   }
 }

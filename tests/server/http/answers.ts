@@ -70,8 +70,13 @@ function sendBytes(request: IncomingMessage, response: ServerResponse, { data, c
   response.end(part);
 }
 
-export function sendAnswer(request: IncomingMessage, response: ServerResponse, answer: Answer): void {
-  if (answer instanceof Subscription) answer.feed.open(response, commonHeaders, answer.firstEvents);
+export function sendAnswer(
+  request: IncomingMessage,
+  response: ServerResponse,
+  answer: Answer,
+  writeEvent: (data: unknown, event: string) => unknown,
+): void {
+  if (answer instanceof Subscription) answer.feed.open(response, commonHeaders, answer.firstEvents, writeEvent);
   else if (answer instanceof Bytes) sendBytes(request, response, answer);
   else if (answer instanceof HttpError) {
     sendJson(response, answer.status, { ok: false, error: answer.error, ...answer.fields });

@@ -1,5 +1,6 @@
+import type { Pace } from '../habits/pace';
 import type { StandIn } from '../StandIn';
-import { type Answer, HttpError } from './answers';
+import { type Answer, HttpError, type Json } from './answers';
 import type { FeedEvent } from './Feed';
 import type { SeenRequest } from './requests';
 
@@ -21,6 +22,8 @@ interface RouteOptions {
   adminOnly?: boolean;
   /** Matches only requests that have this query parameter. */
   withQuery?: string;
+  /** Where it shows a change later than others, how much later. */
+  behind?: keyof Pace;
   /** Adds its fields to the answer of another subject's route, for shared answers such as `/dashboard`. */
   addsFields?: boolean;
 }
@@ -76,9 +79,16 @@ export async function dispatch(server: StandIn, routes: Route[], request: SeenRe
   if (!owner.public && !server.accepts(request.bearer)) throw new HttpError(401, 'not signed in');
   if (owner.adminOnly && server.role !== 'admin') throw new HttpError(403, 'only an admin may do this');
 
-  const run = (route: Route) =>
-    route.handle({ ...request, query, params: { ...route.pattern.exec(path)?.groups } }, server);
-  let answer = (await run(owner)) ?? {};
-  for (const route of matching) if (route.addsFields) answer = { ...answer, ...((await run(route)) ?? {}) };
-  return answer;
+  const run = async (route: Route) => {
+    const params = { ...route.pattern.exec(path)?.groups };
+    const answer = (await route.handle({ ...request, query, params }, server)) ?? {};
+    return server.changeFields(answer, route.path) as Answer;
+  };
+  const answer = async () => {
+    let all = await run(owner);
+    for (const route of matching) if (route.addsFields) all = { ...all, ...(await run(route)) };
+    return all;
+  };
+  if (!owner.behind) return answer();
+  return server.behind.read(`${path}?${request.query}`, owner.behind, answer as () => Promise<Json>);
 }

@@ -1,8 +1,34 @@
 import { HttpError, type Json } from '../../http/answers';
 import { get, post } from '../../http/route';
-import { message } from '../../SampleThread';
+import { message, type SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
+
+interface Accepted {
+  server: StandIn;
+  /** Its agent had to be started for it. */
+  opened: boolean;
+  more: Json;
+}
+
+/** What a terminal makes of a text: no blanks at its ends, and all but the lines that name files in one. */
+const asTyped = (text: string) => text.trim().replace(/\s*\n\s*(?!Shared file:)/g, ' ');
+
+/** Shows an accepted message in its thread, and lets its agent answer it, when their time has come. */
+async function takeUp(thread: SampleThread, text: string, { server, opened, more }: Accepted): Promise<void> {
+  const waiting = { text };
+  thread.accepted.push(waiting);
+  if (opened) await server.pause('start');
+  const isSlow = server.delay('echo') > 0;
+  if (isSlow) await server.pause('echo');
+  if (!thread.accepted.includes(waiting)) return;
+  thread.accepted = thread.accepted.filter((one) => one !== waiting);
+  thread.say(message('user', isSlow ? asTyped(text) : text, more));
+  // In a chat with people nobody answers by themselves.
+  if (thread.row.harness === 'matrix') return;
+  await server.pause('takeUp');
+  void thread.runTurn(text, server);
+}
 
 function reply(server: StandIn, body: Json): Json {
   const thread = server.thread(body.session);
@@ -13,9 +39,11 @@ function reply(server: StandIn, body: Json): Json {
   const hasAgent = thread.row.harness !== 'matrix';
   const opened = hasAgent && !thread.row.live;
   thread.row.live = hasAgent;
-  thread.say(message('user', text, body.reply_to ? { reply_to: { id: body.reply_to, text: body.quote } } : {}));
-  // In a chat with people nobody answers by themselves.
-  if (hasAgent) void thread.runTurn(text, server);
+  void takeUp(thread, text, {
+    server,
+    opened,
+    more: body.reply_to ? { reply_to: { id: body.reply_to, text: body.quote } } : {},
+  });
   return { session: thread.row.session, pane: null, submitted: true, opened };
 }
 
@@ -52,9 +80,16 @@ export const conversation = defineSubject({
     post('/reply', ({ body }) => reply(server, body)),
     post('/session/answer', ({ body }) => answerQuestion(server, body)),
     post('/session/stop', ({ body }) => server.thread(body.session).stopTurn()),
-    post('/session/retract'),
+    post('/session/retract', ({ body }) => {
+      const thread = server.thread(body.session);
+      thread.accepted = thread.accepted.filter(({ text }) => text !== body.text);
+    }),
 
-    get('/draft', ({ query }) => server.thread(query.get('session')).draft),
+    get('/draft', ({ query }) => {
+      const { draft } = server.thread(query.get('session'));
+      if (server.shape && !draft.text) throw new HttpError(404, 'no draft');
+      return draft;
+    }),
     post('/draft', ({ body }) => {
       const draft = { text: String(body.text), at: Number(body.at) };
       server.thread(body.session).draft = draft;

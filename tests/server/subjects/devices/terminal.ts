@@ -14,7 +14,7 @@ interface PaneScript {
   onDone?: () => void;
 }
 
-/** A command that prints its script, one line per `server.pace`. */
+/** A command that prints its script, one line per `server.wordMs`. */
 class Pane {
   readonly lines: string[] = [];
   exit: number | undefined;
@@ -38,7 +38,7 @@ class Pane {
     }
     this.waiting = typeof line !== 'string';
     this.lines.push(typeof line === 'string' ? line : line.prompt);
-    if (!this.waiting) this.server.timers.after(this.server.pace, () => this.printNext());
+    if (!this.waiting) this.server.timers.after(this.server.wordMs, () => this.printNext());
   }
 
   type(text: string, key: unknown): void {

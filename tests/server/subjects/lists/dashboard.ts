@@ -58,11 +58,15 @@ function greet({ greeter, greeted }: DashboardState, server: StandIn, device: un
 export const dashboard = defineSubject({
   state: emptyState,
   routes: (state, server) => [
-    get('/dashboard', ({ headers }) => {
-      greet(state, server, headers.authorization);
-      const { hosts, places, agents } = state;
-      return { ...summarise(server.listedThreads), hosts, places, agents };
-    }),
+    get(
+      '/dashboard',
+      ({ headers }) => {
+        greet(state, server, headers.authorization);
+        const { hosts, places, agents } = state;
+        return { ...summarise(server.listedThreads), hosts, places, agents };
+      },
+      { behind: 'lists' },
+    ),
   ],
   samples(state, server) {
     // The listening line shows only for a server that plays music.

@@ -57,7 +57,7 @@ export const prompts = defineSubject({
         const id = query.get('persona');
         if (id === null) return { ...state, personas: personas(), persona_agents: ['claude', 'pi', 'codex'] };
         if (!personas().some((persona) => persona.id === id)) throw new HttpError(404, 'no such persona');
-        await server.timers.sleep(server.pace);
+        await server.timers.sleep(server.wordMs);
         const agent = query.get('agent');
         const text = `You are Ada’s ${id}.\n\nKeep to that role, and say so when a question lies outside it.`;
         return { agent, via: agent === 'codex' ? 'prepend' : 'system', text };

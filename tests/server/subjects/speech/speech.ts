@@ -143,7 +143,8 @@ export const speech = defineSubject({
       sessionEvents('speech', () => [['speech', reader.firstFrame()]]),
       post('/speech/state', ({ body }) => takeReport(state, body)),
       post('/audio/target', ({ body }) => continueOnOutput(state, body), { addsFields: true }),
-      get('/speech/clip', ({ query }) => {
+      get('/speech/clip', async ({ query }, server) => {
+        await server.pause('sound');
         const text = query.get('text') ?? '';
         return sampleSound(text, sentenceSeconds(text));
       }),
