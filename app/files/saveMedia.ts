@@ -5,7 +5,7 @@ import { refusalCode } from '~/core/native/bridge';
 import { canSaveToDevice, saveToDevice } from '~/core/native/files/saveToDevice';
 import { openExternal } from '~/core/native/links';
 import { refusal } from '~/core/net/apiError';
-import { timedFetch } from '~/core/net/timedFetch';
+import { readFile, timedFetch } from '~/core/net/timedFetch';
 import { authHeaders } from '~/core/pairing/pairings';
 import { isPhoneFileRef } from '~/core/phone/files';
 import type { SavedTo } from './savedTexts';
@@ -28,7 +28,7 @@ const headersFor = (url: string) => (needsServerAuth(url) ? authHeaders() : {});
 export async function fetchBytes(url: string): Promise<Blob> {
   const response = await timedFetch(url, { headers: headersFor(url) });
   if (!response.ok) throw refusal(response);
-  return response.blob();
+  return readFile(response);
 }
 
 async function saveOnPhone(file: Parameters<typeof saveToDevice>[0]): Promise<SavedTo> {

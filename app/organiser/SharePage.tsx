@@ -133,7 +133,7 @@ function SharedContent() {
     // The next screen may take a moment to load; a second tap must not add it all again, or what came since.
     if (!waiting.length || waitingShares.get() !== waiting) return;
     setTaken(waiting);
-    boxOf(draftKey).add(words);
+    boxOf(draftKey).put({ text: words });
     void shareQueue.add(draftKey, title, files);
     waitingShares.set([]);
     // Back would otherwise lead from the page to itself.

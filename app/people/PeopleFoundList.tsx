@@ -56,7 +56,7 @@ export function PeopleFoundList({ found, onPick, waits, emptyText, rowTestId }: 
         <ListRow
           key={contact.id}
           testId={rowTestId}
-          icon={<ContactAvatar id={contact.id} name={contact.name} photo={contact.photo} />}
+          icon={<ContactAvatar id={String(contact.id)} name={contact.name} photo={contact.photo} />}
           label={contact.name || contact.phones[0]}
           hint={contact.name && contact.phones[0]}
           waits={waits}

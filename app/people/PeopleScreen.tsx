@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { filled, withQuery } from '~/core/api/call';
+import type { Contact } from '~/core/api/people/contacts';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
@@ -35,7 +36,7 @@ export function PeopleScreen() {
   const showSearch = (of = chosen) =>
     navigate({ search: withQuery('', filled({ q: query, server: of })) }, { replace: true });
 
-  const open = async ({ id, name }: { id: string; name: string }) => {
+  const open = async ({ id, name }: Contact) => {
     await showSearch();
     await navigate(personPath(id, server), { state: { name } });
   };

@@ -7,6 +7,7 @@ import { isBridgedSession } from '~/core/sessions/ids';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { useFollow } from '~/shell/notices/useFollow';
 
 /** Identifies one way to text a person. */
@@ -16,8 +17,8 @@ export const textWayKey = ({ service, address }: Pick<TextOption, 'service' | 'a
 export const canUseWay = (way: TextOption, ways: TextOptions) => Boolean(way.room) || ways.can_start;
 
 /** The ways to text a server's contact: null without one, while loading and after a failure. */
-export function useTextWays(contact: { id: string } | null | undefined, at: string) {
-  const id = contact?.id ?? null;
+export function useTextWays(contact: { id: Id } | null | undefined, at: string) {
+  const id = contact ? String(contact.id) : null;
   const load = useLoad(id && [id, serverKeyAt(at)], (signal) => fetchTextOptions(id ?? '', { signal, at }));
   const { data, error, reload } = load;
   return { ways: data ?? null, error: error?.message ?? '', isGone: statusOf(error) === 404, reload, load };
@@ -32,7 +33,7 @@ interface OpenOptions {
 }
 
 /** Opens the chat with a person on one way, starting it where there is none. `starting.running` is that way's key. */
-export function useOpenTextWay(person: { id: string; name: string }, { at, replace = false, carry }: OpenOptions) {
+export function useOpenTextWay(person: { id: Id; name: string }, { at, replace = false, carry }: OpenOptions) {
   const t = useTranslate();
   const follow = useFollow();
   const starting = useAction();

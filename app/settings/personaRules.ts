@@ -14,7 +14,7 @@ type LayerName = (typeof layerNames)[number];
 
 /** The layer that sets a persona's field, if any does. An empty list counts as set. */
 const scopeSource = ({ layers }: PersonaScope, id: string, field: 'agents' | 'projects') =>
-  layerNames.find((name) => own(layers[name].persona, id)?.[field]);
+  layerNames.find((name) => own(layers[name]?.persona ?? {}, id)?.[field]);
 
 const withSource = (t: Translate, text: string, layer: LayerName | undefined) =>
   layer ? `${text} (${t(`personas.from.${layer}`)})` : text;
@@ -38,7 +38,7 @@ export function scopeLine(t: Translate, scope: PersonaScope, id: string, entry: 
 
 /** The trusted models, and whose list that is. */
 export function trustedLine(t: Translate, { trusted_models, layers }: PersonaScope): string {
-  const layer = layerNames.find((name) => layers[name].trusted_models) ?? 'default';
+  const layer = layerNames.find((name) => layers[name]?.trusted_models) ?? 'default';
   return withSource(t, formatItems(trusted_models) || t('personas.noneTrusted'), layer);
 }
 

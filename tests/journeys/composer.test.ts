@@ -81,38 +81,28 @@ test('an upload that ends after the user has left and come back joins what they 
   expect(await boxOf(page).inputValue()).toBe('Look here');
 });
 
-test('a message waits for the file that belongs to it, and stays in the box if that fails', async () => {
+test('a message waits for its file in the thread: through a restart of the server, or for Retry', async () => {
   const { server, page } = await openConversation();
   const box = boxOf(page);
-  const sendKey = page.getByRole('button', { name: 'Send', exact: true });
-  const attachAndSend = async () => {
+  const sent = page.locator('.msg.user', { hasText: 'What is this?' });
+  const attachAndSend = async (fault: number | 'drop') => {
     const release = server.hold('/upload');
+    server.faults = [{ path: '/upload', times: 1, do: fault }];
     await page.getByTestId('attach-files-input').setInputFiles(photo);
     await box.fill('What is this?');
-    await sendKey.click();
-    await page.locator('.send[aria-busy="true"]').waitFor();
-    await sendKey.click();
-    return release;
+    await box.press('Control+Enter');
+    await sent.last().waitFor();
+    expect(await box.inputValue()).toBe('');
+    release();
   };
-  server.faults = [{ path: '/upload', times: 1, do: 503 }];
-  (await attachAndSend())();
-  await page.locator('.send:not([aria-busy="true"])').waitFor();
-  await page.getByRole('alert').waitFor();
-  expect([await box.inputValue(), server.seen('/reply')]).toEqual(['What is this?', []]);
+  const replies = () => server.seen('/reply').map(({ body }) => body.text);
+  const whole = expect.stringMatching(/^What is this\?\n\nShared file: \S+beach\.png$/);
+  await attachAndSend('drop');
+  await expect.poll(replies).toEqual([whole]);
 
-  const release = await attachAndSend();
-  await box.press('End');
-  await box.pressSequentially('?');
-  release();
-  await expect.poll(() => chipsOf(page).count()).toBe(1);
-  expect([await box.inputValue(), server.seen('/reply')]).toEqual(['What is this??', []]);
-  await chipsOf(page).getByRole('button', { name: 'Remove' }).click();
-
-  (await attachAndSend())();
-  await page.locator('.msg.user', { hasText: 'What is this?' }).waitFor();
-  expect(server.seen('/reply').map(({ body }) => body.text)).toEqual([
-    expect.stringMatching(/^What is this\?\n\nShared file: \S+beach\.png$/),
-  ]);
+  await attachAndSend(507);
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(replies).toEqual([whole, whole]);
 });
 
 test('a question about a document waits for its file wherever the user goes, and how it went finds them there', async () => {
@@ -138,7 +128,7 @@ test('a question about a document waits for its file wherever the user goes, and
     dispatchEvent(new PopStateEvent('popstate'));
   }, `/doc?path=${path}`);
 
-  server.faults = [{ path: '/upload', times: 1, do: 503 }];
+  server.faults = [{ path: '/upload', times: 1, do: 507 }];
   (await askAndLeave())();
   await news.getByText('Couldn’t start the chat “Is this the slipway?”').click();
   expect([await box.inputValue(), server.seen('/doc/ask')]).toEqual(['Is this the slipway?', []]);

@@ -1,10 +1,13 @@
 import { createECDH } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
+import { otherShape } from '../server/habits/shape';
+import { sampleServer } from '../server/samples';
 import { pairing } from '../server/subjects/account/pairing';
 import { relay } from '../server/subjects/account/relay';
+import { shellSignins } from '../server/subjects/account/shellSignins';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { devices } from '../server/subjects/devices/devices';
-import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
+import { go, openApp, openPaired, type Page, pairingPath, ready, startForTest, startServer } from './driver';
 
 // These journeys drive two browsers and wait for each one's polls.
 vi.setConfig({ testTimeout: 60_000 });
@@ -273,4 +276,22 @@ test('the view lives in the URL, folds outlive a reload, a refused change rolls 
   await key(page, 'Apply to 2 devices').click();
   await page.getByText('1 of 2 done. Phone: A device can’t take its own admin role away.').waitFor();
   expect(tv.role).toBe('guest');
+});
+
+test('a server that numbers its devices and requests gets its own ids back', async () => {
+  const server = await startForTest(sampleServer({ shape: otherShape() }));
+  const page = await openPaired(server, '/settings/devices');
+  await page.getByRole('button', { name: /^Living-room TV/ }).click();
+  await page.getByRole('checkbox', { name: 'All paired devices' }).uncheck();
+  await page.getByRole('checkbox', { name: 'Kitchen tablet' }).check();
+  await expect.poll(() => server.state(devices).find('tv').pause_for).toEqual(['kitchen']);
+  await key(page, 'Pair as guest').click();
+  await page.getByText('Bedroom TV is paired as a guest.').waitFor();
+
+  await navigate(page, '/');
+  const approve = key(page, 'Approve').first();
+  await ready(approve);
+  await approve.click();
+  await page.getByText('Approved: the sign-in page').waitFor();
+  expect(server.state(shellSignins).pending).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
@@ -111,15 +111,10 @@ test('playing what is unheard reads all of it, in order, though it stands on the
   const { replies, reader } = server.state(speech);
   const texts = ['Bo is here.', 'Bo has hurt his hand.', 'Please call him tonight.'];
   for (const text of texts) replies.add(thread, thread.say(message('assistant', text)), true);
+  const play = vi.spyOn(reader, 'play');
   await page.getByTestId('play-unheard-under').click();
-  const read: string[] = [];
-  const note = () => {
-    const sentence = reader.current?.sentences[0];
-    if (sentence && read.at(-1) !== sentence) read.push(sentence);
-    return thread.unheard;
-  };
-  await expect.poll(note, { timeout: 15_000, interval: 100 }).toBe(0);
-  expect(read).toEqual(texts);
+  await expect.poll(() => thread.unheard).toBe(0);
+  expect(play.mock.calls.map(([reply]) => reply.sentences[0])).toEqual(texts);
   expect(server.seen('/speech/heard')).toEqual([]);
 });
 

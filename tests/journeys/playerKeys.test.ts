@@ -44,10 +44,11 @@ async function open() {
     // Until then the keys ignore every press.
     await page.waitForTimeout(900);
   }
-  async function press(key: string, holds = false) {
+  async function press(key: string, holds = false, meanwhile = () => {}) {
     const { x = 0, y = 0, width = 0, height = 0 } = (await page.locator(key).boundingBox()) ?? {};
     await page.mouse.move(x + width / 2, y + height / 2);
     await page.mouse.down();
+    meanwhile();
     await page.waitForTimeout(holds ? 600 : 20);
     await page.mouse.up();
   }
@@ -75,12 +76,11 @@ test('a key that is pressed twice takes no other reply along', async () => {
   }
 });
 
-test('a key that is pressed just as a reply ends leaves the next one alone', async () => {
+test('a key that is pressed while a reply ends leaves the next one alone', async () => {
   const { reader, begin, press, outcome } = await open();
   for (const [key, , holds] of keys) {
     await begin();
-    reader.finish();
-    await press(key, holds);
+    await press(key, holds, () => reader.finish());
     expect([key, await outcome()]).toEqual([key, { reads: 'Bo', waiting: later.slice(1), unheard: later }]);
   }
 });

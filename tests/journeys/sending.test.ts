@@ -4,17 +4,18 @@ import { go, openConversation, openPaired, say, startServer, threadPath } from '
 
 test('a message is sent by button and by keyboard, and shows once', async () => {
   const { server, page } = await openConversation();
-  server.faults = [{ path: '/reply', times: 1, do: 'wait' }];
+  const release = server.hold('/reply');
   const box = page.getByRole('textbox');
   const said = (text: string) => page.locator('.msg.user', { hasText: text });
 
   await say(page, 'When does it turn?');
   await said('When does it turn?').waitFor();
   expect(await box.inputValue()).toBe('');
-  // Its page ended before it had arrived.
+  // Its page ends before the answer.
   await page.reload();
+  release();
   await page.getByText('You said: When does it turn?').waitFor();
-  expect(await said('When does it turn?').count()).toBe(1);
+  expect([await said('When does it turn?').count(), server.seen('/reply').length]).toEqual([1, 1]);
 
   await box.fill('And tomorrow?');
   await page.getByRole('button', { name: 'Send', exact: true }).click();

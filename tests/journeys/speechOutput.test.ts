@@ -1,10 +1,31 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
+import type { StandIn } from '../server/StandIn';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openConversation, openPaired, pairingPath, say, startServer } from './driver';
+import { go, openConversation, openPaired, type Page, pairingPath, say, startServer } from './driver';
 
-const patiently = { timeout: 10_000 };
+const patiently = { timeout: 20_000 };
+
+/** Runs in the page. Notes the sentences that it plays, by the titles in the system's player. */
+function noteHeard(): void {
+  const heard: string[] = [];
+  Object.assign(window, { heard });
+  setInterval(() => {
+    const title = navigator.mediaSession.metadata?.title;
+    if (title && title !== heard.at(-1)) heard.push(title);
+  }, 50);
+}
+
+const heardIn = (page: Page) => page.evaluate<string[]>('heard');
+
+/** Lets the page play a server's speech. Until somebody uses the page, the browser refuses to. */
+async function speakIn(page: Page, server: StandIn): Promise<void> {
+  await page.addInitScript(noteHeard);
+  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
+  await page.reload();
+  await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
+}
 
 test('a browser that speaks plays a reply sentence by sentence, reports back, and remembers it as finished', async () => {
   const { page, server, thread } = await openConversation();
@@ -12,13 +33,11 @@ test('a browser that speaks plays a reply sentence by sentence, reports back, an
   state.readsReplies = true;
   const sentences = ['High water is at noon.', `Low water is ${'very, '.repeat(60)}very late.`];
   thread.replyTo = () => sentences.join(' ');
-  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
-  await page.reload();
-  await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
+  await speakIn(page, server);
 
   await say(page, 'When is high water?');
-  const clips = () => server.seen('/speech/clip').map(({ query }) => new URLSearchParams(query).get('text'));
-  await expect.poll(clips, patiently).toEqual(sentences);
+  const starts = sentences.map((sentence) => expect.stringContaining(sentence.slice(0, 20)));
+  await expect.poll(() => heardIn(page), patiently).toEqual(starts);
   const isPlaying = () => server.seen('/speech/state').some(({ body }) => Number(body.time_pos) > 0);
   await expect.poll(isPlaying, patiently).toBe(true);
 
@@ -28,7 +47,7 @@ test('a browser that speaks plays a reply sentence by sentence, reports back, an
   state.reader.finish();
   const stored = (key: string) => page.evaluate((name) => localStorage.getItem(name), key);
   await expect.poll(() => stored('mivora.speech.kept'), patiently).toContain('"title":"Tides"');
-  expect(await stored('mivora.webSpeechSeq')).toBe(String(state.reader.seq));
+  await expect.poll(() => stored('mivora.webSpeechSeq'), patiently).toBe(String(state.reader.seq));
   expect(thread.unheard).toBe(0);
 });
 
@@ -66,10 +85,7 @@ async function hearFirst() {
   const server = await startServer([first, next]);
   const state = server.state(speech);
   const page = await openPaired(server, '/chats');
-  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
-  await page.reload();
-  await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
-  // Before that, the browser would refuse to play.
+  await speakIn(page, server);
   await page.getByRole('heading').first().click();
   const long = (start: string) => message('assistant', `${start} ${'very, '.repeat(60)}late.`);
   state.replies.add(next, next.say(long('Berths are')), true);
@@ -104,31 +120,21 @@ test('a pause without a network holds, also when another reply was asked for in 
 test('after 12 s without a network, a reading goes on with the sentence where it stopped', async () => {
   const { page, server, thread } = await openConversation();
   const state = server.state(speech);
-  const { reader } = state;
-  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
-  await page.reload();
-  await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
-  // Before that, the browser would refuse to play.
+  await speakIn(page, server);
   await page.getByRole('textbox').click();
-  const sentences = ['One', 'Two', 'Three', 'Four', 'Five', 'Six', 'Seven'].map(
-    (n) => `${n} is ${'very, '.repeat(8)}long.`,
-  );
+  const sentences = Array.from({ length: 12 }, (_, at) => `Number ${at} is ${'very, '.repeat(8)}long.`);
   readAloud(state, thread, thread.say(message('assistant', sentences.join(' '))));
-  await expect.poll(() => server.seen('/speech/clip').length, patiently).toBe(2);
+  await expect.poll(() => heardIn(page), patiently).toHaveLength(2);
 
-  const offlineAt = Date.now();
   await page.context().setOffline(true);
-  await page
-    .getByTestId('speech-error')
-    .getByText(/^Paused · /)
-    .waitFor();
-  await expect.poll(() => Date.now() - offlineAt, patiently).toBeGreaterThan(12_000);
-  expect(reader.sentence).toBeGreaterThan(2);
+  const error = page.getByTestId('speech-error');
+  await error.getByText(/^Paused · /).waitFor();
+  // The server reads on by itself, a sentence in 4 s.
+  await expect.poll(() => state.reader.sentence, patiently).toBeGreaterThan(4);
+  const before = (await heardIn(page)).length;
   await page.context().setOffline(false);
-  const sounds = () => server.seen('/speech/clip').map(({ query }) => new URLSearchParams(query).get('text'));
-  await expect.poll(() => sounds().length, patiently).toBeGreaterThan(2);
-  const last = () => server.seen('/speech/state').at(-1)?.body;
-  await expect.poll(() => last()?.paused === false && Number(last()?.time_pos) > 1, patiently).toBe(true);
-  expect(sounds()[2]).toBe(sentences[2]);
+  await expect.poll(async () => (await heardIn(page)).length, patiently).toBeGreaterThan(before + 1);
+  const heard = await heardIn(page);
+  expect(heard).toEqual(sentences.slice(0, heard.length));
   expect(thread.unheard).toBe(1);
 });

@@ -48,6 +48,8 @@ export interface StandInOptions {
   seed?: number;
   /** How it writes its answers, such as `otherShape()`. */
   shape?: Shape;
+  /** With "playlist", a page that speaks plays whole replies in its own time. Otherwise it follows the server's clock. */
+  voice?: 'playlist';
 }
 
 /**
@@ -92,7 +94,7 @@ export class StandIn {
   private server: Server | undefined;
   private lastPort = 0;
 
-  constructor(private readonly options: StandInOptions = {}) {
+  constructor(readonly options: StandInOptions = {}) {
     this.name = options.name ?? 'Workbench';
     this.token = options.token ?? `token-of-${this.name}`;
     this.code = options.code ?? 'TEST1234';

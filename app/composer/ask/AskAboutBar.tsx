@@ -10,7 +10,7 @@ import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { shortQuote } from '~/core/notices/lateNews';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
-import { sendAside } from '~/core/thread/sends';
+import { handOver, sendAside } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
@@ -68,6 +68,7 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const showOutcome = ({ session, pane }: Asked, message: string, followed: Followed) => {
     if (!session) return setOutcome({ text: pane ? t('org.sentTo', { pane }) : t('org.sentToHost') });
     noteServerOf(session);
+    handOver(session, message);
     if (stay) return setOutcome({ text: t('doc.sent'), session });
     followed.goTo({
       path: threadPath(session),

@@ -4,13 +4,11 @@ import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { isRefused, type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { holdBox } from '~/core/sessions/drafts/serverDraft';
 import { addFiles, findSend, patchSend } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, translate } from '~/i18n/runtime';
 import { flag, text, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
-import { onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, storedStore, storeHolds, useStore } from '~/lib/store';
 
 /** The line under a composer that says how attaching goes. */
@@ -57,7 +55,7 @@ const uploads = storedStore('mivora.composer.uploads', validItems(upload), []);
 
 /** Call it when an upload begins, and the returned function when the file is stored or given up. */
 export function noteUpload(draftKey: string, name: string, sentIn = '', kept = false): () => void {
-  const purpose = boxOf(draftKey).purpose();
+  const purpose = boxOf(draftKey).id();
   const noted = { draftKey, purpose, sentIn, page: pageId(), at: Date.now(), name, kept };
   const isNoted = (one: typeof noted) => one.page === noted.page && one.at === noted.at && one.name === name;
   uploads.set((all) => [...all, noted]);
@@ -66,7 +64,7 @@ export function noteUpload(draftKey: string, name: string, sentIn = '', kept = f
 
 /** What is on its way into a box counts only for what it was chosen for. */
 const belongsTo = (one: { draftKey: string; sentIn: string; purpose?: string }, draftKey: string, sentIn: string) =>
-  one.draftKey === draftKey && one.sentIn === sentIn && (sentIn || (one.purpose ?? '') === boxOf(draftKey).purpose());
+  one.draftKey === draftKey && one.sentIn === sentIn && (sentIn || (one.purpose ?? '') === boxOf(draftKey).id());
 
 const isOwnUpload = (one: v.InferOutput<typeof upload>, draftKey: string, sentIn: string) =>
   one.page === pageId() && belongsTo(one, draftKey, sentIn);
@@ -114,7 +112,7 @@ function changeFiles(draftKey: string, sentIn: string, change: (files: string[])
 
 /** Makes sends from a box wait for a file or clip. */
 export function addIncoming(draftKey: string, finish: Incoming['finish'], replaces?: string) {
-  const added: Incoming = { draftKey, purpose: boxOf(draftKey).purpose(), sentIn: '', finish, failure: '', replaces };
+  const added: Incoming = { draftKey, purpose: boxOf(draftKey).id(), sentIn: '', finish, failure: '', replaces };
   incoming.add(added);
   return {
     /** The message that it belongs to, if that is no longer the box. */
@@ -128,8 +126,7 @@ export function addIncoming(draftKey: string, finish: Incoming['finish'], replac
           ? files.flatMap((path) => (path === old ? paths : path))
           : files.toSpliced(added.place ?? files.length, 0, ...paths);
       const { sentIn, purpose } = added;
-      if (!sentIn)
-        return void boxOf(draftKey).changeFor(purpose, ({ words, files }) => ({ words, files: place(files) }));
+      if (!sentIn) return void boxOf(draftKey).change(purpose, ({ words, files }) => ({ words, files: place(files) }));
       changeFiles(draftKey, sentIn, place);
     },
     tell(status: AttachStatus | null, toBox: AttachTarget['onStatus']) {
@@ -188,7 +185,7 @@ export function moveIncoming(draftKey: string, from: string, to: string): void {
       return files.filter((path) => path !== replaces);
     });
   }
-  if (!from) statuses.set((all) => ({ ...all, [draftKey]: null }));
+  if (!from) clearStatus(draftKey);
   if (!to) shareQueue.resume(shares.map(({ id }) => id));
 }
 
@@ -212,6 +209,10 @@ export const failureOf = (draftKey: string) => {
   const shared = shareUploads.get().find((one) => one.draftKey === draftKey && !one.sentIn && one.error);
   return (status?.failed && status.text) || shared?.error || '';
 };
+
+/** What was said of a box's files is over: also of one that was refused, without which its message goes. */
+export const clearStatus = (draftKey: string) =>
+  statuses.set((all) => (all[draftKey] ? { ...all, [draftKey]: null } : all));
 
 /** Nobody shows it any more. */
 const clearFailure = (draftKey: string) =>
@@ -241,43 +242,28 @@ export async function waitForFiles(draftKey: string, withdrawn = new Promise<fal
   });
   const ready = await Promise.race([changed, withdrawn, finishIncoming(draftKey)]);
   unsubscribe();
-  // What was said of its files is over: also of one that was refused, which it goes without.
-  if (ready) statuses.set((all) => (all[draftKey] ? { ...all, [draftKey]: null } : all));
+  if (ready) clearStatus(draftKey);
   return ready;
 }
 
 /**
- * Lets what takes the words out of a thread's box wait for their files. `filesReady` resolves to whether to go on: also
- * not if the user has left meanwhile, or if another call is waiting already. `onLeave` can take over from a user who
- * leaves.
+ * Lets what takes the words out of a box wait for their files. `filesReady` resolves to whether to go on: also not if the
+ * user has left meanwhile, or if another call is waiting already.
  */
 export function useFilesReady(draftKey: string) {
   const [wait] = useState(() => createStore<{ draftKey: string; leave: () => void } | null>(null));
-  useEffect(() => {
-    const leave = () => {
+  useEffect(
+    () => () => {
       if (wait.get()?.draftKey === draftKey) wait.get()?.leave();
-    };
-    // A phone may end a hidden page without a word.
-    const unsubscribe = onPageVisibility((visible) => !visible && leave());
-    return () => {
-      unsubscribe();
-      leave();
-    };
-  }, [wait, draftKey]);
+    },
+    [wait, draftKey],
+  );
 
-  const filesReady = async (onLeave = () => {}): Promise<boolean> => {
+  const filesReady = async (): Promise<boolean> => {
     if (wait.get()) return false;
     if (!incomingOf(draftKey).length) return waitForFiles(draftKey);
-    const withdrawn = new Promise<false>((resolve) => {
-      const leave = () => {
-        resolve(false);
-        onLeave();
-      };
-      wait.set({ draftKey, leave });
-    });
-    const release = holdBox(draftKey);
+    const withdrawn = new Promise<false>((resolve) => wait.set({ draftKey, leave: () => resolve(false) }));
     const ready = await waitForFiles(draftKey, withdrawn);
-    release();
     wait.set(null);
     return ready;
   };

@@ -1,6 +1,22 @@
-import { errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
+import { sleep } from '~/lib/time';
 import { type AttachTarget, addIncoming, noteUpload, storeFile } from './incoming';
+
+const pausesMs = [2_000, 4_000, 8_000, 16_000];
+
+/** Stores a file. A server that gives no answer may be restarting, so it gets the file again. */
+async function storePatiently(file: File, target: AttachTarget): Promise<string> {
+  for (const pause of pausesMs) {
+    try {
+      return await storeFile(file, target);
+    } catch (error) {
+      if (!(error instanceof ApiError) || error.away === undefined) throw error;
+    }
+    await sleep(pause);
+  }
+  return storeFile(file, target);
+}
 
 /**
  * Stores files one at a time, in place of the attached file `replaces` if there is one. A failure stops the rest; the files
@@ -22,7 +38,7 @@ export async function sendFiles(files: File[], target: AttachTarget, replaces?: 
             ? translate('composer.sendingOf', { index: stored + 1, total })
             : translate('composer.sendingFile', { name: file.name });
         incoming.tell({ text }, target.onStatus);
-        paths.push(await storeFile(file, target));
+        paths.push(await storePatiently(file, target));
         notes[stored]?.();
         stored += 1;
       }

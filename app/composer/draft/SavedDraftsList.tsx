@@ -13,7 +13,7 @@ import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import './savedDrafts.css';
 
-const without = (drafts: SavedDraft[], { id }: SavedDraft) => drafts.filter((draft) => draft.id !== id);
+const without = (drafts: SavedDraft[], { id }: Pick<SavedDraft, 'id'>) => drafts.filter((draft) => draft.id !== id);
 
 /** Call it when something begins, such as "delete-draft:7" of this title. What it returns shows how that went. */
 type Begin = (action: string, title: string) => (result: { ok: boolean; message: string }, undo?: () => void) => void;
@@ -25,13 +25,13 @@ export function useSavedDrafts(at: string, enabled = true) {
   const { data: drafts = [], setData: setDrafts } = load;
 
   /** Saves a text as the first draft. */
-  const save = async (text: string, isPrivate: boolean): Promise<SavedDraft> => {
-    const answer = await addSavedDraft(text, serverTimeAt(at) / 1_000, isPrivate, { at });
-    const draft = { ...answer, text: answer.text || text };
-    setDrafts((all) => [draft, ...without(all, draft)]);
+  const save = async (text: string, isPrivate: boolean) => {
+    const now = serverTimeAt(at) / 1_000;
+    const { id, title } = await addSavedDraft(text, now, isPrivate, { at });
+    if (id !== undefined) setDrafts((all) => [{ id, title, text, at: now }, ...without(all, { id })]);
     // A list that has not loaded yet takes it from the server.
     load.reload();
-    return draft;
+    return { title };
   };
 
   /** Removes a draft at once. If the server did not delete it, it comes back, and this resolves to the reason. */

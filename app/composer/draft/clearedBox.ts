@@ -7,7 +7,7 @@ import { createStore } from '~/lib/store';
 /** What a box held before the user cleared it. */
 interface ClearedBox extends BoxMessage {
   draftKey: string;
-  purpose: string;
+  id: string;
 }
 
 const undoMs = 6_000;
@@ -18,18 +18,18 @@ export const clearedBox = createStore<ClearedBox | null>(null);
 /** Remembers for a while what a box holds. Call it before the box is cleared. */
 export function rememberCleared(draftKey: string): void {
   const box = boxOf(draftKey);
-  const cleared = { draftKey, purpose: box.purpose(), ...box.message() };
+  const cleared = { draftKey, id: box.id(), ...box.message() };
   clearedBox.set(cleared);
   afterVisible(undoMs, () => clearedBox.set((last) => (last === cleared ? null : last)));
 }
 
 /** Puts it back, before what has been typed since. Other words that have the box by now keep it. */
-export function undoClear({ draftKey, purpose, ...held }: ClearedBox): void {
+export function undoClear({ draftKey, id, ...held }: ClearedBox): void {
   clearedBox.set(null);
   const box = boxOf(draftKey);
-  if (box.purpose() !== purpose) box.giveBackFailed(held);
+  if (box.id() !== id) box.put(held, 'apart');
   else if (!held.choices && sameJson(box.target() ?? undefined, held.replyTo)) {
-    box.changeFor(purpose, () => splitSharedFiles(joinMessages(held.text, box.text())));
+    box.change(id, () => splitSharedFiles(joinMessages(held.text, box.text())));
     box.noteUnsent(held.unsent ?? []);
-  } else box.giveBack(held);
+  } else box.put(held, 'first');
 }

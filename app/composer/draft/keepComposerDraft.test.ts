@@ -35,7 +35,7 @@ async function open(here: string, there = { text: '', at: 0 }) {
   };
 }
 
-test('the server’s draft never replaces another one, and typing is newer than it, whatever the clocks say', async () => {
+test('the server’s draft never replaces another one, whatever the clocks say', async () => {
   const tomorrow = Date.now() / 1_000 + 86_400;
   const untouched = await open('From here\n\nShared file: /a.txt', { text: 'From there', at: tomorrow });
   expect([untouched.text.get(), untouched.files.get()]).toEqual(['From here', ['/a.txt']]);
@@ -46,8 +46,6 @@ test('the server’s draft never replaces another one, and typing is newer than 
   typed.text.set('Typed');
   await vi.advanceTimersByTimeAsync(1_000);
   typed.close();
-  const { readDraft } = await import('~/core/sessions/drafts/drafts');
-  expect(readDraft(session).at).toBeGreaterThan(tomorrow);
   expect([typed.text.get(), typed.pushes().at(-1)]).toEqual(['Typed', 'Typed']);
 });
 

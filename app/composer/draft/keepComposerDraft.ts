@@ -108,14 +108,14 @@ export interface ComposerHandle {
   put(text: string, isLate?: boolean): void;
   /** Puts a text where the caret is, or on lines of its own below that. */
   insert(text: string, ownLines?: boolean): void;
-  /** `purpose` is what the files were chosen for, if not for what the box holds now. */
-  attach(paths: string[], purpose?: string): void;
+  /** `id` names the words that the files were chosen for, if not what the box holds now. */
+  attach(paths: string[], id?: string): void;
   detach(path: string): void;
 }
 
 export function composerHandle(session: string, caret: Caret): ComposerHandle {
   const box = boxOf(session);
-  const change = (next: Parameters<typeof box.changeFor>[1]) => box.changeFor(box.purpose(), next);
+  const change = (next: Parameters<typeof box.change>[1]) => box.change(box.id(), next);
   return {
     restore(text) {
       const added = splitSharedFiles(text);
@@ -123,11 +123,10 @@ export function composerHandle(session: string, caret: Caret): ComposerHandle {
       if (!words.trim()) change(() => ({ words: added.words, files: mergeUnique(files, added.files) }));
     },
     put(text, isLate) {
-      box.showDraft();
-      box.makeRoom();
+      box.show();
       const present = box.content().words.length;
       const at = caret.get() ?? present;
-      box.add(text, true);
+      box.put({ text }, 'first');
       const { words } = box.content();
       caret.place(isLate && present ? words.length - present + at : splitSharedFiles(text).words.length);
     },

@@ -18,12 +18,11 @@ export function AgentTools({ settings, busy, change, agent, runNow }: AgentTools
   const runsNow = useStore(runNow);
   if (!settings?.can) return null;
   const { can, models, model, plan } = settings;
-  const named = models.map((id) => ({ id, label: id }));
   return (
     <>
       {can.model && (agent === 'claude' || models.length > 0) && (
         <ModelChip
-          models={named}
+          models={models}
           value={model}
           busy={busy === 'model'}
           onPick={(id) => id !== model && void change({ model: id })}

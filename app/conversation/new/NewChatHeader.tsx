@@ -1,3 +1,5 @@
+import { useLocation, useNavigate } from 'react-router';
+import { newChatPath } from '~/core/links/newChatPath';
 import { isSameServer } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { hostOf } from '~/core/pairing/serverBase';
@@ -8,7 +10,7 @@ import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import type { BuildChatMenu } from '~/shell/nav/menu/ThisChat';
 import { Nav } from '~/shell/nav/Nav';
-import { chooseServer } from './choices';
+import { prepareFor } from './choices';
 import type { NewChatSheet } from './sheet/NewChatSheets';
 
 interface NewChatHeaderProps {
@@ -24,9 +26,18 @@ interface NewChatHeaderProps {
 /** The title with this chat's menu, and the choice of the server that is to hold it. */
 export function NewChatHeader({ title, hasProject, server, servers, openSheet }: NewChatHeaderProps) {
   const t = useTranslate();
+  const navigate = useNavigate();
+  const { search } = useLocation();
   const chosen = servers.find(({ base }) => isSameServer(base, server));
   // The words may be for a server that the user has signed out of since.
   const gone = { base: server, name: hostOf(server), current: false };
+  const choose = (base: string | null) => {
+    if (!base || base === chosen?.base) return;
+    prepareFor(base);
+    // A reload begins there, too.
+    const to = new URLSearchParams(search).get('to') ?? undefined;
+    void navigate(newChatPath({ to, server: base }), { replace: true });
+  };
   const chat: BuildChatMenu = (close, note) => {
     const item = (key: 'move' | 'link' | 'speech', sheet: NewChatSheet, testId?: string) => {
       const action = { key, label: t(actionLabelKey(key)), testId, onPick: () => openSheet(sheet) };
@@ -46,7 +57,7 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
           servers={chosen || !servers.length ? servers : [...servers, gone]}
           on={chosen?.base ?? server}
           all={false}
-          onChoose={(base) => base && base !== chosen?.base && chooseServer(base)}
+          onChoose={choose}
         />
       )}
     </>

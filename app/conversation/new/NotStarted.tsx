@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
-import { canRetryFiles, discardFailed, retryFiles } from '~/conversation/thread/actions/waitingSends';
+import { canRetryFiles, discardFailed, retryFiles, takeBackWaiting } from '~/conversation/thread/actions/waitingSends';
 import { unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
-import { choicesOf, type PendingSend, pendingSends, takeUpFailed } from '~/core/thread/sends';
+import { stepOf } from '~/core/thread/echoes';
+import { choicesOf, type PendingSend, pendingSends, returnToBox, takeUpFailed } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -56,16 +57,25 @@ interface NotStartedMessageProps extends NotStartedProps {
 function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps) {
   const t = useTranslate();
   const retry = useRetry(showStatus);
-  const { id, text, error, unanswered, chat } = send;
+  const { id, text, error, chat, waitsFor } = send;
+  const step = stepOf(send);
+  const cancel = () => {
+    if (takeBackWaiting(newChatDraftKey, id, true)) returnToBox(newChatDraftKey, send);
+  };
   const { words, files } = splitSharedFiles(text);
-  const why = (unanswered ? t('thread.maybeSent') : error) || (chat && t('thread.notSent'));
+  const why = (step === 'unknown' ? t('thread.maybeSent') : error) || (chat && t('thread.notSent'));
   return (
     <li>
       <small>{newChatLabel(choices, t, chat)}</small>
       <p className="not-started-words">{words || formatItems(files)}</p>
-      {send.state === 'sending' ? (
+      {step === 'waiting' || step === 'sending' ? (
         <p className="send-state" role="status">
-          {t('thread.sending')}
+          {waitsFor?.length ? t('composer.sendingFile', { name: formatItems(waitsFor) }) : t('thread.sending')}
+          {step === 'waiting' && (
+            <Key look="quiet" onClick={cancel}>
+              {t('common.cancel')}
+            </Key>
+          )}
         </p>
       ) : (
         <div className={classNames('send-state', why && 'failed')} role={why && 'alert'}>
@@ -95,7 +105,9 @@ export function NotStarted(props: NotStartedProps) {
   const t = useTranslate();
   const sends = useStore(pendingSends(newChatDraftKey));
   const [shown, show] = useState(() => sends.map(({ id }) => id));
-  const failed = sends.filter(({ id, state }) => state === 'failed' && !shown.includes(id));
+  // One that waits for its files does so in sight, too.
+  const isStuck = ({ state, waitsFor }: PendingSend) => state === 'failed' || Boolean(waitsFor?.length);
+  const failed = sends.filter((send) => isStuck(send) && !shown.includes(send.id));
   // They stay while they are sent again.
   if (failed.length) show([...shown, ...failed.map(({ id }) => id)]);
   const newest = sends.at(-1)?.id;

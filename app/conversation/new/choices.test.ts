@@ -35,13 +35,13 @@ async function writeToAnn() {
   changeChoices(() => ({ person: { id: 'ann', name: 'Ann' } }));
   const box = boxOf(key);
   box.write('Dear Ann');
-  const { besideStore } = await import('~/core/sessions/drafts/drafts');
-  const waiting = () => besideStore(key).get();
+  const { waitingStore } = await import('~/core/sessions/drafts/drafts');
+  const waiting = () => waitingStore(key).get();
   return { box, open, closeChoices, waiting, shown: () => [box.text(), boxChoices(key)?.person?.name] };
 }
 
 test.each<[string, (box: Awaited<ReturnType<typeof writeToAnn>>['box']) => void, string]>([
-  ['added', (box) => box.add('Fix the table'), 'Fix the table'],
+  ['added', (box) => box.put({ text: 'Fix the table' }), 'Fix the table'],
   ['a reference', (box) => box.refer('Tides', 's1', 'https://home.test'), '@[Tides] '],
 ])('words for an agent that are %s don’t join those for a person', async (_how, add, added) => {
   const { box, open, closeChoices, waiting, shown } = await writeToAnn();
@@ -49,9 +49,9 @@ test.each<[string, (box: Awaited<ReturnType<typeof writeToAnn>>['box']) => void,
   add(box);
   open();
   expect(shown()).toEqual([added, undefined]);
-  box.takeUp(waiting()[0]?.id ?? '');
+  box.show(waiting()[0]?.id ?? '');
   expect(shown()).toEqual(['Dear Ann', 'Ann']);
-  box.takeUp(waiting()[0]?.id ?? '');
+  box.show(waiting()[0]?.id ?? '');
   expect([shown(), waiting()]).toMatchObject([[added, undefined], [{ text: 'Dear Ann' }]]);
 });
 

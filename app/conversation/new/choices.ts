@@ -72,9 +72,8 @@ export function changeChoices(change: (now: NewChatChoices) => Partial<NewChatCh
   if (now) choose({ ...now, ...change(now) });
 }
 
-/** Begins again with the defaults of a server. It doesn't know the threads of another that the words refer to. */
-export function chooseServer(server: string): void {
-  changeChoices(({ about }) => firstChoices({ cwd: '', agent: '', tags: [], server, about }));
+/** Call it before the screen begins again with another server, which doesn't know the threads that the words refer to. */
+export function prepareFor(server: string): void {
   const { words } = box.content();
   const known = withoutForeignRefs(words, server);
   if (known !== words) box.write(known);

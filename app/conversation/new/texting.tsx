@@ -27,7 +27,7 @@ export function useTexting({ server, person, way: pickedWay }: NewChatChoices) {
   const way = ways ? findWay(ways, pickedWay) : undefined;
 
   const choose = (contact: Contact | null) => {
-    const chosen = contact ? { id: contact.id, name: contact.name, photo: contact.photo } : undefined;
+    const chosen = contact ? { id: String(contact.id), name: contact.name, photo: contact.photo } : undefined;
     changeChoices(() => ({ person: chosen, way: '' }));
     setQuery('');
   };

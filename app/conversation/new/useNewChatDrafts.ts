@@ -9,6 +9,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 
@@ -35,7 +36,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
   const { isWaiting, filesReady } = useFilesReady(newChatDraftKey);
   const { note: notice, show: setNotice, begin, dismiss: dismissNotice } = useStatusNote();
   /** The list may have been read before the server deleted the draft that arrived. */
-  const [consumedId, setConsumedId] = useState('');
+  const [consumedId, setConsumedId] = useState<Id>('');
 
   const save = async () => {
     if (!(await filesReady())) return;

@@ -7,6 +7,7 @@ import { alignSpoken, type SpokenPart } from '~/core/thread/spoken/alignSpoken';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { blockEndMark, blockStartMark } from '~/core/thread/spoken/speakable';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 
@@ -142,7 +143,7 @@ export function LiveText({ text, render, clock, session }: LiveTextProps) {
 
 interface ResumableTextProps extends Pick<LiveTextProps, 'text' | 'render'> {
   /** The id of the spoken reply. */
-  id: number;
+  id: Id;
   /** The first sentence that was not heard. */
   from: number;
   /** Its sentences, if the message carries them. */

@@ -4,6 +4,7 @@ import type { Approval } from '~/core/thread/messageTypes';
 import { formatAge } from '~/i18n/formatAge';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Note } from '~/shell/ui/Note';
@@ -16,10 +17,10 @@ function ApprovalOptions({ approval }: { approval: Approval }) {
   const t = useTranslate();
   const { answer } = useAnswerer();
   const { busy, error, run } = useAnswering(approval.key);
-  const [pressed, setPressed] = useState<number>();
+  const [pressed, setPressed] = useState<Id>();
   const reading = useReadingMatch([{ question: approval.question ?? '', options: approval.options }]);
 
-  const choose = (number: number) => {
+  const choose = (number: Id) => {
     setPressed(number);
     void run(() => answer(approval, number));
   };

@@ -2,6 +2,7 @@ import { createContext, useContext, useEffect, useState } from 'react';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import type { AnswerResult, QuestionAnswer } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
+import type { Id } from '~/lib/data/fields';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 
@@ -9,7 +10,7 @@ import { createStore, useStore } from '~/lib/store';
 export interface Answerer {
   session: string;
   /** A permission is answered by an option's number, a question by a list of answers. */
-  answer: (asked: Approval, choice: number | QuestionAnswer[]) => Promise<AnswerResult>;
+  answer(asked: Approval, choice: Id | QuestionAnswer[]): Promise<AnswerResult>;
   /** Closes a question unanswered, and tells the agent why; `typeInstead` focuses the composer afterwards. */
   decline?: (asked: Approval, message: string, typeInstead: boolean) => Promise<AnswerResult>;
 }
@@ -29,7 +30,7 @@ const lastResult = createStore<AnswerResult>({ error: '', key: '' });
 const askedAnewMs = 6_000;
 
 /** Sends a card's answers, one at a time, and returns the error for the question with that key. */
-export function useAnswering(key: string) {
+export function useAnswering(key: Id) {
   const [sending] = useState(() => createStore(false));
   const error = useStore(lastResult, (result) => (result.key === key ? result.error : ''));
 

@@ -1,7 +1,13 @@
-import type { AskedQuestion } from '~/core/thread/messageTypes';
+import type { QuestionOption } from '~/core/thread/messageTypes';
 import { useStore } from '~/lib/store';
 import { speech } from '~/speech/store/speech';
 import { useAnswerer } from './answerContext';
+
+/** The words of a question and its options. */
+interface ReadQuestion {
+  question: string;
+  options: Omit<QuestionOption, 'n'>[];
+}
 
 /** The question that is read aloud, and which of its options; both are counted from 0. */
 interface ReadingMatch {
@@ -23,7 +29,7 @@ const questionCount = /^\s*question\s+(\d+)\s+of\s+\d+\.?/i;
 const optionCount = /^\s*option\s+\d+\s*:/i;
 
 /** Finds what a spoken sentence reads from a question set. */
-export function matchReadingSentence(sentence: string, questions: AskedQuestion[]): ReadingMatch | null {
+export function matchReadingSentence(sentence: string, questions: ReadQuestion[]): ReadingMatch | null {
   const count = questionCount.exec(sentence);
   const rest = normalizeWords(sentence.replace(count ? questionCount : optionCount, ''));
   const named = Number(count?.[1]) - 1;
@@ -49,7 +55,7 @@ export function useReadingText(): string {
 }
 
 /** The question, and the option of it, that is being read aloud. */
-export function useReadingMatch(questions: AskedQuestion[]) {
+export function useReadingMatch(questions: ReadQuestion[]) {
   const sentence = useReadingText();
   return sentence ? matchReadingSentence(sentence, questions) : null;
 }

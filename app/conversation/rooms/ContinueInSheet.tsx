@@ -53,10 +53,10 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
       const firstMessage = text.trim();
       const copied = await convertSession({ session, agent, text: firstMessage });
       // The words wait in the new thread's text box, so that they can be sent again.
-      if (firstMessage && copied.sent === false) boxOf(copied.session).add(firstMessage);
+      if (firstMessage && copied.sent === false) boxOf(copied.session).put({ text: firstMessage });
       // They are with the copy now, so this thread no longer offers them.
       if (firstMessage) dropWords(session, firstMessage);
-      boxOf(draftKey).empty();
+      boxOf(draftKey).take();
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
       const offer = t('newChat.ready', { words: title });

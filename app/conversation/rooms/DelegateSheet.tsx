@@ -5,6 +5,7 @@ import { fetchDelegate, startDelegate } from '~/core/api/conversations/groups';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -39,7 +40,7 @@ export function DelegateSheet({ onClose }: ThreadSheetProps<'delegate'>) {
   const agent = agents.find(({ id }) => id === chosenAgent) ?? agents[0];
   const mode = agent?.send ? chosenMode : 'draft';
 
-  const handTo = (id: string) =>
+  const handTo = (id: Id) =>
     handing.run('hand', async () => {
       const { delegate, why } = await startDelegate({ session, agent: id, mode, hours });
       onClose();

@@ -5,7 +5,7 @@ import { loadCachedTargets, targetsStore } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadLinks';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { isOnServer } from '~/core/sessions/drafts/refs';
-import { isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
+import { isRoom, personIdOf, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
@@ -26,15 +26,14 @@ interface RoomPerson {
 /** The contact that a room is linked to; null for other threads and for unlinked rooms. */
 function roomPerson(rows: SessionRow[], session: string, server: string): RoomPerson | null {
   const row = rows.find((one) => one.session === session);
-  const contact = isRoom(row) ? row?.contact : null;
-  if (!contact?.id) return null;
+  const id = row && isRoom(row) ? personIdOf(row) : '';
+  if (!id) return null;
   // Another server may use the id for somebody else.
-  const isTheirs = (one: SessionRow) =>
-    isRoom(one) && one.contact?.id === contact.id && isOnServer(one.session, server);
+  const isTheirs = (one: SessionRow) => isRoom(one) && personIdOf(one) === id && isOnServer(one.session, server);
   const rooms = rows.filter(isTheirs);
   return {
-    id: contact.id,
-    name: contact.name ?? '',
+    id,
+    name: row?.contact?.name ?? '',
     rooms: highestFirst(rooms, ({ recap, at }) => recap?.at ?? at ?? 0),
   };
 }

@@ -11,6 +11,7 @@ import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { canUseWay, textWayKey, useOpenTextWay, useTextWays } from '~/people/textWays';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -62,7 +63,7 @@ function ToneChip({ session }: { session: string }) {
 }
 
 interface Person {
-  id: string;
+  id: Id;
   name: string;
 }
 
@@ -88,7 +89,7 @@ function SendThroughSheet({ session, server, person, networks, onClose }: SendTh
     await sendAside(session, { text, replyTo }, async () => {
       const carried = await carryFilesToThread(text, to, () => {});
       signal?.throwIfAborted();
-      boxOf(to).add(carried);
+      boxOf(to).put({ text: carried });
     });
   };
   const { open, starting } = useOpenTextWay(person, { replace: true, at: server, carry });
@@ -185,7 +186,7 @@ export function RoomTools() {
   const { reminderOf, isReminderDue } = useQuietMarks();
   const reminder = isReminderDue(session, row?.remind) ? null : reminderOf(session, row?.remind);
   const contact = row?.contact;
-  const person = contact?.id ? { id: contact.id, name: contact.name ?? '' } : null;
+  const person = contact ? { id: contact.id, name: contact.name ?? '' } : null;
   return (
     <>
       <ToneChip session={session} />

@@ -2,9 +2,8 @@ import { type ReactNode, useContext } from 'react';
 import { newChatLabel } from '~/conversation/new/label';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import { useFeatures } from '~/core/net/features/featureHooks';
-import { boxOf } from '~/core/sessions/drafts/box';
-import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
-import { useWaiting, type Waiting } from '~/core/sessions/drafts/waiting';
+import { boxOf, useWaiting } from '~/core/sessions/drafts/box';
+import type { ReplyTarget, WaitingWords as Waiting } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { type Translate, useTranslate } from '~/i18n/runtime';
@@ -82,9 +81,7 @@ function Strip({ className = '', testId, role, heading, text, onClose, children 
   );
 }
 
-function headingOfWaiting(waiting: Waiting, t: Translate): string {
-  if ('edit' in waiting) return headingOf(waiting.edit.target, t);
-  const { replyTo, choices } = waiting.beside;
+function headingOfWaiting({ replyTo, choices }: Waiting, t: Translate): string {
   if (choices) return newChatLabel(choices, t) || t('threads.draft');
   return replyTo ? headingOf(replyTo, t) : t('threads.draft');
 }
@@ -99,9 +96,9 @@ export function WaitingWords({ draftKey }: { draftKey: string }) {
       testId="waiting-words"
       heading={headingOfWaiting(waiting, t)}
       text={clip(quoteOf(waiting.text), maxLength)}
-      onClose={() => box.drop(waiting.id)}
+      onClose={() => box.take(waiting.id)}
     >
-      <Key look="link" onClick={() => box.takeUp(waiting.id)}>
+      <Key look="link" onClick={() => box.show(waiting.id)}>
         {t('composer.check.edit')}
       </Key>
     </Strip>

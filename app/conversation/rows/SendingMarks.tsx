@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import { useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
-import { isOverdue } from '~/core/thread/echoes';
+import { type SendStep, stepOf } from '~/core/thread/echoes';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
@@ -66,46 +66,36 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
   );
 }
 
-function FailedMark({ send }: { send: PendingSend }) {
+function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
   const t = useTranslate();
   const actions = useThreadActions();
-  const failed = send.state === 'failed';
+  const canRetry = step !== 'untaken';
   return (
     <div className="send-state failed" role="alert">
-      <span>{send.error || t(send.unanswered ? 'thread.maybeSent' : 'thread.notSent')}</span>
-      {failed && <Key onClick={() => actions.retry(send.id)}>{t('common.retry')}</Key>}
+      <span>{send.error || t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent')}</span>
+      {canRetry && <Key onClick={() => actions.retry(send.id)}>{t('common.retry')}</Key>}
       <Key look="quiet" onClick={() => actions.discard(send.id)}>
-        {t(failed ? 'thread.discard' : 'thread.ok')}
+        {t(canRetry ? 'thread.discard' : 'thread.ok')}
       </Key>
     </div>
   );
 }
 
-/** The server has accepted it, and the thread doesn't show it yet. */
-function AcceptedMark({ send }: { send: PendingSend }) {
+function SendMark({ send }: { send: PendingSend }) {
   const t = useTranslate();
-  const { isRoom } = useParticipants();
-  const now = useTicker(true, 15_000);
-  if (!isOverdue(send, now / 1_000)) return null;
-  // Retry would send it to people twice.
-  return isRoom ? (
-    <State text={t('thread.onItsWay')} />
-  ) : (
-    <FailedMark send={{ ...send, state: 'failed', unanswered: true }} />
-  );
+  const step = stepOf(send, useTicker(true, 15_000) / 1_000);
+  if (step === 'takenBack') return null;
+  if (step === 'waiting' && send.waitsFor?.length)
+    return <State text={t('composer.sendingFile', { name: formatItems(send.waitsFor) })} />;
+  if (step === 'waiting' || step === 'sending') return <State text={t('thread.sending')} />;
+  if (step === 'accepted') return send.waiting ? <WaitMark waiting={send.waiting} /> : null;
+  return <FailedMark send={send} step={step} />;
 }
 
 /** The state of a user's message until the agent has it: sending, waiting or failed. */
 export function SendingMarks() {
-  const t = useTranslate();
   const { message, send } = useRowItem();
-  if (!send) {
-    if (message?.held === 'busy') return <WaitMark waiting="busy" />;
-    return message?.held === 'restart' ? <WaitMark waiting="held" /> : null;
-  }
-  if (send.takingBack) return <State text={t('thread.takingBack')} />;
-  if (send.takenBack) return null;
-  if (send.state === 'sending') return <State text={t('thread.sending')} />;
-  if (send.state === 'sent') return send.waiting ? <WaitMark waiting={send.waiting} /> : <AcceptedMark send={send} />;
-  return <FailedMark send={send} />;
+  if (send) return <SendMark send={send} />;
+  if (message?.held === 'busy') return <WaitMark waiting="busy" />;
+  return message?.held === 'restart' ? <WaitMark waiting="held" /> : null;
 }

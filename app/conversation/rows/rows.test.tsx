@@ -8,7 +8,7 @@ import { TimelineBuilder, type TimelineBuildInput } from '~/conversation/timelin
 import { captureToOrg } from '~/core/api/organiser/org';
 import { normalizeFeatures, storeFeatures } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { readDraft } from '~/core/sessions/drafts/drafts';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
@@ -114,7 +114,7 @@ test('a message that people have is edited where it stands', async () => {
   const { actions } = await show({ messages: [says('user', '1', 'At six')] }, { isRoom: true });
   const retract = vi.spyOn(actions, 'retract');
   await key('Edit').click();
-  expect(readDraft('s').edit).toEqual({ text: 'At six', target: { id: '1', text: 'At six', edit: true } });
+  expect(boxOf('s').content()).toMatchObject({ words: 'At six', target: { id: '1', edit: true } });
   expect(retract).not.toHaveBeenCalled();
 });
 

@@ -36,7 +36,9 @@ test('a reminder without a time does nothing; a quiet without one has no end', a
 
 test('a document is read aloud by the server of its thread, and opened there', async () => {
   const { sent, led } = await run({ kind: 'listen', file: { kind: 'doc', path: '/notes.md' } }, {}, other);
-  expect(sent.filter(({ path }) => path === '/org/listen').map(({ to }) => to)).toEqual([other]);
+  expect(sent.filter(({ path, method }) => path === '/org/listen' && method === 'POST').map(({ to }) => to)).toEqual([
+    other,
+  ]);
   expect(led).toEqual([`/doc?path=%2Fnotes.md&server=${encodeURIComponent(other)}`]);
   const { orgListen } = await import('~/speech/listen/OrgListenStore');
   expect(orgListen.state.get()).toMatchObject({ server: other, st: { doc: '/notes.md' } });

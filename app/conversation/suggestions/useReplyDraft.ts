@@ -78,7 +78,7 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
       prefetch.current = undefined;
       return setNote(noDraftNote(t, error));
     }
-    if (typed() !== hint) return box.giveBackFailed({ text: draft });
+    if (typed() !== hint) return box.put({ text: draft }, 'apart');
     if (hint) composer.text.set('');
     composer.handle.put(draft);
   };

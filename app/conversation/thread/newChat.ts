@@ -74,8 +74,8 @@ function carryWords({ draftKey }: Composer, server: string | undefined): NewChat
   if (!text) return {};
   const aside = into.makeRoom(server);
   const before = into.text();
-  into.add(text);
-  box.empty();
+  into.put({ text });
+  box.take();
   return draftKey ? { brought: { from: draftKey, text, before, aside } } : {};
 }
 
@@ -83,10 +83,10 @@ function carryWords({ draftKey }: Composer, server: string | undefined): NewChat
 export function giveBackCarried({ from, text, before, aside }: Carried): void {
   const box = boxOf(newChatDraftKey);
   if (box.text().trim() !== joinMessages(before, text).trim()) return;
-  boxOf(from).add(text);
+  boxOf(from).put({ text });
   const { words, files } = splitSharedFiles(before);
   box.write(words, files);
-  if (aside) box.takeUp(aside);
+  if (aside) box.show(aside);
 }
 
 /** Opens the new-chat screen at `route`, taking along what is in the box. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import * as v from 'valibot';
-import { useFilesReady } from '~/composer/attach/incoming';
+import { clearStatus, incomingOf, useFilesReady } from '~/composer/attach/incoming';
 import { clearBoxFocus } from '~/composer/box/boxFocus';
 import type { Composer } from '~/composer/useComposer';
 import type { ViewOptions } from '~/conversation/threadRuntime';
@@ -104,15 +104,15 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     return performance.now() - at < secondTapMs && composer.text.get() === text;
   };
 
-  /** Whoever has pressed Send and leaves has sent. */
-  const leaveWaiting = () => {
-    const { text, replyTo } = box.message();
-    sendWhenReady(draftKey, { text, replyTo, chat: options.newChat }, onSend);
-  };
-
   const send = async () => {
-    // Sending an edit uncovers the draft, which the second tap of a double tap must not send.
-    if (disabled || isSecondTap() || !(await filesReady(draftKey ? leaveWaiting : undefined))) return;
+    if (disabled || isSecondTap()) return;
+    if (draftKey && incomingOf(draftKey).length) {
+      clearBoxFocus();
+      beforeSend();
+      const { text, replyTo } = box.message();
+      return sendWhenReady(draftKey, { text, replyTo, chat: options.newChat }, onSend);
+    }
+    clearStatus(draftKey);
     const typed = composer.text.get();
     const text = trimLines(typed).trimEnd();
     clearBoxFocus();

@@ -1,5 +1,6 @@
+import { inServerTime } from '~/core/net/routing/serverClock';
 import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
-import type { PendingSend } from '~/core/thread/sends';
+import { isUnderWay, type PendingSend } from '~/core/thread/sends';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 
 export interface MessageItem {
@@ -95,13 +96,17 @@ function findQuoted(messages: ServerMessage[], { reply_to }: ServerMessage): Ser
   return reply_to?.id && !reply_to.text ? messages.find(({ id }) => id === reply_to.id) : undefined;
 }
 
+/** A message that has failed stays above what the user has written since. */
+const isWrittenAfter = (item: TimelineItem, at: number) =>
+  item.kind === 'message' && item.message.role === 'user' && !item.message.peer && item.message.at > at;
+
 const newestReadBy = (messages: ServerMessage[]) =>
   messages.findLast(({ role, read_by }) => role === 'user' && read_by?.length);
 
 /** The user's newest message or send. One that failed or was taken back does not count. */
 function newestOwn({ messages, optimistic, retracted }: TimelineBuildInput): ServerMessage | PendingSend | undefined {
   return (
-    optimistic.findLast(({ state, takenBack }) => (state === 'sending' || state === 'sent') && !takenBack) ??
+    optimistic.findLast(isUnderWay) ??
     messages.findLast((one) => one.role === 'user' && !one.peer && !one.retracted && !retracted?.has(one.id))
   );
 }
@@ -159,7 +164,11 @@ export class TimelineBuilder {
       });
     });
     for (const send of optimistic) {
-      items.push(this.sendItem(session, send, mark(send === own)));
+      const item = this.sendItem(session, send, mark(send === own));
+      const next = isUnderWay(send)
+        ? -1
+        : items.findIndex((one) => isWrittenAfter(one, inServerTime(session, send.at)));
+      items.splice(next < 0 ? items.length : next, 0, item);
     }
     if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });
     return items;

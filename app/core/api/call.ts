@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { type Answer, apiRequest, type RequestOptions } from '~/core/net/request';
-import { settledServer } from '~/core/net/serverReturns';
 import { addressPart } from '~/lib/text';
 
 type Schema<T> = v.GenericSchema<unknown, T>;
@@ -16,18 +15,23 @@ interface ThreadBody {
 }
 
 /** Browsers let all requests that outlive their page have 64 KB together, and refuse more even while it is open. */
-const mostCharacters = 2_000;
+const mostBytes = 2_000;
+const mostMessageBytes = 30_000;
+/** What the user has written. */
+const messagePaths = ['/reply', '/ask', '/session/edit', '/session/branch'];
 
 /**
  * What the user does just before they leave still goes out, although the page may end at once. Not so a question that is
  * given up when its answer takes long: it would keep its connection until then, and a browser has only six for a server.
  */
-const outlivesPage = (method: string, body: unknown, { signal }: RequestOptions) =>
-  method === 'POST' && !signal && JSON.stringify(body).length < mostCharacters;
+const outlivesPage = (method: string, path: string, body: unknown, { signal }: RequestOptions) =>
+  method === 'POST' &&
+  !signal &&
+  new TextEncoder().encode(JSON.stringify(body)).length < (messagePaths.includes(path) ? mostMessageBytes : mostBytes);
 
 function call<T>(method: string, path: string, body: unknown, answer: Schema<T>, given: CallOptions = {}) {
   const options = given instanceof AbortSignal ? { signal: given } : given;
-  const keepalive = outlivesPage(method, body, options) || undefined;
+  const keepalive = outlivesPage(method, path, body, options) || undefined;
   return apiRequest(method, path, body, { keepalive, ...options, answer });
 }
 
@@ -79,11 +83,17 @@ export const save: typeof post = (path: string, body: object, answer = rawAnswer
   call('POST', path, body, answer, { repeatable: true, ...options });
 
 /**
- * The same for a change whose arrival nobody could look up, such as a new chat. It waits for a server that is about to
- * move, because it can't be sent again.
+ * The record that a change answers with. A server that only acknowledges the change is asked for it; `isWhole` tells such
+ * an answer from the record.
  */
-export const postOnce = async <T>(path: string, body: object, answer: Schema<T>, { at }: { at: string }) =>
-  post(path, body, answer, { at: await settledServer(at) });
+export async function recordAfter<T>(
+  change: Promise<T>,
+  isWhole: (answer: T) => unknown,
+  read: () => Promise<T | undefined>,
+): Promise<T> {
+  const answer = await change;
+  return isWhole(answer) ? answer : ((await read()) ?? answer);
+}
 
 /** Request options for the server whose data a screen shows. Without a server, the request is routed as usual. */
 export const toServer = (server?: string | null): { at?: string } => (server ? { at: server } : {});

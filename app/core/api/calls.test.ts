@@ -63,7 +63,8 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/mail/threads?counts=0', () => api.fetchMailThreads({ offset: 0, counts: false })],
 ])('%s sends the expected request: %#', async (path, call, body) => {
   await call();
-  expect(sent.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
+  expect(sent[0]).toMatchObject({ to: home, path });
+  expect(sent[0]?.body).toEqual(body);
 });
 
 test('a remark sends only its position and text, without local fields', async () => {

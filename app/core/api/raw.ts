@@ -3,6 +3,7 @@ import { isWebAddress } from '~/core/native/webAddress';
 import { ApiError, refusal, statusOf } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { requestServer } from '~/core/net/routing/route';
+import { readFile } from '~/core/net/timedFetch';
 import { translate } from '~/i18n/runtime';
 
 const isFileAddress = (url: string) => url.startsWith('/') || isWebAddress(url);
@@ -11,12 +12,22 @@ const isFileAddress = (url: string) => url.startsWith('/') || isWebAddress(url);
 export const fileLink = v.object({ url: v.pipe(v.string(), v.check(isFileAddress)) });
 /** For the calls that only look a file up, although they are no GET. */
 export const fileLinkLimitMs = 20_000;
+/** For a file that the user has asked for, and that the server may have to fetch first. */
+export const remoteFileLimitMs = 300_000;
 
 /** Fetches a file as a blob. Without a server, it is routed by its path. */
-export async function readBlob(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
-  const response = await routedFetch(path, { signal }, server);
+export async function readBlob(
+  path: string,
+  signal?: AbortSignal,
+  server?: string | null,
+  limitMs?: number,
+): Promise<Blob> {
+  const response = await routedFetch(path, { signal, limitMs }, server);
   if (!response.ok) throw refusal(response);
-  return response.blob();
+  return readFile(response).catch((error) => {
+    if (signal?.aborted) throw error;
+    throw new ApiError(translate('settings.unclearAnswer'), 0, {}, error);
+  });
 }
 
 interface FileTarget {
@@ -35,15 +46,26 @@ export const sendFile = (path: string, file: Blob, { type, server, ...init }: Fi
 };
 
 /** Fetches what can't be a web page, such as a picture. A page in its place is a proxy's, and says nothing about it. */
-async function readMedia(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
-  const media = await readBlob(path, signal, server);
+async function readMedia(path: string, signal?: AbortSignal, server?: string | null, limitMs?: number): Promise<Blob> {
+  const media = await readBlob(path, signal, server, limitMs);
   if (media.type.startsWith('text/html')) throw new ApiError(translate('settings.unclearAnswer'), 0);
   return media;
 }
 
+export interface MediaOptions {
+  /** It is a file that can be a web page. */
+  mayBePage?: boolean;
+  /** How long the answer may take to begin, in ms. */
+  limitMs?: number;
+}
+
 /** Fetches a chat's picture, recording or file from the server that holds the chat. */
-export const fetchServerMedia = (path: string, signal?: AbortSignal, session = '', mayBePage = false) =>
-  (mayBePage ? readBlob : readMedia)(path, signal, requestServer(path, { session }));
+export const fetchServerMedia = (
+  path: string,
+  signal?: AbortSignal,
+  session = '',
+  { mayBePage, limitMs }: MediaOptions = {},
+) => (mayBePage ? readBlob : readMedia)(path, signal, requestServer(path, { session }), limitMs);
 
 /** Reads a picture, where there is one. */
 export async function fetchImageOrNull(path: string, signal?: AbortSignal, server?: string): Promise<Blob | null> {

@@ -1,8 +1,9 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import type { Id } from '~/lib/data/fields';
 
 /** A practice's video, stored on this device. */
 export interface OfflineVideo {
-  id: string;
+  id: Id;
   title: string;
   /** In bytes. */
   size: number;
@@ -12,7 +13,7 @@ export interface OfflineVideo {
 }
 
 interface Videos extends DBSchema {
-  videos: { key: string; value: OfflineVideo };
+  videos: { key: Id; value: OfflineVideo };
 }
 
 let database: Promise<IDBPDatabase<Videos> | undefined> | undefined;

@@ -66,7 +66,7 @@ export class ShareQueue {
       file,
       error: '',
       away: false,
-      purpose: boxOf(draftKey).draftPurpose(),
+      purpose: boxOf(draftKey).draftId(),
       sentIn: '',
     }));
     this.deps.uploads.set((all) => [...all, ...added]);

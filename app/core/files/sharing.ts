@@ -1,7 +1,7 @@
 import { clearSharedFiles, waitingShares } from '~/core/native/files/shareIn';
 import { deleteUnlisted } from '~/core/phone/fileDb';
 import { forgetPhoneFile, onDevice, pickedFiles } from '~/core/phone/files';
-import { besideStore, draftKeys, readDraft } from '~/core/sessions/drafts/drafts';
+import { draftKeys, readDraft, waitingStore } from '~/core/sessions/drafts/drafts';
 import { loadPendingSends, threadsWithSends } from '~/core/thread/sends';
 import { derivedStore } from '~/lib/store';
 import { isClipBegun } from './begunClips';
@@ -10,7 +10,7 @@ import { shareQueue, shareUploads } from './ShareQueue';
 /** Returns a test for files that a draft or a message names, and that no chat of the phone has yet. */
 function readUnsent(): (reference: string) => boolean {
   const written = JSON.stringify([
-    draftKeys().map((key) => [readDraft(key), besideStore(key).get()]),
+    draftKeys().map((key) => [readDraft(key), waitingStore(key).get()]),
     threadsWithSends().map(loadPendingSends),
   ]);
   return (reference) => written.includes(JSON.stringify(reference).slice(1, -1));

@@ -42,8 +42,8 @@ export const phoneBridgesBase = 'phone:bridges';
 
 const retryWaitMs = 800;
 const slowMs = 5_000;
-/** How long a refusal waits for the lookup that tells whether the server has moved. */
-const refusalWaitMs = 2_000;
+/** How long the user waits for the lookup that tells whether the server has moved. A later one helps the next request. */
+const lookupWaitMs = 2_000;
 
 /** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
@@ -144,7 +144,10 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
   /** Sends it to the server's new address, if it has moved, unless it may have reached the old one. */
   const follow = async (mayHaveArrived: boolean, { cause, isRefusal }: { cause?: unknown; isRefusal?: boolean }) => {
     const found = mayMove ? target.findMoved(base) : null;
-    const moved = await (isRefusal ? Promise.race([found, sleep(refusalWaitMs)]) : found);
+    const patience = new AbortController();
+    const isShort = isRefusal || isChange(init);
+    const moved = await (isShort ? Promise.race([found, sleep(lookupWaitMs, patience.signal)]) : found);
+    patience.abort();
     if (moved && mayHaveArrived) throw new MovedError(translate('thread.maybeSent'), 0, {}, cause, moved);
     return moved ? send(path, init, { ...target, base: moved }, false) : null;
   };

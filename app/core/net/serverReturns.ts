@@ -1,14 +1,12 @@
-import { isKnownServer, pairingAt } from '~/core/pairing/pairings';
+import { isKnownServer } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
-import { sleep, steadyNow } from '~/lib/time';
-import { ApiError, statusOf } from './apiError';
-import { apiRequest, routedFetch } from './request';
-import { holdServer, pairingWith } from './routing/byServer';
-import { findMovedServer } from './routing/moved';
-import { lastAnsweredAt, lastAskedAt, onServerStatus, serverStatus } from './routing/serverStatus';
+import { steadyNow } from '~/lib/time';
+import { ApiError } from './apiError';
+import { routedFetch } from './request';
+import { lastAskedAt, onServerStatus, serverStatus } from './routing/serverStatus';
 import { TimeoutError } from './timedFetch';
 
 /** Nothing is asked for more often than this, and a server that is away gets one request in this time. */
@@ -88,37 +86,4 @@ export function retryWhenBack(error: Error, again: () => void): () => void {
   // Another request may have reached it meanwhile.
   if (serverStatus(base) !== 'offline') sendSoon(read);
   return stop;
-}
-
-/** How long a server that moves may be at no address. */
-const longestMoveMs = 45_000;
-
-/**
- * Whether a server that could not be reached turns up at another address soon. It doesn't if it answers where it was, or
- * has no place where its address is looked up. `asked` is where a request went that was refused: another server may live
- * there by now, which doesn't know this device's credential.
- */
-export async function movesSoon(error: unknown, asked: string): Promise<boolean> {
-  const base = statusOf(error) === 401 ? asked : error instanceof ApiError && error.away;
-  const pairing = base ? pairingAt(base) : undefined;
-  if (!base || !pairing?.server.lookup) return false;
-  const since = steadyNow();
-  while (steadyNow() - since < longestMoveMs) {
-    if (await findMovedServer(base, pairing)) return true;
-    if (lastAnsweredAt(base) > since) return false;
-    await sleep(1_000);
-  }
-  return false;
-}
-
-/**
- * Where a server is, once it is there: it may be about to move. Ask this before a change that must not be sent twice, and
- * whose arrival nobody could look up.
- */
-export async function settledServer(at: string): Promise<string> {
-  const find = holdServer(at);
-  if (pairingWith(at)?.server.lookup) {
-    await apiRequest('GET', '/me', undefined, { at, limitMs: spacingMs }).catch((error) => movesSoon(error, at));
-  }
-  return find();
 }

@@ -21,7 +21,8 @@ export interface TimedInit extends RequestInit {
 
 const readLimitMs = 20_000;
 const changeLimitMs = 120_000;
-const uploadStallMs = 60_000;
+/** How long the bytes of a file may stand still on their way. */
+const stallMs = 60_000;
 
 /** Whether a request may change something, so that it must not be sent twice. */
 export const isChange = ({ method = 'GET' }: RequestInit) => method !== 'GET';
@@ -53,7 +54,7 @@ const sendFile = (url: string, file: Blob, init: TimedInit, limitMs: number, { s
     request.responseType = 'blob';
     new Headers(init.headers).forEach((value, name) => void request.setRequestHeader(name, value));
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
-      extend(uploadStallMs);
+      extend(stallMs);
       if (lengthComputable && total > 0) init.onProgress?.(loaded / total);
     };
     request.upload.onload = () => extend(limitMs);
@@ -83,7 +84,7 @@ const sendFile = (url: string, file: Blob, init: TimedInit, limitMs: number, { s
 export async function timedFetch(url: string, init: TimedInit = {}): Promise<Response> {
   const { limitMs = isChange(init) ? changeLimitMs : readLimitMs, onProgress: _, repeatable: __, ...request } = init;
   const isFile = init.body instanceof Blob;
-  const timed = timedSignal(init.signal, isFile ? uploadStallMs : limitMs);
+  const timed = timedSignal(init.signal, isFile ? stallMs : limitMs);
   try {
     if (url.startsWith(demoServerBase)) return await requestHooks.demo(url, { ...request, signal: timed.signal });
     if (init.body instanceof Blob) return await sendFile(url, init.body, init, limitMs, timed);
@@ -110,6 +111,24 @@ export async function readText({ body }: Response): Promise<string> {
     text += decoder.decode(value, { stream: true });
   }
   return text + decoder.decode();
+}
+
+/** Reads a response's file. It may take any time, as long as bytes keep coming. `onBytes` learns how many have come. */
+export async function readFile(response: Response, onBytes?: (size: number) => void): Promise<Blob> {
+  const { body, headers } = response;
+  if (!body) return response.blob();
+  const { signal, extend, stop } = timedSignal(undefined, stallMs);
+  let size = 0;
+  const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+    transform(chunk, passed) {
+      extend(stallMs);
+      size += chunk.length;
+      onBytes?.(size);
+      passed.enqueue(chunk);
+    },
+  });
+  // The browser collects them, because a video may be too big for the page's own memory.
+  return new Response(body.pipeThrough(watch, { signal }), { headers }).blob().finally(stop);
 }
 
 /** A POST of JSON, for the requests that do not go through `apiRequest`. */

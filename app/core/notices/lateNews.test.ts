@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 const texts = () => core.lateNews.get().map(({ text }) => text);
 
-function fail(text: string, aside = false) {
+function fail(text: string, aside?: true) {
   const id = core.addSend('t', { text }, { aside });
   core.markFailed('t', id, { error: 'Full' });
   core.tellLate(core.unsentNews('t', { text }, 'Full'));

@@ -11,10 +11,8 @@ import { onServersChange } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { hasArrived } from '~/core/thread/arrived';
 import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
 import { quoteOf } from '~/core/thread/sharedFiles';
-import { resumeTakingBack } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';
@@ -202,18 +200,12 @@ export function startCutOffNews(): () => void {
   const stops = [
     watchOtherPages(),
     onServersChange(dropNewsOfLeftServers),
-    onCutOff(async ({ session, send, failure }) => {
-      // Its thread may show that it arrived.
-      if (failure.unanswered && !send.chat && (await hasArrived(session, send.id).catch(() => false))) return;
+    onCutOff(({ session, send, failure }) => {
       const why = failure.error || translate('thread.maybeSent');
       tellLate({ ...unsentNews(session, send, why), text: dotted(shortQuote(send.text), why) });
     }),
   ];
   settleCutOff();
-  resumeTakingBack((session, error) => {
-    const text = translate('common.labelled', { label: sessionTitle(session), value: errorText(error) });
-    tellLate({ text, failed: true, path: threadPath(session) });
-  });
   return () => {
     for (const stop of stops) stop();
   };

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { byServer } from '~/core/net/routing/byServer';
-import { filledText, maybe, record, text } from '~/lib/data/fields';
+import { filledText, id, maybe, record, text } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 
 const unfinishedWork = v.object({
@@ -9,7 +9,7 @@ const unfinishedWork = v.object({
   /** The terminal of a command that was started, such as a coding agent's sign-in. */
   command: maybe(v.object({ pane: filledText, label: text })),
   /** A sign-in to a chat network. */
-  bridgeLogin: maybe(v.object({ bridge: filledText, flow: filledText, login: filledText })),
+  bridgeLogin: maybe(v.object({ bridge: filledText, flow: id, login: filledText })),
 });
 
 /** What the user has begun in the settings of one server, and neither ended nor given up. */

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
-import { post, withQuery } from '~/core/api/call';
-import { apiRequest } from '~/core/net/request';
+import { get, post, slowRead, withQuery } from '~/core/api/call';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { serverStatus } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
@@ -170,7 +169,8 @@ export async function fetchSearch(
   onPart?: (part: SearchAnswer) => void,
 ): Promise<SearchAnswer> {
   const servers = serversInUse();
-  const ask = (path: string, at?: string) => apiRequest('GET', path, undefined, { signal, at, answer: searchAnswer });
+  const patience = options.translate ? slowRead(signal) : { signal };
+  const ask = (path: string, at?: string) => get(path, searchAnswer, { ...patience, at });
   if (options.session || servers.length < 2) return ask(searchPath(q, options));
 
   const chosen = servers.filter(({ base }) => options.server && isSameServer(base, options.server));

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { MissingServer } from '~/core/sessions/reads/mergeRows';
 import { rowFields } from '~/core/sessions/rows/sessionRow';
-import { flag, id, list, maybe, number, text, texts } from '~/lib/data/fields';
+import { flag, id, idText, list, maybe, number, text, texts } from '~/lib/data/fields';
 
 /** The server that a hit came from, where several were asked. */
 const server = maybe(rowFields.server);
@@ -22,7 +22,7 @@ const threadHit = v.object({
 
 const messageHit = v.object({
   session: v.string(),
-  message: text,
+  message: v.fallback(idText, ''),
   at: number,
   /** "tool" for a step of the agent's work. */
   kind: text,

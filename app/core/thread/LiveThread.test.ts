@@ -168,10 +168,10 @@ test('a thread that is open while its user signs out is not stored again', async
 
 test('a send records its outcome even after its view has unmounted', async () => {
   const { thread, stop } = await follow(async () => {});
-  const { pendingSends } = await import('./sends');
+  const { markFailed, pendingSends } = await import('./sends');
   const id = thread.sending({ text: 'Hello' });
   stop();
-  thread.failed(id, { error: 'No' });
+  markFailed('t', id, { error: 'No' });
   expect(pendingSends('t').get()).toMatchObject([{ text: 'Hello', state: 'failed', error: 'No' }]);
 });
 

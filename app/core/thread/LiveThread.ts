@@ -1,3 +1,4 @@
+import { retractMessage, unsendMessage } from '~/core/api/conversations/conversations';
 import {
   type CachedThread,
   cachedThreadNow,
@@ -14,6 +15,8 @@ import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -23,7 +26,7 @@ import { echoOf, pruneSends, sendMatchesText, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
 import { fetchConversationLog } from './log';
-import { hasShellResult, messageSignature } from './messages';
+import { hasShellResult, messageSignature, messageText } from './messages';
 import type { Approval, ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
 import { TurnWatch } from './replyDue';
@@ -31,15 +34,12 @@ import {
   addSend,
   isUnderWay,
   loadPendingSends,
-  markFailed,
   type Outgoing,
   pendingSends,
   type SendContext,
-  type SendFailure,
   takeEchoes,
 } from './sends';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
-import { onUnsent } from './takeBack';
 
 const streamIdleMs = 45_000;
 const streamRetryBaseMs = 1_000;
@@ -129,7 +129,7 @@ export class LiveThread {
       earlier: { loading: false, error: '' },
       retracted: new Set(),
       unsent: new Set(),
-      awaiting: false,
+      awaiting: loadPendingSends(session).some(isUnderWay),
       unanswered: false,
     });
     this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
@@ -144,7 +144,6 @@ export class LiveThread {
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
       pendingSends(this.session).subscribe(() => this.change((view) => view)),
-      onUnsent(this.session, (id) => this.markUnsent(id)),
     ];
     void this.follow();
     return () => this.end();
@@ -181,8 +180,8 @@ export class LiveThread {
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     this.settle();
     const last = after.messages.at(-1);
-    const isSending = loadPendingSends(this.session).some(({ state }) => state === 'sending');
-    this.turn.look(this.view.get(), last && serverTime(this.session) - 1_000 * last.at, isSending);
+    const isOnItsWay = loadPendingSends(this.session).some(isUnderWay);
+    this.turn.look(this.view.get(), last && serverTime(this.session) - 1_000 * last.at, isOnItsWay);
   }
 
   /** Stops awaiting a reply once the last message is one and no send is still pending. */
@@ -202,7 +201,7 @@ export class LiveThread {
 
     const written = messages.findLast(({ role }) => role === 'user');
     if (written && written.id !== this.lastWritten) this.settleDraft(written);
-    takeEchoes(this.session, messages);
+    for (const arrived of takeEchoes(this.session, messages)) void this.takeBack(arrived);
     this.lastWritten = written?.id ?? '';
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
@@ -403,8 +402,7 @@ export class LiveThread {
     this.refresh();
   }
 
-  failed(id: string, failure: SendFailure): void {
-    markFailed(this.session, id, failure);
+  failed(): void {
     this.patch({ awaiting: false });
   }
 
@@ -418,6 +416,24 @@ export class LiveThread {
   noteTakenBack(): void {
     this.patch({ awaiting: false });
     this.markActive();
+  }
+
+  /** A message that the user had taken back has arrived all the same. If this fails, it shows as any other. */
+  private async takeBack(arrived: ServerMessage): Promise<void> {
+    const { session } = this;
+    const { id, retracted } = arrived;
+    if (retracted) return;
+    try {
+      if (isRoom(knownSession(session))) {
+        await unsendMessage({ session, id });
+        this.markUnsent(id);
+      } else {
+        await retractMessage({ session, id, text: messageText(arrived) });
+        this.markRetracted(id);
+      }
+    } catch {
+      // Its own key takes it back.
+    }
   }
 
   /** Removes a message that was deleted for everyone. */

@@ -5,9 +5,11 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { removeNotices } from '~/core/notices/noticeList';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { noteAnswered } from '~/core/sessions/reads/dashboardChanges';
 import { translate } from '~/i18n/runtime';
-import { list, maybe, text, validItems } from '~/lib/data/fields';
+import { type Id, list, maybe, text, validItems } from '~/lib/data/fields';
 import { createEvent, storedStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
 import { discardSend, markFailed, type PendingSend, pendingSends } from './sends';
 
@@ -82,12 +84,11 @@ function returnWords(answer: BegunAnswer): LeftWords[] {
   const words = ownWords(answer);
   if (!words) return [];
   if (sent) {
-    // No message echoes an answer. At this time, none with the same words is taken for one.
-    const send: PendingSend = { ...sent, text: words, at: 0, before: [], state: 'sending' };
+    const send: PendingSend = { ...sent, text: words, at: nowSeconds(), before: [], state: 'sending', aside: 'answer' };
     pendingSends(session).set((sends) => [...sends, send]);
     if (!sent.page) markFailed(session, sent.id, { error: '', unanswered: true });
   } else {
-    boxOf(session).add(words);
+    boxOf(session).put({ text: words });
   }
   return [{ session, words, questions, maybeSent: sent !== undefined }];
 }
@@ -159,7 +160,7 @@ export function noteQuestion(session: string, asked: Approval | null): void {
 /** How answering went: the error is empty on success, and belongs to the question with that key, if any. */
 export interface AnswerResult {
   error: string;
-  key: string;
+  key: Id;
   /** Nobody knows whether it was taken. */
   unanswered?: boolean;
   /** What the thread asks now; undefined if that isn't known. */
@@ -170,10 +171,10 @@ export interface AnswerResult {
 export const isAnsweredElsewhere = ({ error, next }: AnswerResult) => error !== '' && next === null;
 
 /** An option's number, the answers to a question set, or what to tell the agent in place of an answer. */
-export type Reply = number | QuestionAnswer[] | { decline: string };
+export type Reply = Id | QuestionAnswer[] | { decline: string };
 
-function replyFields(id: string | undefined, reply: Reply) {
-  if (typeof reply === 'number') return { choice: reply };
+function replyFields(id: Id | undefined, reply: Reply) {
+  if (typeof reply !== 'object') return { choice: reply };
   const request = { request_id: id || undefined };
   return Array.isArray(reply)
     ? { ...request, answers: reply }
@@ -206,7 +207,7 @@ function noteSent(session: string, questions: string): (outcome: Outcome) => voi
 /** Answers what an agent asks. Never rejects. If that changed meanwhile, the user chooses again. */
 export async function answerQuestion(
   session: string,
-  { key, id, questions = [] }: { key: string; id?: string; questions?: AskedQuestion[] },
+  { key, id, questions = [] }: { key: Id; id?: Id; questions?: AskedQuestion[] },
   reply: Reply,
   server = threadServer(session) ?? currentServerBase(),
 ): Promise<AnswerResult> {
@@ -221,6 +222,7 @@ export async function answerQuestion(
     return { error: result.error, key, unanswered: result.unanswered };
   }
   settle?.(result.ok ? 'taken' : 'refused');
+  void noteAnswered(server, session, key, result.ok ? result.res.approval : result.approval);
   if (result.ok) {
     removeNotices((notice) => notice.session === session && notice.urgent);
     // What is left was not meant as the answer.

@@ -17,9 +17,28 @@ export const isCommand = ({ text }: Pick<PendingSend, 'text'>) => /^[/!]/.test(t
 
 export const overdueAt = ({ at }: PendingSend) => at + overdueS;
 
-/** Whether a message that was accepted should have shown in its thread by now. */
-export const isOverdue = (send: PendingSend, now = nowSeconds()) =>
-  send.state === 'sent' && !send.waiting && now > overdueAt(send);
+/** What has become of a message that its thread doesn't show. */
+export type SendStep =
+  /** It waits for its files, its turn, or the check of its words. */
+  | 'waiting'
+  | 'sending'
+  /** The server has it, or will have it soon. */
+  | 'accepted'
+  /** Nobody knows whether it has arrived. */
+  | 'unknown'
+  | 'refused'
+  /** It was typed into the agent's terminal, which didn't take it. */
+  | 'untaken'
+  | 'takenBack';
+
+export function stepOf(send: PendingSend, now = nowSeconds()): SendStep {
+  const { state, waitsFor, waiting, unanswered, takenBack } = send;
+  if (takenBack) return 'takenBack';
+  if (state === 'sending') return waitsFor ? 'waiting' : 'sending';
+  if (state === 'sent') return waiting || now <= overdueAt(send) ? 'accepted' : 'unknown';
+  if (state === 'untaken') return 'untaken';
+  return unanswered ? 'unknown' : 'refused';
+}
 
 /** A message of the user as the thread has it. */
 interface UserSend {
@@ -50,12 +69,6 @@ export const userSends = (messages: ServerMessage[]): UserSend[] =>
 export const lastReplyId = (messages: ServerMessage[]) =>
   messages.findLast(({ role, peer, sender }) => role === 'assistant' && !peer && !sender)?.id ?? '';
 
-/** The ids of the messages that could be taken for the echo of one that is sent now. */
-export function latestIds(echoes: UserSend[], now = nowSeconds()): string[] {
-  const newest = Math.max(...echoes.map(({ at }) => at));
-  return echoes.flatMap(({ id, at }) => (id && (at === newest || at > now - echoWindowS) ? id : []));
-}
-
 const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
 const tightBang = (text: string) => text.replace(/^!\s+/, '!');
 const quotedReplyPrefix = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
@@ -85,20 +98,21 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
 }
 
 function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
+  const { before, after } = send;
   // What was accepted may arrive at any time.
   const latest = send.state === 'sent' ? Number.POSITIVE_INFINITY : send.at + echoWindowS;
-  // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
-  const newest = send.before.length ? Math.max(...send.before) : (send.newest ?? Number.POSITIVE_INFINITY);
-  // Several messages may carry the same second. Sends that an older version has stored know no ids.
-  const isNewer = (at: number) => (send.beforeIds ? at >= newest : at > newest);
+  // The device's and the server's clocks may differ a lot, so the server's own times also tell what is new.
+  const newest = before.length ? Math.max(...before) : Number.POSITIVE_INFINITY;
   const isInTime = (at: number) =>
-    send.since !== undefined ? at >= send.since : isNewer(at) || (at > send.at - echoWindowS && at < latest);
-  const isKnown = ({ id = '', at }: UserSend) => send.beforeIds?.includes(id) ?? send.before.includes(at);
+    after !== undefined ? at >= after : at >= newest || (at > send.at - echoWindowS && at < latest);
+  // Several messages may carry the same second.
+  const known = [...before];
+  const isKnown = ({ at }: UserSend) => known.includes(at) && known.splice(known.indexOf(at), 1).length > 0;
   // The same words may answer two people.
   const isForOther = ({ replyTo }: UserSend) => replyTo && send.replyTo && replyTo !== send.replyTo.id;
   return echoes.find(
     (echo) =>
-      !used.has(echo) && isInTime(echo.at) && !isKnown(echo) && !isForOther(echo) && sendMatchesText(echo, send.text),
+      !isKnown(echo) && !used.has(echo) && isInTime(echo.at) && !isForOther(echo) && sendMatchesText(echo, send.text),
   );
 }
 
@@ -118,24 +132,17 @@ export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now 
     if (send.aside || send.state === 'untaken') return true;
     const echo = findEcho(send, echoes, used);
     if (echo) used.add(echo);
-    if (echo || !isOverdue(send, now)) return !echo;
+    if (echo || send.state !== 'sent' || send.waiting || now <= overdueAt(send)) return !echo;
+    if (send.takenBack) return false;
     const isAnswered = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
     return !isAnswered && !isCommand(send);
   };
   // If the same words were sent again, the echo most likely belongs to that. Refused ones can only have been sent since
   // from another device.
-  const byChance = highestFirst(sends, ({ state, unanswered, takenBack, takingBack }) =>
-    state === 'failed' || takenBack || takingBack ? Number(unanswered ?? false) : 2,
-  );
-  const staying = new Set(byChance.filter(stays));
+  const chances = { refused: 0, takenBack: 1, unknown: 1 } as Partial<Record<SendStep, number>>;
+  const staying = new Set(highestFirst(sends, (send) => chances[stepOf(send, now)] ?? 2).filter(stays));
   const kept = sends.filter((send) => staying.has(send));
   if (kept.length === sends.length) return sends;
-  if (!used.size) return kept;
   const times = [...used].map(({ at }) => at);
-  const ids = [...used].flatMap(({ id }) => id ?? []);
-  return kept.map((send) =>
-    send.beforeIds
-      ? { ...send, beforeIds: [...send.beforeIds, ...ids] }
-      : { ...send, before: [...send.before, ...times] },
-  );
+  return times.length ? kept.map((send) => ({ ...send, before: [...send.before, ...times] })) : kept;
 }

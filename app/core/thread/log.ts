@@ -11,8 +11,12 @@ interface LogPage {
   around?: string;
 }
 
-/** An answer without messages must not pass for an empty thread. */
-const messagesAnswer = v.looseObject({ messages: v.array(v.unknown()) });
+/** Of an empty thread a server may leave out the messages. But an answer that says nothing must not pass for one. */
+const messagesAnswer = v.pipe(
+  v.looseObject({}),
+  v.check((answer) => Object.keys(answer).length > 0),
+  v.looseObject({ messages: v.nullish(v.array(v.unknown()), []) }),
+);
 
 /** A thread as its server keeps it, or a page of it. */
 export const fetchConversationLog = (

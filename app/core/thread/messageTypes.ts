@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { given, list, maybe, maybeNumbers, number, shownText, text } from '~/lib/data/fields';
+import { given, id, idText, list, maybe, maybeNumbers, number, shownText, text } from '~/lib/data/fields';
 import { isRecord, own } from '~/lib/data/records';
 
 const maybeText = maybe(v.string());
@@ -13,7 +13,7 @@ export type SentenceRecord = v.InferOutput<typeof sentenceRecord>;
 /** The record of a reply that is being read aloud now. */
 export const liveRecord = v.object({
   ...sentenceRecord.entries,
-  id: maybeText,
+  id: maybe(idText),
   at: maybeNumber,
   sentence: maybe(v.nullable(v.union([v.number(), v.string()]))),
   elapsed: maybeNumber,
@@ -25,7 +25,7 @@ export type LiveRecord = v.InferOutput<typeof liveRecord>;
 
 /** How a reply was spoken. */
 const spoken = v.object({
-  id: maybeNumber,
+  id: maybe(id),
   at: maybeNumber,
   figure: maybeFlag,
   unheard: maybeFlag,
@@ -40,7 +40,7 @@ export type Spoken = v.InferOutput<typeof spoken>;
 
 /** An answer names its option by number, so these texts are only shown. */
 const questionOption = v.object({
-  n: maybeNumber,
+  n: maybe(v.pipe(idText, v.transform(Number), v.number())),
   label: shownText,
   description: maybe(shownText),
   detail: maybe(shownText),
@@ -69,7 +69,7 @@ const partSchemas = {
     title: maybeText,
     input_summary: maybeText,
     status: maybeText,
-    tool_use_id: maybeText,
+    tool_use_id: maybe(id),
     result_summary: maybeText,
   }),
   ask: v.object({
@@ -77,7 +77,7 @@ const partSchemas = {
     ask: list(question),
     answer: maybeText,
     status: maybeText,
-    tool_use_id: maybeText,
+    tool_use_id: maybe(id),
   }),
   /** A picture, a recording or a file in a chat with people. */
   media: v.object({
@@ -110,17 +110,17 @@ const reaction = v.object({
 });
 export type Reaction = v.InferOutput<typeof reaction>;
 
-const person = v.object({ id: v.string(), name: text });
+const person = v.object({ id: idText, name: text });
 const sender = v.object({
   ...person.entries,
   avatar: maybe(v.object({ url: v.string(), etag: maybeText })),
   contact: maybe(person),
 });
 
-const shellCommand = v.object({ command: v.string(), stdout: maybeText, stderr: maybeText });
+const shellCommand = v.object({ command: text, stdout: maybeText, stderr: maybeText });
 export type ShellCommand = v.InferOutput<typeof shellCommand>;
 
-const replyTo = v.object({ id: maybeText, text: maybeText, name: maybeText, mine: maybeFlag });
+const replyTo = v.object({ id: maybe(idText), text: maybeText, name: maybeText, mine: maybeFlag });
 
 export const messagePlace = v.object({
   /** "route" for a route; anything else is a set of places. */
@@ -134,14 +134,14 @@ const extras = {
   reactions: list(reaction),
   reply_to: replyTo,
   places: list(messagePlace),
-  command: v.object({ text: maybeText }),
+  command: v.looseObject({ text: maybeText }),
   peer: v.object({ name: text }),
   sender,
   shell: shellCommand,
   compacted: v.boolean(),
   held: v.string(),
   retracted: v.boolean(),
-  read_by: v.array(v.string()),
+  read_by: list(v.string()),
   spoken,
 };
 
@@ -171,8 +171,12 @@ const farthestTime = 8.64e12;
 
 /** Validates one message. Written by hand for speed, as a thread brings thousands at once. */
 export function readMessage(value: unknown): ServerMessage | undefined {
-  if (!isRecord(value) || typeof value.id !== 'string' || !value.id) return undefined;
-  const message = { ...value, parts: Array.isArray(value.parts) ? value.parts.flatMap(readPart) : [] } as Fields;
+  if (!isRecord(value) || !v.is(idText, value.id)) return undefined;
+  const message = {
+    ...value,
+    id: String(value.id),
+    parts: Array.isArray(value.parts) ? value.parts.flatMap(readPart) : [],
+  } as Fields;
   if (value.role !== 'user' && value.role !== 'assistant') message.role = 'assistant';
   if (typeof value.at !== 'number' || Math.abs(value.at) > farthestTime) message.at = 0;
   if (value.turn && !isRecord(value.turn)) message.turn = null;
@@ -190,19 +194,19 @@ export const readMessages = (value: unknown): ServerMessage[] =>
   Array.isArray(value) ? value.map(readMessage).filter((message) => message !== undefined) : [];
 
 const approval = v.object({
-  key: text,
-  id: maybeText,
+  key: v.fallback(id, ''),
+  id: maybe(id),
   /** "question" for the agent's question tool, anything else for a permission. */
   kind: text,
   question: maybe(shownText),
-  options: list(v.object({ n: v.number(), label: shownText, detail: maybe(shownText) })),
+  options: list(v.object({ n: id, label: shownText, detail: maybe(shownText) })),
   questions: list(question),
   multiSelect: maybeFlag,
   /** Some options have scrolled off the terminal that asks. */
   partial: maybeFlag,
   several: maybeFlag,
   asked_at: maybeNumber,
-  tool_use_id: maybeText,
+  tool_use_id: maybe(id),
 });
 
 /** An agent's question or its request for a permission. */

@@ -24,7 +24,7 @@ export function isReplyDue(view: ThreadContent): boolean {
 /** For this long, a state may be that of the turn before, or the agent may be about to go on. */
 const settleMs = 4_000;
 /** An agent that has not begun by then has died, or the page has missed its work. */
-const longestStartMs = 12_000;
+const longestStartMs = 60_000;
 
 /** Notices turns that end without a word, because the agent died or was stopped, or its server restarted. */
 export class TurnWatch {
@@ -43,8 +43,8 @@ export class TurnWatch {
     this.stop();
   }
 
-  /** `age` is that of the last message, in ms. Nothing is due while one is on its way to the server. */
-  look(view: ThreadContent, age = 0, isSending = false): void {
+  /** `age` is that of the last message, in ms. Nothing is due while the thread doesn't show what was sent. */
+  look(view: ThreadContent, age = 0, isOnItsWay = false): void {
     const { state, sessionLive, messages } = view;
     const last = messages.at(-1)?.id;
     if (state === 'working' || view.working) this.hasWorked = true;
@@ -54,7 +54,7 @@ export class TurnWatch {
     }
     const isOver = state === 'ended' || sessionLive === false || state === 'waiting';
     const isDue = view.awaiting || isReplyDue(view) || (knowsAgent(view) && !view.unanswered && lacksReply(view));
-    const about = isDue && isOver && !view.stale && !isSending ? `${state} ${this.hasWorked} ${last}` : '';
+    const about = isDue && isOver && !view.stale && !isOnItsWay ? `${state} ${this.hasWorked} ${last}` : '';
     if (about === this.about) return;
     this.stop();
     this.about = about;

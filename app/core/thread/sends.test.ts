@@ -86,7 +86,7 @@ test('an echo is matched even when the device’s clock is an hour off', () => {
 });
 
 test('the first message to somebody is matched by their clock, too', () => {
-  const sent: PendingSend = { id: '1', text: 'Hi', at: 10_000, before: [], newest: 6_000, state: 'sent' };
+  const sent: PendingSend = { id: '1', text: 'Hi', at: 10_000, before: [], after: 6_000, state: 'sent' };
   const kept = (at: number) => pruneSends([sent], [said('Hi', at)], 10_001);
   expect([kept(6_100), kept(5_900)]).toEqual([[], [sent]]);
 });

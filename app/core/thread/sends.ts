@@ -13,7 +13,7 @@ import { list, maybe, validItems } from '~/lib/data/fields';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createEvent, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { isCommand, lastReplyId, latestIds, overdueAt, pruneSends, userSends } from './echoes';
+import { echoOf, isCommand, lastReplyId, overdueAt, pruneSends, stepOf, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
 import { joinSharedFiles } from './sharedFiles';
 
@@ -24,16 +24,10 @@ const pendingSend = v.object({
   at: v.number(),
   /** The times of the user's messages that were already in the thread; none of them is this send's echo. */
   before: list(v.number()),
-  /** The ids of the latest of them. */
-  beforeIds: maybe(list(v.string())),
-  /** When it was sent by the server's clock, if nobody knows what was in the thread. */
-  since: maybe(v.number()),
+  /** The echo has this time or a later one, by the server's clock. Only needed where `before` doesn't tell. */
+  after: maybe(v.number()),
   /** The agent's newest reply by then; another one tells that it has the message. Absent in a chat with people. */
   lastReply: maybe(v.string()),
-  /** It is for an agent, whose thread soon shows what has arrived. */
-  toAgent: maybe(v.boolean()),
-  /** The time of the thread's newest message, if none of those was the user's. */
-  newest: maybe(v.number()),
   state: v.picklist(['sending', 'sent', 'failed', 'untaken']),
   /** Why the server keeps the message waiting. */
   waiting: maybe(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])),
@@ -44,12 +38,13 @@ const pendingSend = v.object({
   unanswered: maybe(v.boolean()),
   /** The user took it back. */
   takenBack: maybe(v.boolean()),
-  /** The user wants it back, and nobody knows yet whether it arrives. */
-  takingBack: maybe(v.picklist(['retract', 'unsend'])),
   /** The page that sends it. */
   page: maybe(v.string()),
-  /** No message shows these words, such as an edit or a new chat. They return to their box if this fails. */
-  aside: maybe(v.boolean()),
+  /**
+   * No message will show these words. Those of an edit or a new chat return to their box if this fails. An answer to a
+   * question shows as a message then.
+   */
+  aside: maybe(v.union([v.literal(true), v.literal('answer')])),
   replyTo: maybe(replyTarget),
   /** "agent" when the text is a suggestion that the agent itself made. */
   fromChip: maybe(v.string()),
@@ -96,35 +91,18 @@ const cutOffs = createEvent<CutOff>();
 const whyCutOff = (files: string[]) =>
   translate(files.length ? 'thread.filesCutOff' : 'thread.notSent', { name: formatItems(files) });
 
-const unknownFailure: SendFailure = { error: '', unanswered: true };
-
-/** Sends a message again that an earlier page has sent, if it has not arrived. Returns why it failed. */
-async function sendUnlessArrived(session: string, send: PendingSend): Promise<SendFailure | undefined> {
-  // Most starts of the app have none.
-  const outcome = await (await import('./sendAgain')).sendAgain(session, send, followSend(session, send.id));
-  if ('failure' in outcome) return outcome.failure;
-  markSent(session, send.id, outcome.waiting);
-  return undefined;
-}
-
-/** Goes on with a send whose page has ended. */
+/** Ends a send whose page has ended. */
 async function takeOver(session: string, id: string): Promise<void> {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
-  // No message shows what an answer or something aside was, and in a slow chat people would get one twice.
-  const isShown = send.toAgent && !send.aside && send.at > 0;
-  const failure = send.waitsFor
-    ? { error: whyCutOff(send.waitsFor) }
-    : await (isShown ? sendUnlessArrived(session, send).catch(() => unknownFailure) : unknownFailure);
-  // The user may have taken it back meanwhile.
-  const cutOff = findSend(session, id);
-  if (!failure || cutOff?.state !== 'sending') return;
+  // The request outlives its page, and the thread shows what has arrived.
+  if (!send.waitsFor && !send.aside) return markSent(session, id);
+  const failure = send.waitsFor ? { error: whyCutOff(send.waitsFor) } : { error: '', unanswered: true };
   markFailed(session, id, failure);
-  cutOffs.emit({ session, send: cutOff, failure });
+  cutOffs.emit({ session, send, failure });
 }
 
-const isWorthTelling = ({ state, aside, waitsFor, chat, takenBack, takingBack }: PendingSend) =>
-  !takenBack && !takingBack && Boolean(waitsFor || chat || (state === 'sending' && !aside));
+const isWorthTelling = ({ waitsFor, chat, takenBack }: PendingSend) => !takenBack && Boolean(waitsFor || chat);
 
 /** Calls the listener for each such message that is cut off by the end of its page. Returns an unsubscribe function. */
 export const onCutOff = (listener: (cutOff: CutOff) => void) =>
@@ -160,8 +138,7 @@ function watchSends(session: string, store: Store<PendingSend[]>): void {
 }
 
 /** The user's other devices are offered it as the thread's draft. */
-const isOffered = (send: PendingSend) =>
-  send.state === 'failed' && !send.takenBack && !send.takingBack && !send.aside && !choicesOf(send);
+const isOffered = (send: PendingSend) => send.state === 'failed' && !send.takenBack && !send.aside && !choicesOf(send);
 
 /** What a thread's boxes have sent and not got back yet. It is kept on the device, and all tabs share it. */
 export function pendingSends(session: string): Store<PendingSend[]> {
@@ -186,8 +163,8 @@ export const loadPendingSends = (session: string) => pendingSends(session).get()
 export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
 
 /** Whether a reply to it is due. */
-export const isUnderWay = ({ state, aside, takenBack, takingBack }: PendingSend) =>
-  (state === 'sending' || state === 'sent') && !aside && !takenBack && !takingBack;
+export const isUnderWay = (send: PendingSend) =>
+  !send.aside && ['waiting', 'sending', 'accepted'].includes(stepOf(send));
 
 /** The threads with pending sends. */
 export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));
@@ -215,7 +192,7 @@ const asBoxMessage = ({ text, replyTo, unsent, ...outgoing }: Outgoing) => ({
 });
 
 /** Gives words back to their box, with all that they were for. */
-export const returnToBox = (session: string, outgoing: Outgoing) => boxOf(session).giveBack(asBoxMessage(outgoing));
+export const returnToBox = (session: string, outgoing: Outgoing) => boxOf(session).put(asBoxMessage(outgoing), 'first');
 
 /** An id that no other send of the thread has, whichever tab it came from. */
 function newId(session: string): string {
@@ -235,7 +212,7 @@ export interface SendContext {
   /** The words stand in the box, which is emptied as soon as they are stored here. */
   fromBox?: boolean;
   /** No message shows the words. */
-  aside?: boolean;
+  aside?: true;
   /** The send that this one stands in for, such as a failed one that is tried again. It keeps the id. */
   replaces?: string;
 }
@@ -244,21 +221,16 @@ export interface SendContext {
 export function addSend(session: string, outgoing: Outgoing, context: SendContext = {}): string {
   const { messages = [], isBehind, isIdle, fromBox, aside, replaces } = context;
   const id = (replaces && findSend(session, replaces)?.id) || newId(session);
-  const echoes = userSends(messages);
-  const before = echoes.map(({ at }) => at);
+  const before = userSends(messages).map(({ at }) => at);
+  const isKnown = context.messages && !isBehind;
   const row = knownSession(session);
-  const isForAgent = row !== undefined && !isRoom(row);
-  const newest = before.length ? undefined : messages.at(-1)?.at;
   const send: PendingSend = {
     ...outgoing,
     choices: outgoing.choices ?? (fromBox && !outgoing.chat ? boxChoices(session) : undefined),
     id,
     at: nowSeconds(),
     before,
-    beforeIds: latestIds(echoes),
-    newest,
-    since: (context.messages && !isBehind) || aside ? undefined : serverTime(session) / 1_000 - clockSlack,
-    toAgent: isForAgent || undefined,
+    after: isKnown ? (before.length ? undefined : messages.at(-1)?.at) : serverTime(session) / 1_000 - clockSlack,
     lastReply: isIdle && !isBehind && !isRoom(row) ? lastReplyId(messages) : undefined,
     state: 'sending',
     page: pageId(),
@@ -273,7 +245,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     return [...sends.filter((one) => one !== replaced), send];
   });
   const box = boxOf(session);
-  if (fromBox) box.empty();
+  if (fromBox) box.take();
   box.withdraw(outgoing.text);
   return id;
 }
@@ -297,7 +269,7 @@ type Unsent = 'failed' | 'draft';
 
 /** Lists ask for hundreds of threads, so this makes no store for those that have nothing. */
 function unsentOf(session: string): Unsent | undefined {
-  const isFailed = ({ state }: PendingSend) => state === 'failed';
+  const isFailed = (send: PendingSend) => stepOf(send) === 'refused';
   if (readStored(storageKey(session)) && loadPendingSends(session).some(isFailed)) return 'failed';
   return hasDraft(session) ? 'draft' : undefined;
 }
@@ -315,37 +287,25 @@ export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) 
     if (last.session === session) listener(last.outcome);
   });
 
-const withTakingBack = (before: PendingSend[], kept: PendingSend[]) =>
-  before.flatMap((send) => kept.find(({ id }) => id === send.id) ?? (send.takingBack ? send : []));
-
-/** Removes what the thread has echoed. */
-export function takeEchoes(session: string, messages: ServerMessage[]): void {
+/** Removes what the thread has echoed. Returns the messages that the user had taken back. */
+export function takeEchoes(session: string, messages: ServerMessage[]): ServerMessage[] {
   const before = loadPendingSends(session);
-  // What is taken back is not over when it has arrived.
-  const kept = before.length ? withTakingBack(before, pruneSends(before, messages)) : before;
+  const kept = before.length ? pruneSends(before, messages) : before;
   // This runs for each streamed word.
-  if (kept.length === before.length) return;
+  if (kept.length === before.length) return [];
   savePendingSends(session, kept);
-  const ids = new Set(kept.map(({ id }) => id));
-  for (const { id, state, text, page } of before) {
-    if (ids.has(id)) continue;
+  const gone = before.filter(({ id }) => !kept.some((send) => send.id === id));
+  for (const { state, text, page } of gone) {
     boxOf(session).withdraw(text);
     if (state === 'sending' && page === pageId()) announce(session, 'accepted');
   }
+  const ids = gone.flatMap((send) => (send.takenBack && echoOf(send, messages)) || []);
+  return messages.filter(({ id }) => ids.includes(id));
 }
 
-/** Tells `sendReply` what has become of a send meanwhile, before that goes out a second time. */
-export const followSend = (session: string, id: string) => ({
-  isWanted: () => loadPendingSends(session).some((send) => send.id === id && isUnderWay(send)),
-  /** An earlier send with the same words may have become one of the messages. */
-  others(messages: ServerMessage[]): string[] {
-    takeEchoes(session, messages);
-    return findSend(session, id)?.beforeIds ?? [];
-  },
-});
-
-/** Hands a message that the server holds over to a thread that is about to be opened. */
-export function addHeldSend(session: string, text: string, waiting: 'busy' | 'held'): void {
+/** Hands a message that the server has over to a thread that is about to be opened. */
+export function handOver(session: string, text: string, { held, busy }: { held?: boolean; busy?: boolean } = {}): void {
+  const waiting = busy ? 'busy' : held ? 'held' : undefined;
   const send: PendingSend = { id: `${Date.now()}-0`, text, at: nowSeconds(), before: [], state: 'sent', waiting };
   pendingSends(session).set((sends) => [...sends, send]);
 }
@@ -380,13 +340,13 @@ function keepFailed(session: string, send: PendingSend, { error, untaken, unansw
   // The first message of a new chat never mixes with another one, and is never offered like words that nobody has, or
   // without the file that it was sent with.
   const staysApart = send.chat && (unanswered || send.waitsFor || !boxOf(session).isBlank());
-  if (send.aside && !staysApart) {
-    boxOf(session).giveBackFailed(asBoxMessage(send));
+  if (send.aside === true && !staysApart) {
+    boxOf(session).put(asBoxMessage(send), 'apart');
     discardSend(session, id);
     return;
   }
   patchSend(session, id, { state: untaken ? 'untaken' : 'failed', error: error || undefined, unanswered });
-  if (!staysApart && !untaken && !send.takingBack) boxOf(session).offer(send.text);
+  if (!staysApart && !untaken && !send.aside) boxOf(session).offer(send.text);
 }
 
 /** Removes a send. */

@@ -2,8 +2,8 @@ import { withoutEnd } from '~/lib/text';
 
 const mark = 'Shared file: ';
 
-/** Servers name a file by its whole path, a phone by a scheme of its own. Other words after the mark are just words. */
-const isPath = /^(?:[~/]|[a-z][a-z\d-]*:)/i;
+/** Servers name a file by its path, a phone by a scheme of its own. Other words after the mark are just words. */
+const isPath = /^(?:[~/]|[a-z][a-z\d-]*:|\S+\/\S+$)/i;
 
 /** Without empty lines at both ends. A blank after the last word stays: the user may be about to type the next one. */
 export const trimLines = (text: string) => (text.trim() ? text.replace(/^\s*\n|\n\s*$/g, '') : '');

@@ -38,6 +38,13 @@ test('a permission shows the marks that would make its command read as another o
   });
 });
 
+test('a server may number its messages and questions; what an answer sends back stays as it came', () => {
+  const approval = { key: 7, id: 8, kind: 'permission', options: [{ n: '1', label: 'Yes' }] };
+  const state = snapshot({ messages: [message('a', { id: 5, reply_to: { id: 4 } })], approval });
+  expect(state.messages).toMatchObject([{ id: '5', reply_to: { id: '4' } }]);
+  expect(state.approval).toMatchObject(approval);
+});
+
 test('suggested replies come as a list, under an older name, or as one text', () => {
   const texts = (data: object) => snapshot(data).suggestions.map(({ text, source }) => `${text} ${source}`);
   const replies = ['One', ' ', 'Two', 'Three', 'Four', 'Five'].map((text) => ({ text, source: 'agent' }));
@@ -96,7 +103,7 @@ test.each<[string, (readonly [object, number])[], boolean]>([
   ['dies before its first word', [working, [{ state: 'ended' }, 5_000]], true],
   ['is stopped', [working, [{ state: 'waiting' }, 5_000]], true],
   ['has not begun yet', [[{ state: 'waiting' }, 7_000]], false],
-  ['never begins', [[{ state: 'waiting' }, 25_000]], true],
+  ['never begins', [[{ state: 'waiting' }, 70_000]], true],
   ['had ended before the thread was opened', [[{ state: 'ended', sessionLive: false, awaiting: false }, 5_000]], true],
   ['goes on after a moment', [working, [{ state: 'waiting' }, 2_000], working], false],
   [

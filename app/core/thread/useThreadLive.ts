@@ -55,7 +55,8 @@ export function useThreadLive(session: string): ThreadLive {
   useEffect(() => onThreadServerChange(session, () => thread.restart()), [session, thread]);
   const view = useStore(thread.view);
   const sends = useStore(pendingSends(session));
-  const shown = sends.some(({ aside }) => aside) ? sends.filter(({ aside }) => !aside) : sends;
+  const isShown = ({ aside }: PendingSend) => aside !== true;
+  const shown = sends.every(isShown) ? sends : sends.filter(isShown);
   const optimistic = shown.length ? pruneSends(shown, view.messages) : shown;
   // People answer when they like.
   const isForPeople = isRoom(useKnownSession(session));

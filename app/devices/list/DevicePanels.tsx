@@ -4,6 +4,7 @@ import { isSameServer } from '~/core/net/routing/byServer';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { WaitingContext } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -22,7 +23,7 @@ interface PausePanelProps {
   /** The list of devices is open, though none may be ticked yet. */
   picking: boolean;
   setPicking: (open: boolean) => void;
-  onChange: (on: boolean, change?: Tick | string[]) => void;
+  onChange: (on: boolean, change?: Tick | Id[]) => void;
 }
 
 /** Whether what plays on a device pauses while someone talks, and for which devices. */
@@ -69,10 +70,10 @@ interface MirrorPanelProps {
   device: DeviceEntry;
   others: DeviceEntry[];
   /** The id of this device. */
-  self: string;
+  self: Id;
   /** Whether the current server can be asked what the device shows now. */
   canAsk: boolean;
-  onChange: (change: Tick | string[]) => void;
+  onChange: (change: Tick | Id[]) => void;
 }
 
 /** Which other devices' view a device mirrors. */
@@ -178,6 +179,7 @@ export function DevicePanels({ devices, device, changes }: DevicePanelsProps) {
         {!isSelf && (
           <DeviceLimits
             device={device}
+            offered={offers.limits}
             choices={list.data?.scope_choices ?? []}
             now={now}
             setExpiry={changes.expiry}

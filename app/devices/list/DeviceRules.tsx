@@ -88,6 +88,8 @@ export function KindRulesPanel({ device, table, onKind, onRule }: KindRulesPanel
 
 interface DeviceLimitsProps {
   device: DeviceEntry;
+  /** The server has such limits, though it may leave out those that a device doesn't have. */
+  offered: boolean;
   choices: ScopeChoice[];
   /** In seconds. */
   now: number;
@@ -140,7 +142,7 @@ function ScopePicker({ device: { scope }, choices, setScope }: DeviceLimitsProps
           {choices.map(({ id, name }) => (
             <Check
               key={id}
-              label={name || id}
+              label={name || String(id)}
               checked={ticked.includes(id)}
               disabled={ticked.length === 1 && ticked[0] === id}
               onChange={(on) => setScope({ id, on })}
@@ -155,7 +157,7 @@ function ScopePicker({ device: { scope }, choices, setScope }: DeviceLimitsProps
 /** When a device stops working and which chats it sees, as far as the server has such limits. */
 export const DeviceLimits = (props: DeviceLimitsProps) => (
   <>
-    {props.device.expires_at !== undefined && <ExpiryPicker {...props} />}
-    {props.device.scope !== undefined && props.choices.length > 0 && <ScopePicker {...props} />}
+    {(props.offered || props.device.expires_at !== undefined) && <ExpiryPicker {...props} />}
+    {props.choices.length > 0 && <ScopePicker {...props} />}
   </>
 );

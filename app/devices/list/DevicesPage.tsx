@@ -104,16 +104,16 @@ export function DevicesPage() {
   const [params, setParams] = useSearchParams();
   const [query, setQuery] = useState('');
   const [openIds, setOpenIds] = useState(params.getAll('device'));
-  // Undefined while the user is not selecting.
+  // Devices are named by text here, as in the address. Undefined while the user is not selecting.
   const [selectedIds, select] = useState<string[]>();
-  const pairing = usePairNewDevice(devices, (id) => setOpenIds((ids) => mergeUnique(ids, [id])));
+  const pairing = usePairNewDevice(devices, (id) => setOpenIds((ids) => mergeUnique(ids, [String(id)])));
   usePageContext({ label: t('devices.title'), summary: pageSummary(t, devices, pairing.minted?.code.name) });
 
   const view = readDeviceView(params);
   const folded = useStore(foldedGroups);
   const groups = groupDevices(t, rows, { view, query, self, now });
   const unfolded = groups.length > 1 ? groups.filter(({ id }) => !folded.includes(id)) : groups;
-  const selected = rows.filter(({ id }) => selectedIds?.includes(id));
+  const selected = rows.filter(({ id }) => selectedIds?.includes(String(id)));
   const selecting = selectedIds !== undefined;
   const endSelecting = () => select(undefined);
   // A filter that is set must stay within reach, also when only one device is left.
@@ -126,8 +126,8 @@ export function DevicesPage() {
   );
   const selectionBar = selecting && (
     <SelectionBar
-      selected={selected.map(({ id }) => id)}
-      shown={unfolded.flatMap((group) => group.rows.map(({ id }) => id))}
+      selected={selected.map(({ id }) => String(id))}
+      shown={unfolded.flatMap((group) => group.rows.map(({ id }) => String(id)))}
       onSelect={select}
       onDone={endSelecting}
     />
@@ -173,8 +173,8 @@ export function DevicesPage() {
                 devices={devices}
                 device={device}
                 selecting={selecting}
-                on={(selectedIds ?? openIds).includes(device.id)}
-                onToggle={() => (selecting ? select : setOpenIds)(toggled(selectedIds ?? openIds, device.id))}
+                on={(selectedIds ?? openIds).includes(String(device.id))}
+                onToggle={() => (selecting ? select : setOpenIds)(toggled(selectedIds ?? openIds, String(device.id)))}
               />
             )}
           </DeviceGroups>

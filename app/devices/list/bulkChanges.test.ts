@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { DeviceEntry } from '~/core/api/devices/devices';
+import type { Id } from '~/lib/data/fields';
 import { runBulkChange } from './bulkChanges';
 
-async function apply(what: string, to: string, ids: string[], send = async (_id: string) => {}) {
+async function apply(what: string, to: string, ids: string[], send = async (_id: Id) => {}) {
   let note = '';
   const action = {
     run: (_name: string, job: () => Promise<unknown>) => job().then(() => true),

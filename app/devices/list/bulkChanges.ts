@@ -12,6 +12,7 @@ import { errorText } from '~/core/net/apiError';
 import { type Translate, translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import type { Action } from '~/lib/async/useAction';
+import type { Id } from '~/lib/data/fields';
 import { changeRole } from './deviceChanges';
 import { deviceRoles, kindLabel, offeredKinds, roleLabel, ruleLabel, ruleValueLabel } from './deviceLabels';
 import type { Devices } from './useDevices';
@@ -75,9 +76,14 @@ export function bulkChanges(t: Translate, devices: Devices) {
       label: t('devices.bulkFollow'),
       choices: [
         { value: '', label: t('devices.valueOff') },
-        ...rows.map(({ id, name }) => ({ value: id, label: name })),
+        ...rows.map(({ id, name }) => ({ value: String(id), label: name })),
       ],
-      send: (id, to) => setFollowedPhones(id, to ? [to] : [], { at }),
+      send: (id, to) =>
+        setFollowedPhones(
+          id,
+          rows.map((row) => row.id).filter((one) => String(one) === to),
+          { at },
+        ),
     },
     offers.stage && {
       what: 'stage',
@@ -97,11 +103,11 @@ export function bulkChanges(t: Translate, devices: Devices) {
 interface BulkDeps {
   list: { reload: () => void };
   action: Pick<Action, 'run' | 'setNote' | 'setError'>;
-  self: string;
+  self: Id;
 }
 
 /** Sends one request per device, a few at a time. Returns a line for each device that failed. */
-async function sendToAll(targets: DeviceEntry[], send: (id: string) => Promise<unknown>): Promise<string[]> {
+async function sendToAll(targets: DeviceEntry[], send: (id: Id) => Promise<unknown>): Promise<string[]> {
   const outcomes = await settleFew(targets, ({ id }) => send(id));
   return targets.flatMap(({ name }, at) => {
     const outcome = outcomes[at];
@@ -119,7 +125,7 @@ export async function runBulkChange(
   selected: DeviceEntry[],
 ): Promise<boolean> {
   const skipsSelf = what === 'revoke' && selected.some(({ id }) => id === self);
-  const targets = selected.filter(({ id }) => !(skipsSelf && id === self) && !(what === 'follow' && id === to));
+  const targets = selected.filter(({ id }) => !(skipsSelf && id === self) && !(what === 'follow' && String(id) === to));
   const count = targets.length;
   if (count === 0) {
     if (skipsSelf) action.setError(translate('devices.bulkSkipSelf'));

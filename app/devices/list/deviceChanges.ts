@@ -24,6 +24,7 @@ import { type ExpiryChoice, expiryAt } from '~/devices/pairing/expiry';
 import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { toggled } from '~/lib/data/lists';
 import type { useFollow } from '~/shell/notices/useFollow';
 import { pairingKeyWith } from '~/shell/profile/pairingWith';
@@ -33,7 +34,7 @@ export type StageChoice = 'off' | 'always' | 'stop';
 
 /** One entry of a list that was ticked or unticked. */
 export interface Tick {
-  id: string;
+  id: Id;
   on: boolean;
 }
 
@@ -42,21 +43,21 @@ export const followedBy = ({ follow_from, follow }: DeviceEntry, devices: Device
   (follow_from.length > 0 ? follow_from : [follow ?? '']).filter((id) => devices.some((one) => one.id === id));
 
 /** A list after one of its entries has changed, or after all of them have. */
-const changedList = (list: string[], change: Tick | string[]) =>
+const changedList = (list: Id[], change: Tick | Id[]) =>
   Array.isArray(change) ? change : toggled(list, change.id, change.on);
 
 export interface ChangeDeps {
   list: Load<DeviceList>;
   action: Action;
   /** The id of this device. */
-  self: string;
+  self: Id;
   /** The server whose devices these are. */
   at: string;
   follow: ReturnType<typeof useFollow>;
 }
 
 /** Sets a role, and words the refusal to demote oneself. */
-export const changeRole = (id: string, role: string, at: string) =>
+export const changeRole = (id: Id, role: string, at: string) =>
   setDeviceRole(id, role, { at }).catch((error) => {
     throw statusOf(error) === 409 ? new Error(translate('devices.ownRole')) : error;
   });
@@ -98,10 +99,7 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
     else list.reload();
   };
   /** A list as another device may have changed it since, with this change made in it. */
-  const listNow = async (
-    change: Tick | string[],
-    listOf: (device: DeviceEntry, devices: DeviceEntry[]) => string[],
-  ) => {
+  const listNow = async (change: Tick | Id[], listOf: (device: DeviceEntry, devices: DeviceEntry[]) => Id[]) => {
     if (Array.isArray(change)) return change;
     const { devices } = await fetchDevices({ at });
     return changedList(listOf(devices.find((one) => one.id === id) ?? device, devices), change);
@@ -141,7 +139,7 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
       }),
 
     /** Without a change of the list, the devices that it pauses for stay as they are. */
-    pause: (on: boolean, change?: Tick | string[]) =>
+    pause: (on: boolean, change?: Tick | Id[]) =>
       runOptimistic(
         'pause',
         { pause_here: on, pause_for: changedList(device.pause_for, change ?? device.pause_for) },
@@ -151,7 +149,7 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
         },
       ),
 
-    follow: (change: Tick | string[]) => {
+    follow: (change: Tick | Id[]) => {
       const expected = changedList(followedBy(device, list.data?.devices ?? []), change);
       return runOptimistic('follow', { follow: expected[0] ?? null, follow_from: expected }, async () =>
         take(await setFollowedPhones(id, await listNow(change, followedBy), { at })),

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { DeviceEntry } from '~/core/api/devices/devices';
 import { formatLocale, type Translate } from '~/i18n/runtime';
-import { validItems } from '~/lib/data/fields';
+import { type Id, validItems } from '~/lib/data/fields';
 import { groupBy } from '~/lib/data/lists';
 import { storedStore } from '~/lib/store';
 import { searchTest } from '~/lib/text';
@@ -91,10 +91,10 @@ const deviceMatchesFilter = (device: DeviceEntry, view: DeviceView, now: number)
 
 function deviceMatchesText(t: Translate, device: DeviceEntry, query: string): boolean {
   const { name, account, kind, role, last_ip: address, id } = device;
-  return searchTest(query)(name, account, kindLabel(t, kind), kind, roleLabel(t, role), address, id);
+  return searchTest(query)(name, account, kindLabel(t, kind), kind, roleLabel(t, role), address, String(id));
 }
 
-function deviceOrder(t: Translate, sort: DeviceView['sort'], self: string, compare: Intl.Collator['compare']) {
+function deviceOrder(t: Translate, sort: DeviceView['sort'], self: Id, compare: Intl.Collator['compare']) {
   const orders: Record<typeof sort, (a: DeviceEntry, b: DeviceEntry) => number> = {
     seen: (a, b) => b.last_seen - a.last_seen,
     paired: (a, b) => b.created - a.created,
@@ -116,7 +116,7 @@ interface ListOptions {
   view: DeviceView;
   query: string;
   /** The id of this device, which always comes first. */
-  self: string;
+  self: Id;
   /** In seconds. */
   now: number;
 }

@@ -8,6 +8,7 @@ import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { useFollow } from '~/shell/notices/useFollow';
 import { loadDevices } from './loadDevices';
 
@@ -26,9 +27,10 @@ export function useDevices() {
   const list = useLoad('devices', (signal) => loadDevices(at, signal));
   const rules = useLoad('rules', (signal) => loadRuleTable(at, signal)).data;
   // Only one device at a time is being renamed or revoked, and only one has its list of devices to pause for open.
-  const [editing, setEditing] = useState<{ id: string; step: 'rename' | 'revoke' }>();
-  const [pausePicking, setPausePicking] = useState<string>();
+  const [editing, setEditing] = useState<{ id: Id; step: 'rename' | 'revoke' }>();
+  const [pausePicking, setPausePicking] = useState<Id>();
   const rows = list.data?.devices ?? [];
+  const self = list.data?.self || deviceId;
   const offers = {
     roles: rows.some(({ role }) => role),
     limits: useFeature('device_limits', at),
@@ -40,7 +42,7 @@ export function useDevices() {
     list,
     rows,
     rules,
-    self: list.data?.self || deviceId,
+    self: rows.find(({ id }) => String(id) === self)?.id ?? self,
     editing,
     setEditing,
     pausePicking,

@@ -84,7 +84,7 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
           {dotted(
             kindLabel(t, kind),
             request.platform,
-            t('pairAsk.asked', { when: askedAgo(t, now - request.asked_at) }),
+            request.asked_at > 0 && t('pairAsk.asked', { when: askedAgo(t, now - request.asked_at) }),
             ip && t('pairAsk.from', { ip }),
             code && t('pairAsk.codeIs', { code }),
           )}

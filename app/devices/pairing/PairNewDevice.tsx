@@ -7,6 +7,7 @@ import { useTakenParams } from '~/devices/useTakenParams';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
+import type { Id } from '~/lib/data/fields';
 import { Qr } from '~/shell/controls/Qr';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { BusyKey } from '~/shell/ui/BusyKey';
@@ -35,13 +36,13 @@ interface PairState {
   /** A TV's code from a link; each link is a new object. */
   tv?: { code: string; link: number };
   /** The code on screen, and the ids of the devices that were paired before it was made. */
-  minted?: { code: PairCode; known: string[] };
+  minted?: { code: PairCode; known: Id[] };
 }
 
 const closed: PairState = { open: false, name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
-export function usePairNewDevice(devices: Devices, onPaired: (id: string) => void) {
+export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   const { list, rows, action, at, offers } = devices;
   const t = useTranslate();
   const [state, setState] = useState<PairState>(closed);

@@ -125,28 +125,50 @@ test('useAction ignores a second press, reports a failure, and is free again aft
 });
 
 test.each([
-  ['both succeed out of order', ['c', 'b'], [], 'C'],
-  ['the older fails', ['b', 'c'], ['b'], 'C'],
-  ['the newer fails', ['b', 'c'], ['c'], 'B'],
-  ['the newer fails before the older succeeds', ['c', 'b'], ['c'], 'B'],
-  ['both fail', ['b', 'c'], ['b', 'c'], 'a'],
-])('useSaved ends on what the server holds when %s', async (_, order, failing: string[], shown) => {
-  const { calls, send } = requests<string>();
-  const hook = await renderHook((loaded: string) => useSaved(loaded, () => send()), 'a');
-  for (const value of ['b', 'c']) flushSync(() => hook.now().set(value));
-  expect(hook.now().value).toBe('c');
-  for (const value of order) {
-    const call = calls[value === 'b' ? 0 : 1];
-    if (failing.includes(value)) call?.reject(new Error('refused'));
-    else call?.resolve(value.toUpperCase());
-  }
-  await expect.poll(hook.now).toMatchObject({ value: shown, saving: false });
-  expect(hook.now().error !== undefined).toBe(failing.includes('c'));
+  ['both succeed', [], 'D'],
+  ['the older fails', ['b'], 'D'],
+  ['the newer fails', ['d'], 'B'],
+  ['both fail', ['b', 'd'], 'a'],
+])(
+  'useSaved sends one change after the other, without those that a newer one replaces: %s',
+  async (_, failing, shown) => {
+    const sent: string[] = [];
+    const save = async (value: string) => {
+      sent.push(value);
+      if (failing.includes(value)) throw new Error('refused');
+      return value.toUpperCase();
+    };
+    const hook = await renderHook((loaded: string) => useSaved(loaded, save), 'a');
+    flushSync(() => {
+      for (const value of ['b', 'c', 'd']) hook.now().set(value);
+    });
+    expect(hook.now().value).toBe('d');
+    await expect.poll(hook.now).toMatchObject({ value: shown, saving: false });
+    expect([sent, hook.now().error !== undefined]).toEqual([['b', 'd'], failing.includes('d')]);
 
-  for (const loaded of ['z', 'a']) {
-    hook.rerender(loaded);
-    expect(hook.now().value).toBe(loaded);
-  }
+    for (const loaded of ['z', 'a']) {
+      hook.rerender(loaded);
+      await expect.poll(() => hook.now().value).toBe(loaded);
+    }
+  },
+);
+
+test('useSaved keeps the changes of other fields, and takes back only the one that was refused', async () => {
+  const sent: string[] = [];
+  const hook = await renderHook((loaded: Record<string, boolean>) => useSaved(loaded, async () => {}), {});
+  const change = (name: string) =>
+    hook.now().set(
+      { ...hook.now().value, [name]: true },
+      {
+        send: async () => {
+          sent.push(name);
+          if (name === 'b') throw new Error('refused');
+        },
+      },
+    );
+  for (const name of ['a', 'b', 'c']) flushSync(() => change(name));
+  await expect.poll(hook.now).toMatchObject({ value: { a: true, c: true }, saving: false });
+  expect([sent, hook.now().value.b]).toEqual([['a', 'b', 'c'], undefined]);
 });
 
 test.each([

@@ -4,9 +4,8 @@ import { readDraft } from '~/core/sessions/drafts/drafts';
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { keepPicks } from '~/core/thread/answers';
-import { readApproval } from '~/core/thread/messageTypes';
 import { nowSeconds, systemClock } from '~/lib/time';
-import { DashboardFeed, openNeeds } from './DashboardFeed';
+import { DashboardFeed } from './DashboardFeed';
 
 const record = (fields: object = {}) => v.parse(dashboard, { at: nowSeconds(), ...fields });
 const other = { base: 'https://other.test', name: 'Other' };
@@ -22,20 +21,16 @@ function pending<T>() {
 
 function startFeed(stored?: Promise<Dashboard>) {
   const reads: ReturnType<typeof pending<DashboardRead>>[] = [];
-  const acks: ReturnType<typeof pending<void>>[] = [];
   let askedAt = 0;
-  const next = <T>(all: ReturnType<typeof pending<T>>[]) => {
-    const request = pending<T>();
-    all.push(request);
-    return request.promise;
-  };
   const feed = new DashboardFeed({
     clock: systemClock,
     cached: () => undefined,
     loadCached: async () => stored,
     fetch() {
       askedAt = Date.now();
-      return next(reads);
+      const read = pending<DashboardRead>();
+      reads.push(read);
+      return read.promise;
     },
   });
   feed.start();
@@ -46,9 +41,8 @@ function startFeed(stored?: Promise<Dashboard>) {
       reads.at(-1)?.resolve({ dashboard: answer, askedAt: (server) => (server ? otherAskedAt : askedAt), missing: [] });
     return wait(0);
   };
-  const askedKeys = () =>
-    openNeeds(feed.state.get().data?.needs_you ?? [], feed.state.get()).map((n) => n.approval?.key);
-  return { feed, reads, acks, sendAck: () => next(acks), answerRead, askedKeys };
+  const askedKeys = () => feed.state.get().data?.needs_you.map(({ approval }) => approval?.key);
+  return { feed, reads, answerRead, askedKeys };
 }
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
@@ -83,21 +77,6 @@ test('a stored copy shows as stale, but never replaces an answer', async () => {
   expect([late.askedKeys(), late.feed.state.get().stale]).toEqual([['fresh'], false]);
 });
 
-test('an answered approval stays hidden while the server lists it, and shows when it is asked anew', async () => {
-  const { feed, answerRead, askedKeys } = startFeed();
-  await answerRead(asking('k1'));
-  feed.settle(need, 'k1', null);
-  expect(askedKeys()).toEqual([]);
-  await wait(800);
-  await answerRead(asking('k1'));
-  expect(askedKeys()).toEqual([]);
-  for (const answer of [record(), asking('k1')]) {
-    await wait(5_000);
-    await answerRead(answer);
-  }
-  expect(askedKeys()).toEqual(['k1']);
-});
-
 test('own words for a question go into the box when its server no longer asks, not when that is away or refuses', async () => {
   const { answerRead } = startFeed();
   keepPicks('a', [], [{ selected: [], other: 'My own words' }]);
@@ -114,38 +93,4 @@ test('own words for a question go into the box when its server no longer asks, n
   await wait(5_000);
   await answerRead(record());
   expect(readDraft('a').text).toBe('My own words');
-});
-
-test('the next approval outlasts what its server was asked before the answer, but nothing later', async () => {
-  const { feed, answerRead, askedKeys } = startFeed();
-  feed.settle(need, 'k1', readApproval({ key: 'k2', kind: 'permission' }));
-  await answerRead(asking('k1'));
-  expect(askedKeys()).toEqual(['k2']);
-  await wait(800);
-  await answerRead(asking('k1'), Date.now() - 900);
-  expect(askedKeys()).toEqual(['k2']);
-  await wait(5_000);
-  await answerRead(asking('k3'));
-  expect(askedKeys()).toEqual(['k3']);
-});
-
-test('an ack holds until a read that began after its answer, and not at all when it fails', async () => {
-  const { feed, acks, sendAck, answerRead } = startFeed();
-  const listed = record({ alerts: [{ id: 'disk' }, { id: 'load' }] });
-  const acked = () => [...feed.state.get().acked.keys()];
-  const failures: string[] = [];
-  for (const alert of listed.alerts ?? [])
-    feed.acknowledge(alert, sendAck).catch(({ message }) => failures.push(message));
-  expect(acked()).toEqual(['|disk', '|load']);
-
-  await answerRead(listed);
-  await wait(5_000);
-  acks[0]?.resolve();
-  acks[1]?.reject(new Error('refused'));
-  await wait(0);
-  await answerRead(listed);
-  expect([acked(), failures]).toEqual([['|disk'], ['refused']]);
-  await wait(5_000);
-  await answerRead(listed);
-  expect(acked()).toEqual([]);
 });

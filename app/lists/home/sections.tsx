@@ -1,9 +1,9 @@
 import { Link } from 'react-router';
 import { ThreadServer } from '~/conversation/thread/ThreadServer';
+import { answeredSignins, signinKey } from '~/core/api/devices/shellSignins';
 import { hasNoAnswer } from '~/core/net/apiError';
-import { serverKeyAt } from '~/core/net/routing/byServer';
 import { markSeenMany } from '~/core/notices/seen';
-import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
+import type { Dashboard, DashboardReply, ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isAnsweredElsewhere } from '~/core/thread/answers';
@@ -34,18 +34,16 @@ interface SectionProps {
   view: DashboardView;
 }
 
-export function SignInsSection({ data: { signins = [] }, view }: SectionProps) {
+export function SignInsSection({ data, view }: SectionProps) {
   const t = useTranslate();
   const serverOf = useServerOf();
+  const answered = useStore(answeredSignins);
+  const keyOf = (request: ShellSigninRequest) => signinKey(serverOf(request), request.id);
+  const signins = data.signins?.filter((request) => !answered.includes(keyOf(request))) ?? [];
   const { shown, keepDuring } = usePlaces(signins, entryKey);
   if (!shown.length) return null;
   return (
-    <FoldableSection
-      id="signins"
-      title={t('home.signins')}
-      count={signins.length}
-      lists={signins.map((request) => `${serverKeyAt(serverOf(request))}|${request.id}`)}
-    >
+    <FoldableSection id="signins" title={t('home.signins')} count={signins.length} lists={signins.map(keyOf)}>
       {shown.map((request) => (
         <SignInCard
           key={entryKey(request)}
@@ -69,7 +67,7 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
           <NeedCard
             need={need}
             onAnswer={(send) => keepDuring(need, send, isAnsweredElsewhere)}
-            onSettled={view.settle}
+            onSettled={view.reloadSoon}
             onClose={() => release(need)}
           />
         </ThreadServer>

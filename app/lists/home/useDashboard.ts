@@ -4,11 +4,18 @@ import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cac
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
 import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
+import {
+  alertsOver,
+  answersOver,
+  changeAcked,
+  noteDealtWith,
+  withDashboardChanges,
+} from '~/core/sessions/reads/dashboardChanges';
 import { rowChanges } from '~/core/sessions/rows/rowChanges';
 import { absorbRows } from '~/core/sessions/sessions';
 import { liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { DashboardFeed, openNeeds } from './DashboardFeed';
+import { DashboardFeed } from './DashboardFeed';
 import { dashboardForServer, useServerOf } from './dashboardRules';
 
 async function fetchAndCache(signal: AbortSignal) {
@@ -29,7 +36,7 @@ const createFeed = () =>
     fetch: fetchAndCache,
   });
 
-const readers = liveReaders({ withChangedThreads }, rowChanges);
+const readers = liveReaders({ withChangedThreads, withDashboardChanges }, rowChanges, answersOver, alertsOver);
 
 /** The dashboard of one server, or of all in use, kept fresh while the page is visible. */
 export function useDashboard(server: string | null) {
@@ -37,22 +44,29 @@ export function useDashboard(server: string | null) {
   const serverOf = useServerOf();
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
-  const { stale, error, missing, skew, acked } = state;
-  const { withChangedThreads } = useStore(readers);
-  const data = state.data && withChangedThreads(state.data);
-  const all = data && { ...data, needs_you: openNeeds(data.needs_you, state) };
+  const { stale, error, missing, skew } = state;
+  const { withChangedThreads, withDashboardChanges } = useStore(readers);
+  const data = state.data && withChangedThreads(withDashboardChanges(state.data));
   return {
-    data: all && server ? dashboardForServer(all, server) : all,
+    data: data && server ? dashboardForServer(data, server) : data,
     stale,
     error,
     missing,
     skew,
     /** The time on the server's clock, for ages. */
     now: state.checkedAt - skew,
-    acked,
     reload: feed.reload,
-    settle: feed.settle,
-    acknowledge: (alert: DashboardAlert) => feed.acknowledge(alert, () => ackAlert(alert.id, serverOf(alert))),
+    reloadSoon: feed.reloadSoon,
+    /** Rejects if its server refuses. */
+    acknowledge(alert: DashboardAlert) {
+      const at = serverOf(alert);
+      return changeAcked(at, alert, () => ackAlert(alert.id, at)).finally(feed.reload);
+    },
+    /** One of the server's actions about an alert has run. */
+    dealtWith(alert: DashboardAlert) {
+      void noteDealtWith(serverOf(alert), alert);
+      feed.reload();
+    },
   };
 }
 

@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { pairPage } from '~/core/pairing/testPairing';
-import { besideStore, draftStore, newChatDraftKey as key } from '~/core/sessions/drafts/drafts';
+import { draftStore, newChatDraftKey as key, waitingStore } from '~/core/sessions/drafts/drafts';
 import { createStore } from '~/lib/store';
 import { render } from '~/shell/ui/render';
 import { SavedDrafts } from './SavedDrafts';
@@ -58,5 +58,5 @@ test('a saved draft opens a chat of its own server, and joins no words that are 
   await page.getByText('Draft of boat.test').click();
   await expect.element(place).toHaveTextContent('/new?server=https%3A%2F%2Fboat.test Draft of boat.test');
   expect(draftStore(key).get().text).toBe('');
-  expect(besideStore(key).get()).toMatchObject([{ text: words.text, choices: words.choices }]);
+  expect(waitingStore(key).get()).toMatchObject([{ text: words.text, choices: words.choices }]);
 });

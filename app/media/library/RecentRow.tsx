@@ -120,6 +120,7 @@ export function RecentRow({ row, setting }: RowProps) {
   const title = rowTitle(row, kind);
   const thread = useThreadTitle(row.session, setting.names);
 
+  const starts = setting.isStarting(row);
   const play = () => setting.onPlay(row);
   const radio = onRadio && kind === 'music' && youtubeIdOf(row.uri) ? () => onRadio(row) : undefined;
   const manage = isKeptList(list) ? () => saved.openManage(row) : undefined;
@@ -131,11 +132,11 @@ export function RecentRow({ row, setting }: RowProps) {
   return (
     <MediaRow
       testId="media-recent-row"
-      on={isPlayingRow(row, kind, setting.nowUri, player)}
+      on={starts || isPlayingRow(row, kind, setting.nowUri, player)}
       art={<MediaArt src={row.art} kind={kind} />}
       artKey={{ label: t('media.aboutRow', { title }), onClick: about }}
       title={title}
-      titleKey={{ 'aria-label': t('media.playAgain', { title }), waits: busy, onClick: play, ...hold }}
+      titleKey={{ 'aria-label': t('media.playAgain', { title }), waits: busy || starts, onClick: play, ...hold }}
       sub={<SubLine row={row} setting={setting} thread={thread} />}
       badge={rowBadge(t, row, setting)}
     >

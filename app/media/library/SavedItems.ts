@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { addMediaLink, downloadMediaLink, removeMediaLink } from '~/core/api/media/mediaLinks';
-import { sendMusicAction } from '~/core/api/media/music';
+import { playOnSpotify } from '~/core/api/media/music';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
@@ -98,7 +98,7 @@ export class SavedItems {
     return this.report(
       undefined,
       async () => {
-        const answer = await sendMusicAction('spotify', { uri: item.uri, device });
+        const answer = await playOnSpotify(item.uri, device);
         return translate('media.spotifyPlaying', { device: answer.device || 'Spotify' });
       },
       (failure) => {

@@ -3,9 +3,8 @@ import type { ReactNode } from 'react';
 import type { ActionFields } from '~/core/api/media/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
-import { useStore } from '~/lib/store';
 import { usePracticeCatalog } from '~/media/page/mediaContext';
-import { isLiked, useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/MusicPlayer';
+import { isLiked, useMusic, usePlayer, usePlayerBusy, usePlayerState, useUnderWay } from '~/media/player/MusicPlayer';
 import { isYoutubeId } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
 import { SleepTimer } from '~/media/player/SleepTimer';
@@ -30,6 +29,7 @@ interface ActionKeyProps {
 function ActionKey({ caption, label, title = label, on, action, fields, children }: ActionKeyProps) {
   const player = usePlayer();
   const busy = usePlayerBusy();
+  const isUnderWay = useUnderWay();
   return (
     <CaptionedKey caption={caption}>
       <PlayerKey
@@ -37,7 +37,7 @@ function ActionKey({ caption, label, title = label, on, action, fields, children
         label={label}
         title={title}
         aria-pressed={on}
-        waits={busy}
+        waits={busy || isUnderWay(action, fields)}
         onClick={() => player.act(action, fields)}
       >
         {children}
@@ -99,7 +99,7 @@ function RadioKeys() {
   const available = useMusic(isRadioAvailable);
   const disliked = useMusic(({ verdict }) => verdict === 'dislike');
   const isRadioSong = useIsRadioSong();
-  const starting = useStore(usePlayer().pending) === 'radio' && !on;
+  const starting = useUnderWay()('radio');
   const restingTitle = on ? 'media.radioOn' : 'media.radio';
   return (
     <>

@@ -3,6 +3,7 @@ import { fetchStageDevices, type StageScreen } from '~/core/api/devices/stage';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
+import type { Id } from '~/lib/data/fields';
 import { Options } from '~/media/ui/choices';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
@@ -15,7 +16,7 @@ const pollMs = 15_000;
 
 interface StageScreens {
   /** This device's id. */
-  self?: string;
+  self?: Id;
   /** Undefined until the first answer. */
   screens?: StageScreen[];
   error?: Error;
@@ -38,7 +39,7 @@ export function useStageScreens(enabled: boolean, at: string) {
   );
 
   /** Shows what the user changed, in place of anything that was polled before. */
-  const patch = (id: string, fields: Partial<StageScreen>) => {
+  const patch = (id: Id, fields: Partial<StageScreen>) => {
     poller.restart();
     setState((last) => ({
       ...last,

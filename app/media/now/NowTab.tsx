@@ -4,6 +4,7 @@ import type { MusicState } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';
+import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { parseArrival } from '~/media/page/MediaPageModel';
 import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
@@ -113,7 +114,7 @@ function NothingPlaying() {
   );
 }
 
-function PracticeCard({ id }: { id: string }) {
+function PracticeCard({ id }: { id: Id }) {
   const player = usePlayer();
   const page = useMediaPage();
   const isListed = usePracticeCatalog().list?.items.some((item) => item.id === id && isVideoSiteItem(item));

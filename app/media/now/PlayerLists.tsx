@@ -10,7 +10,7 @@ import { guessKind, isSurelyMusic, useRecentMedia } from '~/media/library/useRec
 import { useMediaPage } from '~/media/page/mediaContext';
 import { kindLabels } from '~/media/page/tabNames';
 import { MoveNote } from '~/media/player/MoveNote';
-import { useMusic, usePlayer, usePlayerBusy, usePosition } from '~/media/player/MusicPlayer';
+import { useMusic, usePlayer, usePlayerBusy, usePosition, useUnderWay } from '~/media/player/MusicPlayer';
 import { chapterIndex, outputLabel } from '~/media/player/playback';
 import { ToggleStrip } from '~/media/ui/choices';
 import { MediaRow, RowSection, TrackNumber } from '~/media/ui/lists/MediaRow';
@@ -73,6 +73,7 @@ export function NowQueue() {
   const t = useTranslate();
   const player = usePlayer();
   const busy = usePlayerBusy();
+  const isUnderWay = useUnderWay();
   const radio = useRunningRadio();
   return (
     <div className="now-queue" data-testid="now-queue">
@@ -80,7 +81,7 @@ export function NowQueue() {
         <RadioUpNext
           radio={radio}
           label={t('media.radio')}
-          busy={busy}
+          waits={(play) => busy || isUnderWay('radio', { play })}
           onPlay={(play) => player.act('radio', { play })}
         />
       )}

@@ -9,6 +9,7 @@ import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { Option } from '~/media/ui/choices';
 import { Note } from '~/shell/ui/Note';
 import { DeviceSheet, LiveRow, useStageScreens } from './DeviceSheet';
@@ -27,7 +28,7 @@ export function ShowFromSheet() {
 
   const { phone, name } = followed.data ?? {};
   const showFailure = (failure: unknown) => action.setError(t('stage.fromFailed', { error: errorText(failure) }));
-  const follow = (ids: string[]) =>
+  const follow = (ids: Id[]) =>
     self &&
     action.run('follow', () =>
       setFollowedPhones(self, ids, { at }).then(

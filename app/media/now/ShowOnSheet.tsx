@@ -28,7 +28,7 @@ export function ShowOnSheet() {
   if (!enabled) return null;
 
   const show = ({ id, auto }: StageScreen, on: boolean) =>
-    action.run(id, () => {
+    action.run(String(id), () => {
       const stopped = auto ? 'auto' : 'off';
       patch(id, { stage: on ? 'on' : stopped, stage_live: on });
       return setDeviceStage(id, on ? 'on' : 'off', { at }).then(

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
-import { flag, text } from '~/lib/data/fields';
+import { flag, type Id, text } from '~/lib/data/fields';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, type Store } from '~/lib/store';
 import type { ChannelRef } from '~/media/player/mediaNames';
@@ -45,7 +45,7 @@ interface PageState {
   seed?: ListSeed;
   sheet?: MediaSheet;
   /** The practice whose About sheet the practice tab is to open. */
-  practiceAboutId?: string;
+  practiceAboutId?: Id;
   /** The reply during which the user chose to see the music. */
   musicFor: string;
 }
@@ -138,7 +138,7 @@ export class MediaPageModel {
     this.openSheet({ name: 'about', item, onClose });
 
   /** Shows the practice tab with a practice's About sheet open. */
-  readonly openPracticeAbout = (practiceAboutId: string) => {
+  readonly openPracticeAbout = (practiceAboutId: Id) => {
     this.change({ practiceAboutId });
     this.showTab('practice');
   };

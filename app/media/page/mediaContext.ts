@@ -1,7 +1,7 @@
 import { createContext, use } from 'react';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useStore } from '~/lib/store';
-import { useMusic, usePlayer, usePlayerBusy } from '~/media/player/MusicPlayer';
+import { useMusic, usePlayer, usePlayerBusy, useUnderWay } from '~/media/player/MusicPlayer';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';
 import type { PracticeListState } from '~/media/practice/usePracticeList';
@@ -48,6 +48,10 @@ interface Playable {
   start?: number;
 }
 
+/** The action that plays something, and its fields. */
+const playing = ({ uri, kind, start }: Playable) =>
+  [kind === 'book' || kind === 'podcast' ? 'book' : 'play', start ? { uri, start } : { uri }] as const;
+
 /** What the rows of a library list can do. `onRadio` and `onChannel` are absent where the server offers neither. */
 export function useLibraryActions() {
   const player = usePlayer();
@@ -56,14 +60,16 @@ export function useLibraryActions() {
   const nowUri = useMusic(({ now }) => now?.uri) || undefined;
   const hasRadio = useMusic(isRadioAvailable);
   const hasChannels = useFeature('music_channel', useServiceServer('/music'));
-  const onPlay = ({ uri, kind, start }: Playable) =>
-    void player.act(kind === 'book' || kind === 'podcast' ? 'book' : 'play', start ? { uri, start } : { uri });
+  const isUnderWay = useUnderWay();
+  const onPlay = (item: Playable) => void player.act(...playing(item));
   const onRadio = ({ uri }: Playable) => void player.act('radio', { uri });
   const onChannel = (who: ChannelRef) => page.openSheet({ name: 'channel', who });
   return {
     nowUri,
     busy,
     onPlay,
+    /** Whether it was tapped and the player doesn't report it yet. */
+    isStarting: (item: Playable) => isUnderWay(...playing(item)),
     onRadio: hasRadio ? onRadio : undefined,
     onAbout: page.openAbout,
     onChannel: hasChannels ? onChannel : undefined,

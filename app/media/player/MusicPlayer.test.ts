@@ -22,12 +22,10 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const answerOf = (state: MusicState): MusicAnswer => ({ ...state, device: '' });
-
 /** A player whose polls wait until the test answers them. The first one has been answered. */
 async function setUp() {
   const polls: { signal: AbortSignal; answer: (state: MusicState) => void }[] = [];
-  const request = vi.fn(async (_action: string, _fields: object) => answerOf(musicState()));
+  const request = vi.fn(async (_action: string, _fields: object) => musicState());
   const logDropped = vi.fn();
   const tellLate = vi.fn();
   const player = new MusicPlayer({
@@ -52,7 +50,7 @@ function holdNext({ request }: Awaited<ReturnType<typeof setUp>>) {
   let answer = (_: MusicState) => {};
   let fail = (_: Error) => {};
   const held = new Promise<MusicAnswer>((resolve, reject) => {
-    answer = (state) => resolve(answerOf(state));
+    answer = (state) => resolve(state);
     fail = reject;
   });
   request.mockReturnValueOnce(held);
@@ -62,7 +60,7 @@ function holdNext({ request }: Awaited<ReturnType<typeof setUp>>) {
 test('a first answer that takes long is reported, and still shown when it comes', async () => {
   let answer = (_: MusicState) => {};
   const fetchState = () => new Promise<MusicState>((resolve) => (answer = resolve));
-  const player = new MusicPlayer({ fetchState, sendAction: async () => answerOf(musicState()) });
+  const player = new MusicPlayer({ fetchState, sendAction: async () => musicState() });
   const stop = player.start();
   await vi.advanceTimersByTimeAsync(5_000);
   expect(player.state.get().pollError?.message).toMatch(/slow to answer/);
@@ -78,7 +76,7 @@ test('one lost answer says nothing of the player, a second one does', async () =
     if (isAway) throw new Error('away');
     return musicState();
   };
-  const player = new MusicPlayer({ fetchState, sendAction: async () => answerOf(musicState()) });
+  const player = new MusicPlayer({ fetchState, sendAction: async () => musicState() });
   const stop = player.start();
   const errorAfterPoll = () => vi.advanceTimersByTimeAsync(3_000).then(() => player.state.get().pollError?.message);
   expect(await errorAfterPoll()).toBeUndefined();
@@ -94,7 +92,7 @@ test('what was chosen is expected until it plays, fails or takes too long', asyn
   const idle = { ...musicState(), now: undefined };
   const isExpected = () => player.state.get().startsBy !== undefined;
   const choose = () => {
-    request.mockResolvedValueOnce(answerOf(idle));
+    request.mockResolvedValueOnce(idle);
     return player.act('play', { uri: 'album:1' });
   };
   await poll(idle);
@@ -185,7 +183,7 @@ test('an action without an answer frees the keys after 5 s, and its late answer 
   const older = holdNext(setting);
   void player.act('resume');
   await vi.advanceTimersByTimeAsync(5_000);
-  request.mockResolvedValueOnce(answerOf(musicState({ paused: true })));
+  request.mockResolvedValueOnce(musicState({ paused: true }));
   await player.act('pause');
   older.answer(musicState());
   await vi.advanceTimersByTimeAsync(0);
@@ -257,6 +255,22 @@ test('the heart stays on through polls for that song alone, until a vote from an
   expect(await likedWith(musicState())).toBe(true);
   player.forgetLike(key);
   expect(await likedWith(musicState())).toBe(false);
+});
+
+const mix = { mix_song: { key: 'a', start: 312 }, whole: {} };
+const radio = { on: true, available: true, next: [], more: 0, kind: '', note: '' };
+
+test.each<[string, Parameters<typeof musicState>, object]>([
+  ['like', [], { uri: 'yt:NightFerry_' }],
+  ['like', [{ uri: 'radio:harbour' }], {}],
+  ['like', [{}, mix], { uri: 'yt:NightFerry_', start: 312 }],
+  ['bed', [{}, mix], { uri: 'yt:NightFerry_' }],
+  ['dislike', [{}, { radio }], {}],
+])('the vote “%s” on %j names %j', async (action, state, fields) => {
+  const { player, poll, request } = await setUp();
+  await poll(musicState(...state));
+  await player.act(action);
+  expect(request.mock.calls).toEqual([[action, fields]]);
 });
 
 test('a poll keeps the identity of what did not change', async () => {

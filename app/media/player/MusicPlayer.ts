@@ -6,6 +6,7 @@ import {
   type MusicState,
   sendMusicAction,
 } from '~/core/api/media/music';
+import { playerPollMs, pressName, showOutput } from '~/core/api/media/musicChanges';
 import { type ActionFields, createTransport, SlowAnswer, soon, type Transport } from '~/core/api/media/transport';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
 import { errorText, statusOf } from '~/core/net/apiError';
@@ -18,11 +19,10 @@ import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs, isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 import { isPaused, overlayFor, type Playback, positionAt, positioned } from './playback';
-import { itemKey, playingVoteKey, type Votes, votedSong, votesAfter } from './votes';
+import { itemKey, playingVoteKey, type Votes, votedSong, voteKey, votesAfter } from './votes';
 
-const pollMs = 3_000;
 /** Between the first poll that fails and the second. */
-const freshMs = 1.5 * pollMs;
+const freshMs = 4_500;
 /** How long the server may take to start what the user has chosen. */
 const startMs = 15_000;
 const startActions = ['play', 'book', 'radio'];
@@ -36,6 +36,8 @@ interface PlayerState extends Playback {
   drag?: number;
   /** The item that was liked here. Its heart stays on, whatever the polls say. */
   likedKey?: string;
+  /** What is on its way to the player, by `pressName`. */
+  sending?: string;
   /** Until when (ms) something that the user has chosen may start to play. */
   startsBy?: number;
   /** The votes given on this page, by vote key. They are newer than those of a list's rows. */
@@ -87,7 +89,7 @@ export class MusicPlayer {
     const follow = (visible: boolean) => {
       // Not left to the poller, which would wait for a request that the phone's sleep has cut off.
       this.poller?.stop();
-      this.poller = visible ? startPoller(this.poll, () => pollMs) : undefined;
+      this.poller = visible ? startPoller(this.poll, playerPollMs) : undefined;
     };
     const unsubscribe = onPageVisibility(follow);
     follow(isPageVisible());
@@ -108,6 +110,8 @@ export class MusicPlayer {
     this.sent += 1;
     const turn = this.sent;
     this.forgetFailure();
+    const sending = pressName(action, fields);
+    this.change({ sending });
     this.poller?.restart();
     const adopt = (answer: MusicAnswer) => {
       if (turn > this.answered) this.take(answer);
@@ -115,8 +119,11 @@ export class MusicPlayer {
       return answer;
     };
     const answer = this.deps.sendAction(action, fields).then(adopt);
-    const settled = answer.finally(() => this.poller?.restart());
-    const inTime = soon('/music', settled);
+    // What was refused may show in a poll that was answered before.
+    answer.then(() => this.poller?.restart(), this.refresh);
+    const inTime = soon('/music', answer).finally(() => {
+      if (this.state.get().sending === sending) this.change({ sending: undefined });
+    });
     return startActions.includes(action) && !fields.off ? this.expectStart(inTime) : inTime;
   };
 
@@ -127,9 +134,10 @@ export class MusicPlayer {
     return answer;
   };
 
-  /** Adopts a newly chosen output, whose record says nothing of the house speakers. */
+  /** Adopts a newly chosen output. */
   takeOutput(output: AudioOutput): void {
     const { data } = this.state.get();
+    void showOutput(output);
     this.poller?.restart();
     if (data) this.change({ data: { ...data, where: { ...output, rooms: data.where?.rooms } } });
   }
@@ -182,17 +190,14 @@ export class MusicPlayer {
     const overlay = overlayFor(before, action, fields, Date.now());
     if (this.transport.accepts(action)) this.change({ overlay });
     const song = before.data && votedSong(action, before.data);
-    const tellLate = song && this.deps.begin(before.data?.now?.title || song.uri);
+    const tellLate = song && this.deps.begin(before.data?.now?.title || before.data?.now?.uri || '');
     try {
       const answer = await this.transport.send(action, { ...song, ...fields });
       if (!answer) return false;
-      // The radio skips by itself only what the vote doesn't name.
-      if (song && action === 'dislike' && answer.radio?.on && answer.now?.uri === song.uri) {
-        await this.transport.send('next', {});
-      }
       const votes = votesAfter(action, answer);
       // A dislike may skip to the next song, so the vote belongs to what played at the tap.
-      if (votes && before.data) this.learnVotes(playingVoteKey(before.data), votes, before.data);
+      const key = song?.uri ? voteKey(song.uri, song.start) : before.data && playingVoteKey(before.data);
+      if (votes && key) this.learnVotes(key, votes, before.data);
       return true;
     } catch (failure) {
       this.fail(failure);
@@ -269,6 +274,16 @@ export const usePlayerState = <T>(pick: (state: PlayerState) => T): T => useStor
 /** One piece of the server's state; undefined before the first answer. */
 export const useMusic = <T>(pick: (data: MusicState) => T): T | undefined =>
   usePlayerState(({ data }) => data && pick(data));
+
+/** Returns a test for what was pressed and the player doesn't report yet. A second press would do it again. */
+export function useUnderWay() {
+  const sending = usePlayerState((state) => state.sending);
+  const awaits = useMusic((data) => data.awaits);
+  return (action: string, fields?: ActionFields) => {
+    const name = pressName(action, fields);
+    return name === sending || awaits?.includes(name) === true;
+  };
+}
 
 /** Whether an action waits for its answer. Every key that sends one is disabled meanwhile. */
 export const usePlayerBusy = () => useStore(usePlayer().pending, Boolean);

@@ -1,5 +1,5 @@
 import type { MusicAnswer, MusicState } from '~/core/api/media/music';
-import { youtubeIdOf } from './mediaNames';
+import { isLinkUri, youtubeIdOf } from './mediaNames';
 
 /** The user's votes on a song. A vote that is absent can't be given. */
 export interface Votes {
@@ -23,9 +23,16 @@ export const itemKey = ({ now, mix_song }: MusicState) =>
 
 const voteActions = ['like', 'unlike', 'dislike', 'undislike', 'bed', 'rotation'];
 
-/** Names the song on screen to the server, for a vote on it. The next one may have begun since. */
-export const votedSong = (action: string, { now, mix_song, whole }: MusicState) =>
-  voteActions.includes(action) && now?.uri ? { uri: now.uri, start: whole && mix_song?.start } : undefined;
+/** How a vote names the song on screen to the server, as the next one may have begun since. Undefined for other actions. */
+export function votedSong(
+  action: string,
+  { now, mix_song, whole, radio }: MusicState,
+): { uri?: string; start?: number } | undefined {
+  if (!voteActions.includes(action)) return undefined;
+  // The server knows votes by link. And the radio skips only a song that isn't named.
+  if (!isLinkUri(now?.uri) || (action === 'dislike' && radio?.on)) return {};
+  return { uri: now?.uri, start: action === 'bed' ? undefined : whole && mix_song?.start };
+}
 
 /** The votes on what plays after one of them was given there, from the state that the server answered with. */
 export function votesAfter(action: string, answer: MusicAnswer): Votes | undefined {

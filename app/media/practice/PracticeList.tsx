@@ -1,10 +1,11 @@
 import { Wind } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { type PracticeCatalog, type PracticeItem, sendPracticeAction } from '~/core/api/media/practice';
+import { type PracticeCatalog, type PracticeItem, setPracticeStyle } from '~/core/api/media/practice';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { usePageNow } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
 import { usePlayer } from '~/media/player/MusicPlayer';
@@ -65,19 +66,19 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
     if (tipShown) endTip();
     openAbout(item);
   };
-  const saveStyle = async (id: string, path: string[] | null) => {
-    setList(await sendPracticeAction({ action: 'style', id, path }));
+  const saveStyle = async (id: Id, path: string[] | null) => {
+    setList(await setPracticeStyle(id, path));
     closeSheet();
   };
 
   // The players above send the user here for the About sheet of the practice that they play.
   const aboutId = useStore(page.state, (state) => state.practiceAboutId);
-  const openRequestedAbout = useEffectEvent((id: string) => {
+  const openRequestedAbout = useEffectEvent((id: Id) => {
     const item = catalog.items.find((known) => known.id === id);
     if (item) openAbout(item, page.endPracticeAbout);
   });
   useEffect(() => {
-    if (aboutId) openRequestedAbout(aboutId);
+    if (aboutId !== undefined) openRequestedAbout(aboutId);
   }, [aboutId]);
 
   const filter = all.filter.value;

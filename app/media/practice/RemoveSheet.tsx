@@ -1,5 +1,6 @@
 import type { PracticeCatalog, PracticeItem } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { dotted } from '~/lib/text';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
@@ -11,7 +12,7 @@ interface RemoveSheetProps {
   item: PracticeItem;
   /** Another tap waits for its answer. */
   busy: boolean;
-  onRemove: (id: string) => void;
+  onRemove: (id: Id) => void;
   onChangeStyle: () => void;
   onClose: () => void;
 }
@@ -32,7 +33,7 @@ export function RemoveSheet({ catalog, item, busy, onRemove, onChangeStyle, onCl
       )}
       <KeyRow>
         <Key onClick={() => onClose()}>{t(item.source === 'file' ? 'common.close' : 'common.cancel')}</Key>
-        {id && (
+        {id !== undefined && (
           <Key look="danger" waits={busy} onClick={() => onRemove(id)}>
             {t('media.practiceRemove')}
           </Key>

@@ -3,6 +3,7 @@ import { type PracticeCatalog, type PracticeItem, practiceItem } from '~/core/ap
 import { youtubeThumbUrl, youtubeWatchUrl } from '~/files/video/videoLinks';
 import { formatPlayTime } from '~/i18n/formatClock';
 import type { Translate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { youtubeIdOf } from '~/media/player/mediaNames';
 import type { AboutItem } from '~/media/sheets/about/aboutItem';
 
@@ -71,7 +72,7 @@ interface Removal {
   question: string;
   hint: string;
   /** What the server is told to remove; absent where nothing can be removed from here. */
-  id?: string;
+  id?: Id;
 }
 
 /** What removing a row would do. An episode only goes with its whole feed. */

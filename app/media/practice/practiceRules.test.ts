@@ -36,7 +36,7 @@ const catalog = v.parse(practiceCatalog, {
   styles: [{ name: 'Sleep' }, { name: 'Yoga', children: [{ name: 'Yin' }, { name: 'Flow' }] }],
 });
 const { items, styles } = catalog;
-const ids = (rows: { id: string }[]) => rows.map(({ id }) => id).join(' ');
+const ids = (rows: { id: unknown }[]) => rows.map(({ id }) => id).join(' ');
 
 describe('the all view', () => {
   test.each([

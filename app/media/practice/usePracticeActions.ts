@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import {
+  addPractice,
   type PracticeCatalog,
   type PracticeItem,
-  sendPracticeAction,
+  playPracticeItem,
+  removePractice,
   watchPracticeItem,
 } from '~/core/api/media/practice';
 import { soon } from '~/core/api/media/transport';
@@ -11,13 +13,14 @@ import { isWebAddress } from '~/core/native/webAddress';
 import { logSilentTap } from '~/core/net/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import type { Id } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
 import { usePlayer } from '~/media/player/MusicPlayer';
 import { openPracticePage, showPracticeWidget } from './page/practicePage';
 import { readOfflineVideo } from './video/offlineVideos';
 
 /** What the viewer plays: a copy on this device, a video of the video site, or a link. `start` is in seconds. */
-export type PracticeVideo = { id: string; title: string; start: number } & (
+export type PracticeVideo = { id: Id; title: string; start: number } & (
   | { copy: Blob }
   | { youtubeId: string }
   | { link: string }
@@ -48,7 +51,7 @@ interface Host {
 /** The server plays every practice itself, except those that only their own site can play. */
 async function playPractice(item: PracticeItem, { catalog, onWidget }: Host): Promise<void> {
   const { id, title, teacher } = item;
-  const answer = await soon('/practice', sendPracticeAction({ action: 'play', id }));
+  const answer = await soon('/practice', playPracticeItem(id));
   if (item.source !== 'embed') return;
   const page = answer.page || item.page;
   const widget = answer.embed || item.embed;
@@ -90,14 +93,13 @@ export function usePracticeActions(host: Host) {
       if (!sent) logSilentTap(`play "${item.title}"`, 'still waiting on the answer to another tap');
     },
     watch: (item: PracticeItem) => run(rowName(item), () => soon('/practice', findVideo(item)).then(setVideo)),
-    remove: (id: string, title: string) =>
-      run('remove', () => sendPracticeAction({ action: 'remove', id }).then(setList), title),
+    remove: (id: Id, title: string) => run('remove', () => removePractice(id).then(setList), title),
     /** Resolves to whether the link was added. */
     add: (url: string) =>
       action.run(
         'add',
         async () => {
-          const catalog = await sendPracticeAction({ action: 'add', url });
+          const catalog = await addPractice({ url });
           setList(catalog);
           action.setNote(t('media.practiceAdded', { title: catalog.title || url }));
         },

@@ -32,7 +32,7 @@ function Agenda() {
   return (
     <>
       {data?.due.map((item) => (
-        <button key={agendaKey(item)} type="button" onClick={() => marking.markDone(item)}>
+        <button key={agendaKey(item)} data-task type="button" onClick={() => marking.markDone(item)}>
           {item.title}
         </button>
       ))}
@@ -64,4 +64,26 @@ test('a refused tick is told beside a later one that worked, and also after the 
   refuse(new Error('The file is locked'));
   await expect.poll(() => told.mock.calls).toEqual([['Boat', 'The file is locked']]);
   setLateFailures({ tell() {}, retried() {} });
+});
+
+test('what was ticked off stays away while the server still lists it, and Undo brings it back at once', async () => {
+  const listed = vi.mocked(fetchOrgView).mockResolvedValue({ items: [task('Oars', 1), task('Rope', 2)] });
+  vi.mocked(setOrgState).mockResolvedValue(done);
+  const tasks = () => [...document.querySelectorAll('[data-task]')].map(({ textContent }) => textContent);
+  const draw = await render(<Agenda />);
+  await page.getByRole('button', { name: 'Oars' }).click();
+  expect(tasks()).toEqual(['Rope']);
+
+  await draw(null);
+  const reads = listed.mock.calls.length;
+  await draw(<Agenda />);
+  await expect.poll(() => listed.mock.calls.length).toBeGreaterThan(reads);
+  expect(tasks()).toEqual(['Rope']);
+
+  // The file has a line more.
+  listed.mockResolvedValue({ items: [task('Oars', 1), task('Rope', 3)] });
+  await page.getByRole('button', { name: 'Rope' }).click();
+  await expect.poll(tasks).toEqual([]);
+  await page.getByRole('button', { name: 'Undo' }).click();
+  expect(tasks()).toEqual(['Rope']);
 });

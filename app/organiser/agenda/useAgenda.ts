@@ -3,6 +3,7 @@ import { fetchOrgView, isOrgHeading, type OrgHeading, setOrgState, triggerNote }
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { serverStore } from '~/core/pairing/serverStore';
 import { formatDay, type Translate, translate } from '~/i18n/runtime';
@@ -62,14 +63,30 @@ interface AgendaRead {
 /** Shown until the next read answers, so that the page does not jump when the user comes back to it. */
 const lastRead = serverStore<AgendaRead | undefined>(undefined);
 
+const changes = changesOver<AgendaEntry[]>();
+
 async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
-  const answer = await fetchOrgView('agenda', { signal });
+  const items = await changes.read(shownServer('/org'), async () => {
+    const answer = await fetchOrgView('agenda', { signal });
+    const server = shownServer('/org');
+    return answer.items.filter(isOrgHeading).map((item) => ({ ...item, server }));
+  });
   const server = shownServer('/org');
-  const items = answer.items.filter(isOrgHeading).map((item) => ({ ...item, server }));
   const read = { server, items, today: localDay(new Date()) };
   if (!signal.aborted) lastRead.set(read);
   return read;
 }
+
+/** Finds an item again. Its place in the file changes with what stands above it, its date when it repeats. */
+const isSameTask = (one: AgendaEntry) => (other: AgendaEntry) =>
+  (['path', 'title', 'date', 'time'] as const).every((field) => one[field] === other[field]);
+
+/** Takes an item off the agenda. */
+const without = (item: AgendaEntry) => (items: AgendaEntry[]) => items.filter((other) => !isSameTask(item)(other));
+
+/** Puts an item back where it was. */
+const withItem = (item: AgendaEntry, index: number) => (items: AgendaEntry[]) =>
+  items.some(isSameTask(item)) ? items : items.toSpliced(index, 0, item);
 
 /**
  * Marks Org items done: an item hides at once, and a toast tells the outcome. A refusal stays until the user has dismissed
@@ -77,8 +94,6 @@ async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
  */
 function useMarkDone(refresh: () => void) {
   const serviceKey = useServiceKey();
-  /** Once the change has arrived, only a read from before it still needs to hide the item. */
-  const [hidden, setHidden] = useState<{ key: string; sent?: { after?: AgendaRead } }[]>([]);
   const [done, setDone] = useState<DoneToast>();
   const [refused, setRefused] = useState<{ key: string; text: string }[]>([]);
   const beginLate = useLateFailure();
@@ -96,21 +111,17 @@ function useMarkDone(refresh: () => void) {
     };
   };
 
-  const undo = async (item: AgendaEntry, revert: () => Promise<unknown>) => {
-    setDone(undefined);
-    await revert().catch(begin(item));
-    refresh();
-  };
-
   const markDone = async (item: AgendaEntry) => {
-    const key = agendaKey(item);
-    setHidden((all) => [...all, { key }]);
-    const outcome = await sendDone(item).catch(begin(item));
-    const sent = { after: lastRead.get() };
-    setHidden((all) => [...all.filter((other) => other.key !== key), ...(outcome ? [{ key, sent }] : [])]);
+    const index = lastRead.get()?.items.findIndex(isSameTask(item)) ?? 0;
+    const undo = async (revert: () => Promise<unknown>) => {
+      setDone(undefined);
+      await changes.make(item.server, withItem(item, index), revert).catch(begin(item));
+      refresh();
+    };
+    const outcome = await changes.make(item.server, without(item), () => sendDone(item)).catch(begin(item));
     if (outcome) {
       const { text, revert } = outcome;
-      setDone({ text, undo: revert && (() => undo(item, revert)), key: serviceKey });
+      setDone({ text, undo: revert && (() => undo(revert)), key: serviceKey });
     }
     refresh();
   };
@@ -119,12 +130,6 @@ function useMarkDone(refresh: () => void) {
   const toast: DoneToast | undefined = refusal ? { text: refusal.text, failed: true } : done;
   return {
     markDone,
-    /** The items of a read that still show. */
-    shownOf: (read: AgendaRead) => {
-      const isHidden = (item: OrgHeading) =>
-        hidden.some(({ key, sent }) => key === agendaKey(item) && (!sent || sent.after === read));
-      return read.items.filter((item) => !isHidden(item));
-    },
     toast: toast && { ...toast, undo: toast.key === serviceKey ? toast.undo : undefined },
     dismiss: () => (refusal ? setRefused((all) => all.filter((other) => other !== refusal)) : setDone(undefined)),
   };
@@ -152,6 +157,7 @@ export function useAgenda() {
   );
   const read = load.data ?? kept;
   const today = read?.today ?? '';
-  const data = offered && read ? splitAgenda(marking.shownOf(read), today) : undefined;
+  const items = changes.useOver(read?.server ?? '', read?.items);
+  const data = offered && items ? splitAgenda(items, today) : undefined;
   return { offered, data, today, error, reload, marking };
 }

@@ -1,6 +1,7 @@
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { holdBy, timeWithDueReminder } from '~/core/sessions/holds/holdRules';
 import { marksOf } from '~/core/sessions/holds/holds';
+import { personIdOf } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 
@@ -32,11 +33,7 @@ function rowForAll(newest: SessionRow, rooms: SessionRow[]): SessionRow {
   return row;
 }
 
-const byPerson = (rows: SessionRow[]) =>
-  groupBy(
-    rows.filter(({ contact }) => contact?.id),
-    ({ contact }) => contact?.id ?? '',
-  );
+const byPerson = (rows: SessionRow[]) => groupBy(rows.filter(personIdOf), personIdOf);
 
 /**
  * Collapses each person's chats into the newest one. `people` maps that session to all their chats among `all`, also to
@@ -52,7 +49,7 @@ export function groupByPerson(
   const placed = new Set<string>();
 
   const kept = rows.flatMap((row) => {
-    const id = row.contact?.id;
+    const id = personIdOf(row);
     if (!id) return [row];
     if (placed.has(id)) return [];
     placed.add(id);

@@ -1,5 +1,6 @@
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import type { Id } from '~/lib/data/fields';
 import { searchTest } from '~/lib/text';
 
 const maxTagLength = 40;
@@ -19,7 +20,7 @@ export interface ThreadTags {
   /** Added by the server itself; only chats with people have them. */
   auto?: string[];
   /** `labels` come from the contact card and cannot be changed here. */
-  person?: { id: string; name: string; tags: string[]; labels: string[] };
+  person?: { id: Id; name: string; tags: string[]; labels: string[] };
 }
 
 export function threadTags(row: SessionRow | undefined): ThreadTags {

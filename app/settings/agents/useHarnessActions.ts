@@ -61,7 +61,7 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
     const job = async () => {
       const { exit, lines } = await logoutHarness(entry.name, entry.profile, { at });
       if (exit === 0) action.setNote(t('harnesses.signedOut', { agent }));
-      else action.setError(lines.join(' ') || t('harnesses.exit', { code: String(exit ?? '?') }));
+      else action.setError(lines.join(' ') || t('harnesses.exit', { code: String(exit) }));
     };
     await action.run(`logout:${harnessKey(entry)}`, job, agent);
     agents.reload();
@@ -87,7 +87,7 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
     change(`apiKey:${slotKey(entry, slot)}`, slot.name, async () => {
       const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim(), { at });
       showPanel(key ? 'apiKey' : 'removeKey');
-      return t('common.labelled', { label: slot.name, value: note });
+      return t('common.labelled', { label: slot.name, value: note || t('settings.saved') });
     });
 
   return {

@@ -3,6 +3,7 @@ import { addWatchAddon, removeWatchAddon, type WatchSettings } from '~/core/api/
 import { openLink } from '~/core/native/links';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useAction } from '~/lib/async/useAction';
+import type { Id } from '~/lib/data/fields';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
@@ -36,7 +37,7 @@ function Addons() {
   );
 
   const take = ({ addons }: WatchSettings) => setData((now) => ({ ...now, addons }));
-  const remove = (id: string, name: string) => action.run('remove', async () => take(await removeWatchAddon(id)), name);
+  const remove = (id: Id, name: string) => action.run('remove', async () => take(await removeWatchAddon(id)), name);
   const add = (address: string) => {
     const job = async () => {
       take(await addWatchAddon(address));

@@ -9,7 +9,7 @@ import { sameJson } from '~/lib/data/records';
 export interface Setting<T> {
   /** Undefined until it has loaded, and when loading failed. */
   value: T | undefined;
-  /** Shows `shown` at once, then what `send` answers; a failure rolls back. The newest change wins. */
+  /** Shows `shown` at once, then what `send` answers; a failure rolls back. */
   change: (shown: T, send: () => Promise<T>) => void;
   /** Takes a value that came from elsewhere. */
   replace: (value: T) => void;
@@ -20,16 +20,6 @@ export interface Setting<T> {
   error: string | undefined;
 }
 
-/** A value, with the call that saves it while it is a change. */
-interface Entry<T> {
-  value?: T;
-  send?: () => Promise<T>;
-  /** Tells of its failure, if that can't be read on the page any more. */
-  tellLate?: (failure: Error) => void;
-}
-
-const notLoaded = {};
-
 /**
  * A setting that is read once for each `key`, and that several different calls may change. `read` answers null if there is
  * none. What is being saved for one key never shows as the value of another.
@@ -39,33 +29,39 @@ export function useSetting<T>(
   key: string | number = 0,
 ): Setting<T> {
   const t = useTranslate();
-  const readEntry = async (signal?: AbortSignal): Promise<Entry<T>> => ({ value: (await read(signal)) ?? undefined });
-  const load = useLoad([key], readEntry);
-  const saved = useSaved<Entry<T>>(
-    load.data ?? notLoaded,
-    async ({ send }) => ({ value: await send?.() }),
-    unlessRefused(() =>
-      readEntry().catch((error) => {
-        // The page then says that it doesn't know, with Retry.
-        load.reload();
-        throw error;
-      }),
-    ),
-    { key, onFailure: (error, { tellLate }) => tellLate?.(error) },
-  );
+  const readValue = async (signal?: AbortSignal): Promise<{ value?: T }> => ({
+    value: (await read(signal)) ?? undefined,
+  });
+  const load = useLoad([key], readValue);
   const shownKey = useRef(key);
   useEffect(() => {
     shownKey.current = key;
   }, [key]);
+  const saved = useSaved<T | undefined>(
+    load.data?.value,
+    async (value) => value,
+    unlessRefused(async () => {
+      try {
+        return (await readValue()).value;
+      } catch (error) {
+        // The page then says that it doesn't know, with Retry.
+        load.reload();
+        throw error;
+      }
+    }),
+    {
+      key,
+      // The page stays while another of its groups shows, without the row that tells of a failure.
+      begin() {
+        const { pathname } = location;
+        return beginChange(() => location.pathname === pathname && shownKey.current === key);
+      },
+    },
+  );
   return {
     load,
-    value: saved.value.value,
-    change: (value, send) => {
-      // The page stays while another of its groups shows, without the row that tells of a failure.
-      const { pathname } = location;
-      const tellLate = beginChange(() => location.pathname === pathname && shownKey.current === key);
-      saved.set({ value, send, tellLate });
-    },
+    value: saved.value,
+    change: (value, send) => saved.set(value, { send }),
     replace: (value) => load.setData({ value }),
     saving: saved.saving,
     error: saved.error && (saved.error.message || t('common.couldNotSave')),

@@ -125,7 +125,7 @@ function DefaultAgentPanel() {
   const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, at })).data?.agents;
   const agent = useSaved(
     settings.data?.effective ?? '',
-    async (id) => (await saveDefaultAgent(id, { at })).effective || id,
+    async (id) => (await saveDefaultAgent(id, { at })).effective,
     unlessRefused(async () => (await fetchAgentSettings({ at })).effective),
   );
 

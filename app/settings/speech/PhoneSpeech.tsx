@@ -113,8 +113,10 @@ function CatchUp() {
   const catchUp = () => {
     action.setNote(t('settings.catchingUp'));
     return startCatchup(at).then(
-      ({ items }) =>
-        action.setNote(items > 0 ? t('settings.caughtUp', { n: formatNumber(items) }) : t('settings.nothingWaiting')),
+      ({ items }) => {
+        if (items === undefined) return;
+        action.setNote(items > 0 ? t('settings.caughtUp', { n: formatNumber(items) }) : t('settings.nothingWaiting'));
+      },
       () => action.setError(t('settings.catchUpFailed')),
     );
   };

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import type { Id } from '~/lib/data/fields';
 import { onViewportResize } from '~/lib/dom/layout';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -79,7 +80,7 @@ function raiseQuestion(clickedAt: RefObject<number>): () => void {
 }
 
 /** Keeps the bars hidden while a thread's question is open. `key` identifies the question. */
-export function useQuestionUp(active: boolean, key: string | undefined): void {
+export function useQuestionUp(active: boolean, key: Id | undefined): void {
   const clickedAt = useRef(Number.NEGATIVE_INFINITY);
   useEffect(() => followClicks(clickedAt), []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each question

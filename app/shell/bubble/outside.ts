@@ -55,7 +55,7 @@ const handedOver = maybe(v.object({ carry: v.object({ text: v.string() }) }));
 /** A new chat becomes a bubble, too. It gets its first words as a draft, as the router's state stays in this page. */
 function openNewChat(place: AppPlace): Promise<boolean> {
   const words = v.parse(handedOver, place.state)?.carry.text;
-  if (words) boxOf(newChatDraftKey).add(words);
+  if (words) boxOf(newChatDraftKey).put({ text: words });
   return openInFullApp(withNewBubble(routeOf(place)));
 }
 

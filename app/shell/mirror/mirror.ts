@@ -1,12 +1,13 @@
 import type { FollowState, StageRecord } from '~/core/api/devices/stage';
 import { threadPath } from '~/core/links/threadLinks';
+import type { Id } from '~/lib/data/fields';
 import { createStore } from '~/lib/store';
 import { isAppPath } from '~/lib/text';
 import { isListPath, viewOfPath } from './viewOfPath';
 
 /** The device whose view this one mirrors. */
 interface MirroredDevice {
-  id: string;
+  id: Id;
   name: string;
 }
 

@@ -1,7 +1,12 @@
 import { useState } from 'react';
-import { answerShellSignin, fetchShellSignins, type ShellSignin } from '~/core/api/devices/shellSignins';
+import {
+  answeredSignins,
+  answerShellSignin,
+  fetchShellSignins,
+  type ShellSignin,
+  signinKey,
+} from '~/core/api/devices/shellSignins';
 import { isOver } from '~/core/net/apiError';
-import { serverKeyAt } from '~/core/net/routing/byServer';
 import { useUnlisted } from '~/core/notices/listed';
 import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/pairing/pairings';
 import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
@@ -11,7 +16,7 @@ import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
@@ -24,8 +29,7 @@ interface ListedSignin extends ShellSignin {
   server: string;
 }
 
-/** Two servers may give their requests the same ids. */
-const signinKey = ({ base, id }: ListedSignin) => `${serverKeyAt(base)}|${id}`;
+const keyOf = ({ base, id }: ListedSignin) => signinKey(base, id);
 
 /** The servers on which this device may approve something; the current one when none is known to allow it. */
 function serversToAsk(): ServerInUse[] {
@@ -51,9 +55,6 @@ async function listShellSignins(signal: AbortSignal): Promise<ListedSignin[]> {
 }
 
 const pollMs = 5_000;
-
-/** Requests answered on this device stay hidden, even while their server still lists them. */
-const answered = createStore<string[]>([]);
 
 interface SigninRequestProps {
   signin: ListedSignin;
@@ -85,7 +86,7 @@ function SigninRequest({ signin, more, onAnswer, onAnswered }: SigninRequestProp
         {more > 0 && ` · +${more}`}
       </p>
       <GrantKeys
-        of={signinKey(signin)}
+        of={keyOf(signin)}
         className="signin-keys"
         busy={busy}
         outcome={isOver(error) && <Outcome failed>{t('pairAsk.answered')}</Outcome>}
@@ -107,7 +108,7 @@ export function ShellSigninBanner() {
   const t = useTranslate();
   const current = useCurrentServerBase();
   const [listed, setListed] = useState<ListedSignin[]>([]);
-  const handled = useStore(answered);
+  const handled = useStore(answeredSignins);
   const [last, showLast] = useTimedState<{ signin: ListedSignin; approved: boolean }>(failureMs);
   useVisiblePoller(
     async (signal) => {
@@ -118,22 +119,21 @@ export function ShellSigninBanner() {
     true,
     [current],
   );
-  const { shown, keepDuring } = usePlaces(listed, signinKey);
+  const { shown, keepDuring } = usePlaces(listed, keyOf);
   const [first, ...others] = useUnlisted(
-    shown.filter((signin) => !handled.includes(signinKey(signin))),
-    signinKey,
+    shown.filter((signin) => !handled.includes(keyOf(signin))),
+    keyOf,
   );
   if (!first && !last) return null;
 
   const finish = (signin: ListedSignin, approved: boolean) => {
-    answered.set((keys) => [...keys, signinKey(signin)]);
     showLast({ signin, approved });
   };
   return (
     <div className="signin-banner">
       {first && (
         <SigninRequest
-          key={signinKey(first)}
+          key={keyOf(first)}
           signin={first}
           more={others.length}
           onAnswer={(send) => keepDuring(first, send)}
@@ -141,7 +141,7 @@ export function ShellSigninBanner() {
         />
       )}
       {last && (
-        <Outcome key={signinKey(last.signin)}>
+        <Outcome key={keyOf(last.signin)}>
           <strong>{last.signin.client || t('home.signinSomeone')}</strong>
           {' · '}
           {t(last.approved ? 'home.signinApproved' : 'home.signinDenied')}

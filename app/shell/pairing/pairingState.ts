@@ -2,6 +2,7 @@ import type { Dispatch } from 'react';
 import type { PairLink } from '~/core/pairing/pair/pair';
 import type { ServerClaim } from '~/core/pairing/pair/storeAnswer';
 import type { JoinWait, PairAsk } from '~/core/pairing/pair/waits';
+import type { Id } from '~/lib/data/fields';
 import type { RelayRequest } from './relay/relayRequest';
 
 /** What the pairing page shows and holds while it is open. */
@@ -42,7 +43,7 @@ export type PairingStep =
   | { type: 'joining'; join: JoinWait }
   | { type: 'joinOver'; join: JoinWait; why: string }
   | { type: 'asking'; relay?: RelayRequest; ask?: PairAsk }
-  | { type: 'askOver'; request?: { id: string }; why: string };
+  | { type: 'askOver'; request?: { id: Id }; why: string };
 
 /** The pairing page's reducer. */
 export function pairingStep(state: PairingState, step: PairingStep): PairingState {

@@ -7,6 +7,7 @@ import { normalizeBase } from '~/core/pairing/serverBase';
 import { deviceName } from '~/core/pairing/thisDevice';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
+import type { Id } from '~/lib/data/fields';
 import { afterPairing, pairingErrorText } from './outcome';
 import type { PairingDeps } from './pairingState';
 import { pollRelayRequest, RelayError, startRelayRequest } from './relay/relay';
@@ -76,9 +77,9 @@ export function useRequestAnswers(
   const { relay, ask, leaving } = state;
   const pauseMs = useRef(pollMs);
 
-  const end = (request: { id: string }, why: string) => update({ type: 'askOver', request, why });
+  const end = (request: { id: Id }, why: string) => update({ type: 'askOver', request, why });
 
-  function take(request: { id: string }, status: WaitOutcome['status']) {
+  function take(request: { id: Id }, status: WaitOutcome['status']) {
     const ending = endings[status];
     if (ending) end(request, translate(ending));
   }

@@ -12,7 +12,6 @@ import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, openPath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/speechState';
-import { randomUuid } from '~/lib/data/randomUuid';
 import { steadyNow } from '~/lib/time';
 import { isBubble } from '~/shell/bubble/bubble';
 import { uncoverPage, watchTyping } from '~/shell/overlay/uncoverPage';
@@ -76,11 +75,11 @@ function useNotificationTaps(): void {
 
 /** Keeps words beside the box of a thread, or of a new chat. */
 async function keepWords(session: string, text: string): Promise<void> {
-  const [{ keepBeside }, { newChatDraftKey }] = await Promise.all([
-    import('~/core/sessions/drafts/waiting'),
+  const [{ boxOf }, { newChatDraftKey }] = await Promise.all([
+    import('~/core/sessions/drafts/box'),
     import('~/core/sessions/drafts/drafts'),
   ]);
-  keepBeside(session || newChatDraftKey, { text, purpose: randomUuid() });
+  boxOf(session || newChatDraftKey).keep({ text });
 }
 
 /**

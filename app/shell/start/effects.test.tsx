@@ -19,7 +19,7 @@ const { wireCore } = await import('~/core/wire');
 const { AppEffects } = await import('./AppEffects');
 const { LaunchListeners } = await import('./LaunchListeners');
 const { Sheet } = await import('~/shell/overlay/Sheet');
-const { waitingOf } = await import('~/core/sessions/drafts/waiting');
+const { waitingStore } = await import('~/core/sessions/drafts/drafts');
 const { reportBuild } = await import('./reportBuild');
 const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
 const { idleSpeech, speechState } = await import('~/core/speech/speechState');
@@ -180,7 +180,11 @@ test('the assistant key closes the sheet over the thread, and keeps what was typ
   shell.fire('Assist', 'assist', { headset: true });
   await expect.poll(place).toEqual(['/t/a', { start: { kind: 'assist', at: 1_100_000, eyesFree: false } }]);
   expect(page.getByRole('dialog').query()).toBeNull();
-  expect(waitingOf('a').map(({ text }) => text)).toEqual(['High tides']);
+  expect(
+    waitingStore('a')
+      .get()
+      .map(({ text }) => text),
+  ).toEqual(['High tides']);
 });
 
 test('the hands-free key answers what is being read, else the open thread', async () => {

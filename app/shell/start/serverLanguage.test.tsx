@@ -9,13 +9,16 @@ afterEach(() => {
   setLanguage('en');
 });
 
-test('the page adopts its server’s language, and keeps its own while the server is unreachable or names none', async () => {
+test('the page adopts its server’s language, which is English if it names none, and keeps its own without an answer', async () => {
   pairPage({ base: 'https://home.test' });
-  for (const answer of [{ language: 'zh-TW' }, {}, { language: null }, { language: '' }, undefined]) {
+  const answers = [{ language: 'zh-TW' }, undefined, {}, { language: 'zh-TW' }, { language: null }];
+  const shown: string[] = [];
+  for (const answer of answers) {
     vi.stubGlobal('fetch', async () => (answer ? Response.json(answer) : Promise.reject(new TypeError('No answer'))));
     await syncLanguageFromServer();
-    expect(document.documentElement.lang).toBe('zh-Hans');
+    shown.push(document.documentElement.lang);
   }
+  expect(shown).toEqual(['zh-Hans', 'zh-Hans', 'en', 'zh-Hans', 'en']);
 });
 
 test('the app keeps its language while another server is current, until the user chooses one there', async () => {

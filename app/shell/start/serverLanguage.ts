@@ -11,14 +11,14 @@ const source = storedStore('mivora.chat.languageFrom', v.string(), '', textCodec
 
 const sourceKey = () => source.get() || serverKeyAt(currentServerBase());
 
-/** Shows a server's language, if it names one and the app has its own from there. */
+/** Shows a server's language, once it is known, if the app has its own from there. */
 export function followLanguage(at: string, code: unknown): void {
-  if (typeof code !== 'string' || !code || serverKeyAt(at) !== sourceKey()) return;
+  if (code === undefined || serverKeyAt(at) !== sourceKey()) return;
   takeLanguageFrom(at, code);
 }
 
 /** The app follows this server from now on, since the user has chosen its language. */
-export function takeLanguageFrom(at: string, code: string): void {
+export function takeLanguageFrom(at: string, code: unknown): void {
   source.set(serverKeyAt(at));
   setLanguage(code);
 }
@@ -32,6 +32,6 @@ export async function syncLanguageFromServer(): Promise<void> {
   if (!pairingWith(at)) return;
   const shown = currentLanguage();
   const answer = await apiRequest('GET', '/settings/language', undefined, { at }).catch(() => undefined);
-  // The user may have chosen another language or server meanwhile.
-  if (answer && shown === currentLanguage()) followLanguage(at, answer.language);
+  // The user may have chosen another language or server meanwhile. One that names no language speaks English.
+  if (answer && shown === currentLanguage()) followLanguage(at, answer.language ?? 'en');
 }

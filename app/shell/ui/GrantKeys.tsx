@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs, onPageVisibility } from '~/lib/dom/visibility';
 import { isUserScroll } from '~/shell/bars/moments';
 import { slop } from '~/shell/gestures/press';
@@ -69,7 +70,7 @@ function follow(last: KeyPosition, now: KeyPosition): { place: KeyPosition; move
 
 interface GrantKeysProps {
   /** What the keys are about, such as a request's id. */
-  of: string;
+  of: Id;
   className?: string;
   /** One of them is at work. They ignore presses meanwhile, but keep the focus. */
   busy?: boolean;

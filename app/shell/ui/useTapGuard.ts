@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import type { Id } from '~/lib/data/fields';
 
 /** How long keys must have stood there before a press can be meant for them. */
 const settleMs = 800;
@@ -8,7 +9,7 @@ const settleMs = 800;
  * only just now. `wasThere`: they stood in the same place before, on the page that led here. It is asked once what they
  * replace has gone.
  */
-export function useTapGuard(meaning?: string | boolean, wasThere: boolean | (() => boolean) = false) {
+export function useTapGuard(meaning?: Id | boolean, wasThere: boolean | (() => boolean) = false) {
   const since = useRef(0);
   const isMounted = useRef(false);
   const restart = () => {

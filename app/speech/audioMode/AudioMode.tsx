@@ -12,7 +12,6 @@ import {
 } from 'lucide-react';
 import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { Link, type NavigateFunction, useNavigate } from 'react-router';
-import { sendReply } from '~/core/api/conversations/conversations';
 import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { claimMic } from '~/core/device/oneMic';
 import { threadPath } from '~/core/links/threadLinks';
@@ -24,8 +23,8 @@ import { useSessionStates } from '~/core/sessions/reads/states';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { readAloudSince } from '~/core/speech/readAloud';
-import { readRefusal, waitingKind } from '~/core/thread/replyOutcome';
-import { addSend, followSend, markFailed, markSent } from '~/core/thread/sends';
+import { deliver } from '~/core/thread/deliver';
+import { addSend } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
@@ -54,12 +53,7 @@ const modeWords: Partial<Record<Mode, string>> = { listening: 'Listening', writi
 async function sendMessage(session: string, text: string): Promise<void> {
   const id = addSend(session, { text });
   boxOf(session).remove(text);
-  try {
-    markSent(session, id, waitingKind(await sendReply(session, text, followSend(session, id))));
-  } catch (error) {
-    markFailed(session, id, readRefusal(error));
-    throw error;
-  }
+  await deliver(session, id);
 }
 
 async function remind(session: string, at: number): Promise<string> {
@@ -83,7 +77,7 @@ function createParts(navigate: NavigateFunction) {
     runSongCommand: (words) => songVoiceCommand(words) !== null,
     sendReply: sendMessage,
     remind,
-    keepWords: (session, text) => boxOf(session).add(text),
+    keepWords: (session, text) => boxOf(session).put({ text }),
     dropWords: (session, text) => boxOf(session).remove(text),
     openThread: (session) => void navigate(threadPath(session)),
     tellLate: (session, text) => tellLate({ text, failed: true, path: threadPath(session) }),

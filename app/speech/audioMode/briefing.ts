@@ -1,4 +1,4 @@
-import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { isRoom, personIdOf } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import {
   bareLinkEndMark,
@@ -95,7 +95,7 @@ export function buildBriefing({ rows, questions, missing = [], unread, isArchive
       kind: kindOf(row),
       session,
       who: isRoom(row) ? contact?.name || title || 'A chat' : title || 'A thread',
-      person: contact?.id || session,
+      person: personIdOf(row) || session,
       words: toSpeechText(recap?.text ?? ''),
       question: questionOf(row),
       // In a chat with people, the recap may be the user's own message.

@@ -1,5 +1,6 @@
 import type { Language } from '~/i18n/languages';
 import { translate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
@@ -97,7 +98,7 @@ export class LoopContext {
   readonly state = createStore(handsFreeOff);
   readonly box = new MessageBox(() => this.inputs);
   /** The key of the question that the words being heard answer; empty when they answer none. */
-  answering = '';
+  answering: Id = '';
   /** Someone is speaking into the open microphone. */
   isUserSpeaking = false;
   /** The user wants to edit the words being heard, so they must not be counted down. */

@@ -1,6 +1,5 @@
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft, unsentIn } from '~/core/sessions/drafts/drafts';
-import { addSend, discardSend, findSend, returnToBox } from '~/core/thread/sends';
 import { joinDictated } from '~/speech/dictation/spokenEditing';
 import type { HandsFreeInputs } from './LoopContext';
 
@@ -16,7 +15,7 @@ export interface StoredDraft {
   hasUnsent(): boolean;
   /**
    * Keeps words out of the box for a while: all that it holds, unless spoken ones are given. Returns a function that puts
-   * them back; the end of the page does so, too.
+   * them back; meanwhile they wait beside it.
    */
   layAside(words?: string): () => void;
 }
@@ -26,27 +25,25 @@ export function storedDraft(key: string): StoredDraft {
   return {
     text: box.text,
     add(words) {
-      box.add(words);
+      box.put({ text: words });
       box.noteUnsent([words]);
     },
-    continue(added, purpose = box.purpose()) {
+    continue(added, purpose = box.id()) {
       const join = ({ words, files }: { words: string; files: string[] }) => ({
         words: joinDictated(words, added),
         files,
       });
       // An edit may have been sent since.
-      if (!box.changeFor(purpose, join)) box.changeFor(box.draftPurpose(), join);
+      if (!box.change(purpose, join)) box.change(box.draftId(), join);
       box.noteUnsent([added]);
     },
     noteUnsent: box.noteUnsent,
     hasUnsent: () => unsentIn(box.text(), readDraft(key).unsent) !== undefined,
     layAside(words) {
-      const outgoing = words === undefined ? box.message() : { text: words, unsent: [words] };
-      const id = addSend(key, outgoing, { aside: true, fromBox: words === undefined });
+      const id = words === undefined ? box.layAside() : box.keep({ text: words, unsent: [words] });
       return () => {
-        const laidAside = findSend(key, id);
-        discardSend(key, id);
-        if (laidAside) returnToBox(key, laidAside);
+        const kept = id === undefined ? undefined : box.take(id);
+        if (kept) box.put(kept, 'first');
       };
     },
   };

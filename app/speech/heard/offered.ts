@@ -1,5 +1,6 @@
 import type { Approval } from '~/core/thread/messageTypes';
 import type { Language } from '~/i18n/languages';
+import type { Id } from '~/lib/data/fields';
 import { matchAnswer, matchChip } from '~/speech/answers/matchAnswer';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
 import { nextQuestionPart } from '~/speech/answers/spokenAnswers';
@@ -11,7 +12,7 @@ export type AskedApproval = Pick<Approval, 'kind' | 'key' | 'questions'>;
 export interface Offered {
   /** The first question of the open set that waits for an answer, with its options as its form numbers them. */
   question?: {
-    key: string;
+    key: Id;
     part: number;
     text: string;
     options: { n: number; label: string }[];
@@ -43,7 +44,7 @@ export function offeredNow(approval: AskedApproval | null | undefined, chips: re
 
 /** What heard words choose: options of the question, or a quick reply. `names` is what the user is shown, `text` its words. */
 export type Choice =
-  | { kind: 'options'; names: string; text: string; key: string; part: number; selected: number[] }
+  | { kind: 'options'; names: string; text: string; key: Id; part: number; selected: number[] }
   | { kind: 'chip'; names: string; text: string };
 
 /** "The last one" may be in the agent's text, so a place only counts if one more reply wouldn't change it. */

@@ -53,9 +53,9 @@ vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) =
   if (method !== 'POST') return (pathname === '/music' && musicRead) || Response.json(answers[pathname] ?? {});
   const { changed_at: _, ...sent } = JSON.parse(String(body));
   if (!pathname.startsWith('/device')) posted.push(sent);
-  return refuses
-    ? Response.json({ error: 'refused' }, { status: 400 })
-    : Response.json({ ...answers[pathname], ...sent });
+  if (refuses) return Response.json({ error: 'refused' }, { status: 400 });
+  const settings = [gain, outro].map((one) => ({ ...one, value: sent.settings?.[one.id] ?? one.value }));
+  return Response.json({ ...answers[pathname], ...sent, settings });
 });
 
 vi.stubGlobal('__fakeSong', {

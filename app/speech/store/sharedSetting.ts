@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { unlessRefused } from '~/core/net/apiError';
 import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
@@ -46,12 +45,5 @@ export function useSavedAt<T>(
   save: (value: T) => Promise<T>,
   readAgain?: (error: Error) => Promise<T | undefined>,
 ): Saved<T> {
-  const key = serverKeyAt(server);
-  const [changedAt, setChangedAt] = useState(key);
-  const saved = useSaved(loaded, save, readAgain);
-  const set = (value: T) => {
-    setChangedAt(key);
-    saved.set(value);
-  };
-  return changedAt === key ? { ...saved, set } : { value: loaded, set, saving: false, error: undefined };
+  return useSaved(loaded, save, readAgain, { key: serverKeyAt(server) });
 }

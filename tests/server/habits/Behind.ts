@@ -8,7 +8,7 @@ interface Read {
   old?: { json: string; until: number };
 }
 
-const isOld = ({ old }: Read) => old !== undefined && Date.now() < old.until;
+const oldOf = ({ old }: Read) => (old && Date.now() < old.until ? old : undefined);
 
 /** Reads that show a change only after some time. Until then they answer what they did before it. */
 export class Behind {
@@ -16,10 +16,17 @@ export class Behind {
 
   constructor(private readonly delay: (step: keyof Pace) => number) {}
 
+  /** What a read says of the time before a change, while it still does. */
+  old(name: string): Json | undefined {
+    const read = this.reads.get(name);
+    const old = read && oldOf(read);
+    return old && JSON.parse(old.json);
+  }
+
   /** `name` tells one read from another. */
   async read(name: string, step: keyof Pace, answer: Read['answer']): Promise<Json> {
-    const read = this.reads.get(name);
-    if (read?.old && isOld(read)) return JSON.parse(read.old.json);
+    const old = this.old(name);
+    if (old) return old;
     this.reads.set(name, { step, answer });
     return answer();
   }
@@ -29,7 +36,7 @@ export class Behind {
     for (const read of this.reads.values()) {
       const ms = this.delay(read.step);
       // A second change doesn't hold up the first.
-      if (ms && !isOld(read)) read.old = { json: JSON.stringify(await read.answer()), until: Date.now() + ms };
+      if (ms && !oldOf(read)) read.old = { json: JSON.stringify(await read.answer()), until: Date.now() + ms };
     }
   }
 }

@@ -14,9 +14,10 @@ export interface Shape {
 }
 
 /** Fields that hold an id which the server has made up. Others name one of several known things, such as a model. */
-const idFields = /\.(id|key|tool_use_id|up_to)$/;
+const idFields =
+  /\.(id|key|tool_use_id|up_to|txn_id)$|^\/devices?\b.*\.(self|phone|by|stage_by|follow|(pause_for|follow_from|projects)\.\d+)$/;
 const namedThings =
-  /models|services|providers|networks|fields|filters|sort|options|open_in|apps|presets\.\d+\.id|\/music\b|rooms\.|moods|patterns|voices|outputs|speakers|harness|reactions/;
+  /models|prompts|choosable|keeps|intents|services|providers|networks?|spaces|fields|filters|sort|options|open_in|apps|presets\.\d+\.id|downloads|mood\.id|music-bed\.|rooms\.|moods|patterns|voices|outputs|speakers|harness|reactions/;
 
 const firstNumber = 9_000_001;
 

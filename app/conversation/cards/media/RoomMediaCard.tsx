@@ -2,6 +2,7 @@ import { FileText, Image, Mic, Music, Play } from 'lucide-react';
 import { type SyntheticEvent, useContext, useEffect, useRef, useState } from 'react';
 import { mediaLabel } from '~/conversation/rows/messageWords';
 import { prepareRoomMedia } from '~/core/api/files/files';
+import { remoteFileLimitMs } from '~/core/api/raw';
 import { SaveError } from '~/core/files/saving';
 import { speechState } from '~/core/speech/speechState';
 import type { MediaPart } from '~/core/thread/messageTypes';
@@ -61,7 +62,7 @@ const mayBePage = ({ kind, mimetype }: MediaPart) =>
 
 async function download(part: MediaPart, url: string, session: string, signal: AbortSignal): Promise<MediaSource> {
   if (isServerPath(url)) await prepareRoomMedia(url, signal, session);
-  const source = await loadMedia(url, session, signal, mayBePage(part));
+  const source = await loadMedia(url, session, signal, { mayBePage: mayBePage(part), limitMs: remoteFileLimitMs });
   signal.throwIfAborted();
   return source;
 }

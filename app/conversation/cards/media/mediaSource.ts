@@ -1,5 +1,5 @@
 import { useContext, useState } from 'react';
-import { fetchServerMedia } from '~/core/api/raw';
+import { fetchServerMedia, type MediaOptions } from '~/core/api/raw';
 import { displaySource } from '~/core/files/safeBytes';
 import { isWebAddress } from '~/core/native/webAddress';
 import { dropPhoneMediaSrc, phoneMediaPrefix, phoneMediaSrc } from '~/core/phone/companion/media';
@@ -22,9 +22,9 @@ export async function loadMedia(
   reference: string,
   session: string,
   signal?: AbortSignal,
-  mayBePage?: boolean,
+  options?: MediaOptions,
 ): Promise<MediaSource> {
-  if (isServerPath(reference)) return displaySource(await fetchServerMedia(reference, signal, session, mayBePage));
+  if (isServerPath(reference)) return displaySource(await fetchServerMedia(reference, signal, session, options));
   if (isOnPhone(reference)) return phoneMediaSrc(reference);
   // An address from a message must not reach the phone's own files, which saving would copy to a shared folder.
   if (!isWebAddress(reference) && !/^data:/i.test(reference)) throw new Error(translate('thread.fileOpenFailed'));

@@ -9,7 +9,7 @@ import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { addHeldSend, addSend, patchSend, type SendContext, sendAside } from '~/core/thread/sends';
+import { addSend, handOver, patchSend, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
@@ -80,7 +80,7 @@ async function startAgentChat(text: string, first: NewChatRequest, deps: StartDe
     level && level !== answer.level && setSessionPriority(session, level),
     tags.length > 0 && setSessionTags(session, tags, undefined, true),
   ]);
-  if (answer.held) addHeldSend(session, message, answer.busy ? 'busy' : 'held');
+  handOver(session, message, answer);
   const title = answer.title || text.slice(0, maxTitleLength);
   const fresh = (answer.agent || agent || request.agent) === 'claude';
   return { session, room: false, state: { title, fresh, cwd } };

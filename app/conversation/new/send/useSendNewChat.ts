@@ -84,8 +84,8 @@ export function useSendNewChat(input: SendInput) {
     // What is typed until the chat shows goes along, in one piece.
     onLeave.current = () => {
       if (box.isBlank() || !isFreeFor(choices)) return;
-      boxOf(started.session).add(box.text());
-      box.empty();
+      boxOf(started.session).put({ text: box.text() });
+      box.take();
       focusComposerSoon();
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
@@ -139,7 +139,7 @@ export function useSendNewChat(input: SendInput) {
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     const followed = follow();
     sent.current += 1;
-    const move = async () => boxOf(session).add(await carryFilesToThread(words, session, showStep));
+    const move = async () => boxOf(session).put({ text: await carryFilesToThread(words, session, showStep) });
     try {
       await sendAside(newChatDraftKey, { text: words }, move);
     } catch (error) {

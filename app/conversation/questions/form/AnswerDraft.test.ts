@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { waitingOf } from '~/core/sessions/drafts/waiting';
+import { waitingStore } from '~/core/sessions/drafts/drafts';
 import { AnswerDraft, answersOf } from './AnswerDraft';
 
 const options = [
@@ -65,10 +65,12 @@ test('own words that an option takes the place of go to the box of the thread, b
   draft.own(1, 'and this', true);
   expect(boxOf('replaced').text()).toBe('Neither, because');
   draft.pick(1, [5]);
-  expect([boxOf('replaced').text(), waitingOf('replaced').map(({ text }) => text)]).toEqual([
-    'Neither, because',
-    ['Stays beside the options and this'],
-  ]);
+  expect([
+    boxOf('replaced').text(),
+    waitingStore('replaced')
+      .get()
+      .map(({ text }) => text),
+  ]).toEqual(['Neither, because', ['Stays beside the options and this']]);
 });
 
 test('after the page was left, the next answer goes to the next question', () => {

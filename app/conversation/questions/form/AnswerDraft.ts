@@ -131,7 +131,7 @@ export class AnswerDraft {
     const words = this.continued?.at === at ? this.continued.sure : this.picks.get()[at]?.other;
     const isChosen = this.change(at, next);
     if (isChosen && words?.trim() && !this.picks.get()[at]?.other)
-      boxOf(this.session).giveBackFailed({ text: words.trim() });
+      boxOf(this.session).put({ text: words.trim() }, 'apart');
     return isChosen;
   }
 

@@ -84,38 +84,18 @@ test('undo finds the newest message with its text', async () => {
   expect(agent.retracted()).toEqual(['2']);
 });
 
-test.each([true, false])('a message on its way is taken back once the server has it; in a room: %s', async (isRoom) => {
-  vi.useFakeTimers();
-  const log = '/conversation/log?session=t&messages=1';
-  const answers: Record<string, object> = { [log]: { messages: [] } };
-  const { actions, requests } = await openThread(answers, isRoom);
-  const changes = () => requests().filter(([path]) => path !== log);
-  const { addSend, loadPendingSends, markSent } = await import('~/core/thread/sends');
-  const id = addSend('t', { text: 'Yes' });
-  const undone = actions.undo('Yes');
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect([changes(), loadPendingSends('t')]).toMatchObject([[], [{ takingBack: expect.any(String) }]]);
-  markSent('t', id);
-  await vi.advanceTimersByTimeAsync(20_000);
-  answers[log] = { messages: [{ ...said('4', 'Yes'), at: Date.now() / 1_000 }] };
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(await undone).toBe('');
-  const change = isRoom
-    ? ['/session/unsend', { session: 't', id: '4' }]
-    : ['/session/retract', { session: 't', text: 'Yes' }];
-  expect(changes()).toEqual([change]);
-});
-
-test('a message that never left is taken back alone, not with an earlier one that has the same words', async () => {
-  const { actions, says, requests, retracted } = await openThread({});
+test('a message on its way shows as taken back at once, and one that never left needs no request', async () => {
+  const { actions, requests } = await openThread({});
   const { addSend, loadPendingSends, markFailed } = await import('~/core/thread/sends');
-  const earlier = said('1', 'Yes');
-  says(earlier);
-  const id = addSend('t', { text: 'Yes' }, { messages: [earlier] });
+  markFailed('t', addSend('t', { text: 'No' }), { error: 'Full' });
+  await actions.undo('No');
+  const retractions = () => requests().filter(([path]) => path === '/session/retract');
+  expect([retractions(), loadPendingSends('t')]).toEqual([[], []]);
+  addSend('t', { text: 'Yes' });
   const undone = actions.undo('Yes');
-  markFailed('t', id, { error: 'Not sent.' });
+  expect(loadPendingSends('t')).toMatchObject([{ takenBack: true }]);
   expect(await undone).toBe('');
-  expect([requests(), retracted(), loadPendingSends('t')]).toEqual([[], [], []]);
+  expect(retractions()).toEqual([['/session/retract', { session: 't', text: 'Yes' }]]);
 });
 
 test('a message that people have is deleted for all of them', async () => {

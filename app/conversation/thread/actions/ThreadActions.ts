@@ -20,7 +20,7 @@ import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts
 import { isLocalChat } from '~/core/sessions/ids';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
-import { echoOf, pruneSends } from '~/core/thread/echoes';
+import { pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
@@ -124,12 +124,12 @@ export class ThreadActions {
     return isAccepted;
   };
 
-  retry(id: string): void {
+  retry = (id: string): void => {
     const send = findSend(this.session, id);
     if (!send || retryFiles(this.session, id, this.send)) return;
     const { text, replyTo, fromChip, spoken } = send;
     void this.send(text, { replyTo, fromChip, spoken, replaces: id });
-  }
+  };
 
   discard = (id: string) => discardFailed(this.session, id, this.page.showNote);
 
@@ -216,17 +216,14 @@ export class ThreadActions {
 
   /** An agent won't act on the message. People have it already, so it is deleted for them. */
   private async takeBack({ id, sendId, text }: OwnMessage) {
-    const { isRoom } = this.with.get();
     const { session } = this;
     const { thread } = this.page;
     if (!id && sendId) {
-      const answer = await takeBackSend(session, sendId, isRoom);
-      // The thread may have shown it meanwhile. One that never arrived has gone.
-      const send = findSend(session, sendId);
-      if (!isRoom) thread.markRetracted(send && echoOf(send, thread.view.get().messages));
+      const answer = await takeBackSend(session, sendId);
+      thread.noteTakenBack();
       return answer;
     }
-    if (isRoom && id) return void (await this.deleteForAll(id));
+    if (id && this.with.get().isRoom) return void (await this.deleteForAll(id));
     const answer = await retractMessage({ session, id, text });
     thread.markRetracted(id);
     return answer;
@@ -265,7 +262,7 @@ export class ThreadActions {
     const why = await this.retract(message, true, tells);
     if (why) {
       box.remove(message.text);
-      if (aside && box.isBlank()) box.takeUp(aside);
+      if (aside && box.isBlank()) box.show(aside);
       return why;
     }
     // It may have been changed and sent meanwhile.
@@ -334,7 +331,7 @@ export class ThreadActions {
     } else if (followed.isAwaited()) {
       this.page.navigate(newChatBeside(session, folder), { state: { carry: { text, at: Date.now() } } });
     } else {
-      boxOf(newChatDraftKey).giveBack({ text, choices: choicesBeside(session, folder) });
+      boxOf(newChatDraftKey).put({ text, choices: choicesBeside(session, folder) }, 'first');
       followed.goTo({ path: '/new', offer: translate('thread.messageMoved', { title: translate('home.newChat') }) });
     }
     return '';

@@ -149,7 +149,8 @@ class World {
       if (this.isOffline) return Promise.reject(new TypeError('Failed to fetch'));
       const body = init.body ? JSON.parse(String(init.body)) : {};
       if (path === '/draft') {
-        if (init.method === 'POST') this.draft = { text: body.text, at: body.at };
+        // It keeps whole seconds.
+        if (init.method === 'POST') this.draft = { text: body.text, at: Math.floor(body.at) };
         return Promise.resolve(Response.json(this.draft));
       }
       if (!['/reply', '/session/edit', '/ask'].includes(path)) return Promise.resolve(Response.json({}));
@@ -175,7 +176,7 @@ class World {
     const { LiveThread } = await import('~/core/thread/LiveThread');
     const sends = await import('~/core/thread/sends');
     const { boxOf } = await import('~/core/sessions/drafts/box');
-    const { besideStore, readDraft } = await import('~/core/sessions/drafts/drafts');
+    const { waitingStore, readDraft } = await import('~/core/sessions/drafts/drafts');
     const { pruneSends } = await import('~/core/thread/echoes');
     const [text, files] = [createComposerText(), createStore<string[]>([])];
     const close = keepComposerDraft('t', text, files);
@@ -194,11 +195,15 @@ class World {
       handle: composerHandle('t', { get: () => undefined, place() {} }),
       box: boxOf('t'),
       draft: () => readDraft('t'),
+      edits: () =>
+        waitingStore('t')
+          .get()
+          .filter(({ replyTo, hasBox }) => replyTo?.edit && !hasBox),
       beside: () =>
         ['t', '(new chat)'].flatMap((key) =>
-          besideStore(key)
+          waitingStore(key)
             .get()
-            .map((one) => ({ key, ...one })),
+            .flatMap((one) => (one.replyTo?.edit || one.hasBox ? [] : { key, ...one })),
         ),
       boxOf,
       rows: () => pruneSends(sends.loadPendingSends('t'), thread.view.get().messages).filter(({ aside }) => !aside),
@@ -323,16 +328,16 @@ class World {
     }
     if (step === 'take up what waits') {
       const [waiting] = view?.beside() ?? [];
-      if (waiting) view?.boxOf(waiting.key).takeUp(waiting.id);
+      if (waiting) view?.boxOf(waiting.key).show(waiting.id);
     }
     if (step === 'reload' || step === 'restart') await this.startPage();
     if (step === 'reply') view?.box.setTarget({ id: 'm', text: 'Theirs' });
     if (step === 'edit') view?.box.setTarget({ id: `m${this.typed}`, text: 'Mine', edit: true });
     // Giving up an edit also gives up its words.
-    if (step === 'give up the target' && !view?.draft().edit) view?.box.setTarget(null);
+    if (step === 'give up the target' && !view?.box.target()?.edit) view?.box.setTarget(null);
     if (step === 'take up an edit') {
-      const [edit] = view?.draft().laterEdits ?? [];
-      if (edit) view?.box.setTarget(edit.target);
+      const [edit] = view?.edits() ?? [];
+      if (edit) view?.box.show(edit.id);
     }
     if (step === 'retry') {
       const failed = view?.rows().find(({ state }) => state === 'failed');
@@ -373,16 +378,16 @@ class World {
       if (taken.has(word)) continue;
       if (![...here, ...elsewhere].includes(word)) return `${word} is on no device`;
       if (!this.view || !here.includes(word)) continue;
-      const { text, files, rows, loadPendingSends, draft, chat, beside } = this.view;
+      const { text, files, rows, loadPendingSends, draft, chat, beside, edits, box } = this.view;
       const places: unknown[] = [
         has(chat.text.get()) && 'the box of the new chat',
         ...loadPendingSends(chat.key).map((send) => has(send.text) && `a ${send.state} chat`),
         has(`${text.get()} ${files.get().join(' ')}`) && 'the box',
         ...rows().map((row) => has(row.text) && `a ${row.state} row`),
         ...loadPendingSends('t').map((send) => send.aside && has(send.text) && 'an edit on its way'),
-        ...(draft().laterEdits ?? []).map((edit) => has(edit.text) && 'an edit that waits'),
+        ...edits().map((edit) => has(edit.text) && 'an edit that waits'),
         // An edit lays the draft aside, and it is back when that ends.
-        draft().edit && has(draft().text) && !rows().some((row) => has(row.text)) && 'the draft',
+        box.target()?.edit && has(draft().text) && !rows().some((row) => has(row.text)) && 'the draft',
       ].filter(Boolean);
       // Two devices may have gone on with the same draft.
       const isWaiting = beside().some((waiting) => has(waiting.text));

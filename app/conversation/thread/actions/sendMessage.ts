@@ -1,14 +1,9 @@
 import { followThread } from '~/conversation/new/send/carryFiles';
-import {
-  type BranchBody,
-  branchSession,
-  editMessage,
-  type ReplyAnswer,
-  sendReply,
-} from '~/core/api/conversations/conversations';
+import { type BranchBody, branchSession, editMessage, type ReplyAnswer } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText, MovedError } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
+import { isUnsent } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { shortQuote, unsentNews } from '~/core/notices/lateNews';
@@ -19,23 +14,13 @@ import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
-import { hasArrived } from '~/core/thread/arrived';
+import { deliver } from '~/core/thread/deliver';
 import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
-import {
-  addHeldSend,
-  findSend,
-  followSend,
-  markSent,
-  type Outgoing,
-  patchSend,
-  type SendContext,
-  sendAside,
-} from '~/core/thread/sends';
+import { findSend, handOver, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
-import { unlessPageUnloads } from '~/lib/dom/unload';
 import { dotted } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
@@ -71,13 +56,13 @@ async function branch(actions: ThreadActions, text: string, to: ReplyTarget, mod
     throw failure(error, 'thread.branch.failed');
   });
   const opened = branched.session !== session && branched.session;
-  if (opened && branched.held) addHeldSend(opened, text, branched.busy ? 'busy' : 'held');
+  if (opened) handOver(opened, text, branched);
   showNote(null);
   if (!opened || page.docked) return;
   const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
   followed.goTo({
     path: threadPath(opened),
-    state: notice ? { notice } : null,
+    state: { title: shortQuote(text), ...(notice && { notice }) },
     offer: translate('thread.branch.ready'),
   });
 }
@@ -112,18 +97,10 @@ function offerToContinue({ showNote, continueHere }: ThreadActionsPage, text: st
   showNote({ text: error, failed: true, act });
 }
 
-/** Whoever talks without looking can't press Retry, so their message is tried again once the server is back. */
-function retryForVoice(actions: ThreadActions, id: string, failure: Error): void {
-  const { session, page } = actions;
+/** Whoever talks without looking can't press Retry, so a message that never left does once the server is back. */
+function retryForVoice({ session, page, retry }: ThreadActions, id: string, failure: Error): void {
   const isWanted = () => page.voiceMode?.get() && findSend(session, id)?.state === 'failed';
-  if (!isWanted()) return;
-  whenWorthRetry(failure, async () => {
-    try {
-      if (!(await hasArrived(session, id)) && isWanted()) actions.retry(id);
-    } catch (error) {
-      retryForVoice(actions, id, toError(error));
-    }
-  });
+  if (isWanted()) whenWorthRetry(failure, () => isWanted() && retry(id));
 }
 
 async function reply(actions: ThreadActions, text: string, options: SendOptions): Promise<boolean> {
@@ -133,44 +110,33 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
   const priority = runNow.get();
   const reading = page.keepReading?.beforeSend();
   const spoken = options.spoken ?? page.voiceMode?.get();
-  const quoted = replyTo && { ...replyTo, part: replyTo.part && threadHasFlag(session, 'quote_part') };
   const followed = page.follow();
+  const isOffline = globalThis.navigator?.onLine === false;
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
   try {
-    const how = {
-      fromChip,
-      spoken,
-      replyTo: quoted,
+    const answer = await deliver(session, send, {
+      replyTo: replyTo && { ...replyTo, part: replyTo.part && threadHasFlag(session, 'quote_part') },
       keepReading: reading?.keep,
       priority,
-      ...followSend(session, send),
-    };
-    const message = await followThread(text, session, (step) => showNote({ text: step }));
-    if (message !== text) {
-      patchSend(session, send, { text: message });
-      showNote(null);
-    }
-    const answer = await unlessPageUnloads(sendReply(session, message, how));
+      prepare: (written) => followThread(written, session, (step) => showNote({ text: step })),
+    });
     if (priority) runNow.set(false);
-    const waiting = waitingKind(answer);
-    markSent(session, send, waiting);
-    thread.sent(waiting !== undefined);
+    thread.sent(waitingKind(answer) !== undefined);
     if (answer.forwarded) noteForwarded(actions, answer.forwarded);
     else {
       reading?.sent(send);
       updateListRow(session);
-      if (answer.opened) showNote({ text: translate('thread.sessionReopened') });
+      showNote(answer.opened ? { text: translate('thread.sessionReopened') } : null);
     }
     return true;
   } catch (failure) {
+    thread.failed();
     const refusal = readRefusal(failure);
-    thread.failed(send, refusal);
-    const why = refusal.unanswered ? translate('thread.maybeSent') : refusal.error;
     const failed = findSend(session, send);
-    if (failed && !failed.takingBack) followed.tellIfLeft(unsentNews(session, { text }, why));
+    if (failed) followed.tellIfLeft(unsentNews(session, { text }, failure));
     if (refusal.frozen) offerToContinue(page, text, refusal.error);
-    retryForVoice(actions, send, toError(failure));
+    if (isOffline || isUnsent(failure)) retryForVoice(actions, send, toError(failure));
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
     return !failed;
   }

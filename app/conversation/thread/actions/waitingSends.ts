@@ -47,7 +47,7 @@ export function sendWhenReady(draftKey: string, outgoing: Outgoing, post: Post):
   // It stays a draft while the screen doesn't know how to begin the chat.
   if (draftKey === newChatDraftKey && !chat) return;
   // No message shows the words of an edit, a branch or a new chat.
-  const aside = Boolean(replyTo?.edit || replyTo?.branch || chat);
+  const aside = Boolean(replyTo?.edit || replyTo?.branch || chat) || undefined;
   const id = addSend(draftKey, { ...outgoing, waitsFor: incomingNames(draftKey) }, { fromBox: true, aside });
   moveIncoming(draftKey, '', id);
   posts.set(id, post);

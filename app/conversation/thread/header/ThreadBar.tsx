@@ -76,7 +76,7 @@ function FaceKey({ onRename }: { onRename: () => void }) {
       onClick={run}
     >
       {person?.id ? (
-        <ContactAvatar id={person.id} name={person.name || title} picture={picture} session={session} />
+        <ContactAvatar id={String(person.id)} name={person.name || title} picture={picture} session={session} />
       ) : (
         <ContactAvatar id={session} name={title} photo={null} picture={picture} session={session} />
       )}

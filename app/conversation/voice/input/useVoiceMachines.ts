@@ -3,7 +3,7 @@ import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
-import { useBoxPurpose } from '~/core/sessions/drafts/box';
+import { useBoxId } from '~/core/sessions/drafts/box';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
 import { onSendOutcome } from '~/core/thread/sends';
@@ -105,7 +105,7 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const phoneMic = usePhoneMicBorrow(session, useStore(timeline, lastOwnMessageId));
   // Words that are still being written down belong to what had the box when the user began to speak.
   const { controller } = dictation;
-  const purpose = useBoxPurpose(draftKey);
+  const purpose = useBoxId(draftKey);
   useEffect(
     () => () => controller.close((words) => storedDraft(draftKey).continue(words, purpose)),
     [controller, draftKey, purpose],

@@ -6,6 +6,7 @@ import { markIdsSeen } from '~/core/api/speech/heard';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { messageText } from '~/core/thread/messages';
+import type { Id } from '~/lib/data/fields';
 import { boxIfDrawn } from '~/lib/dom/layout';
 import { type ReadableStore, useStore } from '~/lib/store';
 import { isAskedFor } from '~/speech/store/playUnheard';
@@ -30,7 +31,7 @@ interface Screen {
 }
 
 /** The spoken id of a reply that waits to be heard. */
-function unheardId(item: TimelineItem): number | undefined {
+function unheardId(item: TimelineItem): Id | undefined {
   if (item.kind !== 'message' || item.live || item.message.role !== 'assistant') return undefined;
   const { spoken } = item.message;
   return spoken?.unheard && !spoken.live ? spoken.id : undefined;
@@ -39,22 +40,17 @@ function unheardId(item: TimelineItem): number | undefined {
 /** Reports an unheard reply as seen once every slice of its row has been on screen long enough to read it. */
 export class ReadOnScreenMarker {
   /** By spoken id: the seconds that each slice has been fully visible. */
-  private readonly accrued = new Map<number, number[]>();
-  private readonly reported = new Set<number>();
+  private readonly accrued = new Map<Id, number[]>();
+  private readonly reported = new Set<Id>();
   private lastScrollTop: number | undefined;
 
   /** Credits the time since the last tick. `screen` is null while the user isn't looking. */
-  tick(
-    seconds: number,
-    screen: Screen | null,
-    items: TimelineItem[],
-    report: (ids: number[]) => Promise<unknown>,
-  ): void {
+  tick(seconds: number, screen: Screen | null, items: TimelineItem[], report: (ids: Id[]) => Promise<unknown>): void {
     const previous = this.lastScrollTop;
     this.lastScrollTop = screen?.scrollTop;
     if (!screen || Math.abs(screen.scrollTop - (previous ?? screen.scrollTop)) > screen.height * fastestScroll) return;
 
-    const ready: number[] = [];
+    const ready: Id[] = [];
     for (const item of items) {
       const id = unheardId(item);
       if (id === undefined || item.kind !== 'message' || this.reported.has(id)) continue;
@@ -68,7 +64,7 @@ export class ReadOnScreenMarker {
   }
 
   /** Returns whether the whole reply has now had its reading time. */
-  private credit(id: number, item: MessageItem, { band, row }: Screen, seconds: number): boolean {
+  private credit(id: Id, item: MessageItem, { band, row }: Screen, seconds: number): boolean {
     const box = row(item.message.id);
     if (!box || box.bottom <= Math.max(box.top, band.top) || box.top >= band.bottom) return false;
     const count = Math.ceil((box.bottom - box.top) / slicePx);

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { MessageItem } from '~/conversation/timeline/timeline';
 import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { Id } from '~/lib/data/fields';
 import { ReadOnScreenMarker } from './ReadOnScreen';
 import { unheardReplies } from './useHeardMarks';
 
@@ -25,7 +26,7 @@ test.each([
 function watch(words: number) {
   const marker = new ReadOnScreenMarker();
   const items: MessageItem[] = [{ kind: 'message', session: 's', message: reply(1, true, words), live: null }];
-  const report = vi.fn(async (_ids: number[]) => {});
+  const report = vi.fn(async (_ids: Id[]) => {});
   const stay = (seconds: number, scrollTop: number) => {
     const row = () => ({ top: -scrollTop, bottom: 360 - scrollTop });
     const screen = { scrollTop, height: 300, band: { top: 0, bottom: 240 }, row };

@@ -15,9 +15,11 @@ type Receipts = Store<ReadAnswer | null>;
 
 const readMode = (mode: string | undefined): ReadMode => (mode === 'reply' ? 'reply' : 'open');
 
-async function post(receipts: Receipts, body: Parameters<typeof postSessionRead>[0]): Promise<ReadAnswer> {
+/** `asked` holds if the server only acknowledges the request. */
+async function post(receipts: Receipts, body: Parameters<typeof postSessionRead>[0], asked?: ReadAnswer) {
   const before = receipts.get()?.mode;
-  const answer = await postSessionRead(body);
+  const told = await postSessionRead(body);
+  const answer = told.mode || !asked ? told : asked;
   // A mode that the user has chosen meanwhile is newer than the answer's.
   const keepChoice = (now: ReadAnswer | null) =>
     now && now.mode !== before ? { ...answer, mode: now.mode, own: now.own } : answer;
@@ -36,25 +38,26 @@ export function useReadMarks() {
   });
   const mode = readMode(known?.mode ?? row?.read_receipts);
 
+  /** The mode was chosen for this room alone. */
+  const own = known?.own ?? Boolean(row?.read_receipts_own);
   const fail = (error: unknown) => showNote({ text: t('thread.read.failed', { why: errorText(error) }), failed: true });
   const showMode = (now: ReadMode) =>
     showNote({ text: t(now === 'open' ? 'thread.read.nowOpen' : 'thread.read.nowReply') });
   return {
     mode,
-    /** The mode was chosen for this room alone. */
-    own: known?.own ?? Boolean(row?.read_receipts_own),
+    own,
     showsMarkRead: mode === 'reply' && theirNewest !== undefined && known?.up_to !== theirNewest,
     /** Resolves to whether both the heard mark and the receipt went through. */
     async markRead(): Promise<boolean> {
       const heard = markWholeThreadHeard(session, thread, fail);
-      const answer = await post(receipts, { session, why: 'button' }).catch(fail);
+      const answer = await post(receipts, { session, why: 'button' }, { mode, own, up_to: theirNewest }).catch(fail);
       return (await heard) && answer !== undefined;
     },
     toggle(): void {
       const next = mode === 'open' ? 'reply' : 'open';
       const expected = { mode: next, own: true, up_to: known?.up_to };
       receipts.set(expected);
-      post(receipts, { session, mode: next }).then(
+      post(receipts, { session, mode: next }, expected).then(
         () => showMode(next),
         (error) => {
           receipts.set((current) => (current === expected ? known : current));

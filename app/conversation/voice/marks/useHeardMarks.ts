@@ -4,12 +4,13 @@ import { serverOf } from '~/core/net/routing/threadServers';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { markHeard } from '~/speech/store/heardMarks';
 
 /** The spoken ids of the unheard replies at the end of a thread, oldest first. A room may have heard ones between. */
-export function unheardReplies(messages: ServerMessage[], isRoom: boolean): number[] {
-  const ids: number[] = [];
+export function unheardReplies(messages: ServerMessage[], isRoom: boolean): Id[] {
+  const ids: Id[] = [];
   for (const { role, peer, compacted, spoken } of messages.toReversed()) {
     if (role !== 'assistant' && !peer && !compacted) break;
     if (role !== 'assistant' || !spoken) continue;
@@ -34,7 +35,7 @@ export async function markWholeThreadHeard(
 export function useHeardMarks() {
   const { session, thread, row } = useThreadPage();
   // Selected as one text, so that a streamed word does not re-render the caller.
-  const ids = useStore(thread.view, ({ messages }) => unheardReplies(messages, isRoom(row)).join());
-  const unheard = ids ? ids.split(',').map(Number) : [];
+  const ids = useStore(thread.view, ({ messages }) => JSON.stringify(unheardReplies(messages, isRoom(row))));
+  const unheard: Id[] = JSON.parse(ids);
   return { unheard, markHeard: () => markHeard(unheard, () => thread.refresh(), serverOf(session)) };
 }

@@ -5,6 +5,7 @@ import { serverOf } from '~/core/net/routing/threadServers';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { isSpokenTurn } from '~/core/thread/spoken/sentenceTimeline';
+import type { Id } from '~/lib/data/fields';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
 import { type Clock, systemClock } from '~/lib/time';
 import { speech } from '~/speech/store/speech';
@@ -21,7 +22,7 @@ export interface KeepReadingDeps {
   thread: ReadableStore<{ messages: ServerMessage[]; liveId: string | null }>;
   /** These resolve to null when the request failed. */
   keepReading(): Promise<SpeechCommandAnswer | null>;
-  replay(id: number, sentence: number): Promise<SpeechCommandAnswer | null>;
+  replay(id: Id, sentence: number): Promise<SpeechCommandAnswer | null>;
   stop(): void;
 }
 

@@ -1,9 +1,10 @@
+import type { Id } from '~/lib/data/fields';
 import { boxIfDrawn } from '~/lib/dom/layout';
 import { messageSentences } from './sentences';
 
 /** A sentence of the reply being read, or of another spoken reply. */
 export type ReadingPosition =
-  { kind: 'live'; session: string; sentence: number } | { kind: 'row'; id: number; sentence: number };
+  { kind: 'live'; session: string; sentence: number } | { kind: 'row'; id: Id; sentence: number };
 
 /** Fractions of a text's width at which a line is searched for a letter. */
 const probes = [0.3, 0.5, 0.15, 0.7];
@@ -57,7 +58,8 @@ export async function readingPosition(thread: string, y = innerHeight / 2): Prom
   const shown = Number(nearest(marked, y)?.dataset.i ?? 0);
   const { session, rid } = text.dataset;
   if (session !== undefined) return { kind: 'live', session, sentence: shown };
-  const id = Number(rid);
+  // An attribute is always text, but most servers number their replies.
+  const id = Number(rid) || (rid ?? '');
   if (marked.length) return { kind: 'row', id, sentence: shown };
   const offset = offsetAt(text, y);
   const sentences = await messageSentences(thread, id).catch(() => []);

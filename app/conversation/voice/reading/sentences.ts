@@ -4,6 +4,7 @@ import { serverOf } from '~/core/net/routing/threadServers';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { useSpokenSentence } from '~/core/thread/spoken/publishedTimelines';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
+import type { Id } from '~/lib/data/fields';
 import { useSentenceDrag } from '~/speech/follow/sentenceDrag';
 import { speech } from '~/speech/store/speech';
 import { traceFollow } from './followTrace';
@@ -11,7 +12,7 @@ import { traceFollow } from './followTrace';
 const requests = mergedStore<ReadonlyMap<string, Promise<string[]>>>(new Map());
 
 /** The sentences of a thread's spoken reply. They are fetched once; only a failure is not kept. */
-export function messageSentences(session: string, id: number): Promise<string[]> {
+export function messageSentences(session: string, id: Id): Promise<string[]> {
   // The id means another reply on any server but the thread's own.
   const server = serverOf(session);
   const key = `${server} ${id}`;

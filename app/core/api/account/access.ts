@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, recordAfter } from '~/core/api/call';
 import { list, texts } from '~/lib/data/fields';
 
 const people = v.object({ people: list(v.looseObject(texts('email', 'role'))) });
@@ -9,7 +9,12 @@ export const fetchPeopleAccess = (options?: CallOptions) => get('/settings/peopl
 export const savePeopleAccess = (
   change: { email: string; role: string } | { email: string; remove: true },
   options: ChangeOptions,
-) => post('/settings/people', change, people, options);
+) =>
+  recordAfter(
+    post('/settings/people', change, people, options),
+    (answer) => answer.people.length,
+    () => fetchPeopleAccess(options),
+  );
 
 /** The URL an outside assistant uses to reach the server; the secret one includes its own credential. */
 export const fetchShell = (options?: CallOptions) => get('/shell', v.object(texts('url', 'secret_url')), options);

@@ -47,3 +47,10 @@ test('the account’s servers come from the first server that responds, after 10
   homeReply = 'down';
   await expect(fetchMyServers(AbortSignal.abort())).rejects.toThrow();
 });
+
+test('a change of the account that is only acknowledged doesn’t empty it', async () => {
+  const profile = { username: 'ada', email: 'ada@desk.test' };
+  await startCore(pairedWithBoth(), ({ method }) => (method === 'POST' ? {} : profile));
+  const { saveMyAccount } = await import('./account');
+  expect(await saveMyAccount({ action: 'username', username: 'ada' }, { at: home })).toMatchObject(profile);
+});

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, recordAfter } from '~/core/api/call';
 import { pairingWith } from '~/core/net/routing/byServer';
 import { noteServerInfo, patchPairing, serversInUse } from '~/core/pairing/pairings';
-import { flag, list, maybe, text, texts } from '~/lib/data/fields';
+import { flag, idText, list, maybe, text, texts } from '~/lib/data/fields';
 
 const aboutServer = v.object(texts('lookup', 'server_name'));
 
@@ -49,7 +49,7 @@ export async function refreshServerInfo(base: string): Promise<void> {
 }
 
 const accountServer = v.object({
-  id: v.string(),
+  id: idText,
   api: v.pipe(v.string(), v.regex(/^https?:\/\//i)),
   name: text,
   /** The server that answered. */
@@ -94,4 +94,8 @@ export type AccountChange =
 
 export const fetchMyAccount = (options?: CallOptions) => get('/me/account', profile, options);
 export const saveMyAccount = (change: AccountChange, options: ChangeOptions) =>
-  post('/me/account', change, profile, options);
+  recordAfter(
+    post('/me/account', change, profile, options),
+    ({ username, email }) => username || email,
+    () => fetchMyAccount(options),
+  );

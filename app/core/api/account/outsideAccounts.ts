@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, whereShown } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
-import { flags, maybe, text, texts } from '~/lib/data/fields';
+import { flags, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 
 /** Accounts of other services that the server uses for the user. */
 const signInPage = v.object({ url: text });
@@ -36,4 +36,5 @@ export const finishTraktLogin = (address?: string, options: RequestOptions = {})
     ...whereShown,
     ...options,
   });
-export const signOutTrakt = () => post('/accounts/trakt/signout', {}, traktAccount, whereShown);
+export const signOutTrakt = () =>
+  post('/accounts/trakt/signout', {}, v.object({ ...traktAccount.entries, set_up: unlessFalse }), whereShown);

@@ -10,6 +10,7 @@ const load = async () => ({
   ...(await import('./sessionMarks')),
   ...(await import('./sessionSettings')),
   ...(await import('./threadAgents')),
+  ...(await import('~/core/thread/log')),
   ...(await import('~/core/sessions/drafts/refs')),
   ...(await import('~/core/net/routing/threadServers')),
 });
@@ -84,6 +85,26 @@ test('a change that the server only acknowledges has been made', async () => {
   expect(await api.setSessionArchived('a', true)).toEqual({ archived: true });
   expect(await api.setSessionRemind('a', 9, 5)).toMatchObject({ remind: { at: 9, held: 5 } });
   expect(await api.setSessionRemind('a', false)).toMatchObject({ remind: null });
+  expect(await api.setSessionQuiet('a', null, 5)).toEqual({ quiet: { until: null, at: 5 }, quiet_rule: null });
+  expect(await api.setSessionIssue('a', 'done')).toEqual({ issue: { state: 'done' } });
+  expect(await api.setSessionTags('a', ['sea'])).toEqual({ tags: ['sea'] });
+  expect(await api.closeSession('a')).toEqual({ closed: true });
+  expect(await api.forwardMessage({ session: 'a', id: 'm', to: ['b'], text: 'hi' })).toMatchObject({ sent: ['b'] });
+  reply = { quiet: { at: 5 } };
+  expect(await api.setSessionQuiet('a', null, 5)).toMatchObject({ quiet: { until: null } });
+});
+
+test('a thread’s models come with their labels, or by name only', async () => {
+  const opus = { id: 'opus', label: 'Opus 5' };
+  reply = { can: { model: true }, models: [opus, 'mini'] };
+  expect((await api.fetchSessionSettings('a')).models).toMatchObject([opus, { id: 'mini', label: 'mini' }]);
+});
+
+test('an empty thread may come without messages, but an empty answer is none', async () => {
+  reply = { session: 'a', messages: null };
+  expect((await api.fetchConversationLog('a')).messages).toEqual([]);
+  reply = {};
+  await expect(api.fetchConversationLog('a')).rejects.toThrow();
 });
 
 test('a background command that is gone already counts as stopped', async () => {

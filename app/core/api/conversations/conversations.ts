@@ -1,21 +1,25 @@
 import * as v from 'valibot';
-import { filled, get, post, postOnce, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
-import { ApiError, errorText, MovedError, statusOf } from '~/core/net/apiError';
-import { isUnsent } from '~/core/net/request';
-import { clockSlack, serverTime } from '~/core/net/routing/serverClock';
+import { ApiError, errorText, statusOf } from '~/core/net/apiError';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
-import { movesSoon } from '~/core/net/serverReturns';
 import type { NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { refsInText } from '~/core/sessions/drafts/refs';
-import { knownSession } from '~/core/sessions/rows/knownSessions';
-import { isCommand, sendMatchesText, userSends } from '~/core/thread/echoes';
-import { fetchConversationLog } from '~/core/thread/log';
-import { type Approval, readApproval, readMessages, type ServerMessage } from '~/core/thread/messageTypes';
+import { type Approval, readApproval } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
-import { translate } from '~/i18n/runtime';
-import { filledText, flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
-import { nowSeconds, sleep } from '~/lib/time';
+import {
+  filledText,
+  flag,
+  flags,
+  given,
+  type Id,
+  list,
+  maybe,
+  number,
+  text,
+  texts,
+  unlessFalse,
+} from '~/lib/data/fields';
 
 const quoteLength = 300;
 /** The lines that name files stay only where there is nothing else to quote. */
@@ -35,7 +39,7 @@ const replyAnswer = v.object({
 });
 export type ReplyAnswer = v.InferOutput<typeof replyAnswer>;
 
-interface ReplyOptions {
+export interface ReplyOptions {
   /** The message being replied to; `part` is set when only a selection is quoted. */
   replyTo?: { id: string; text?: string; part?: boolean } | null;
   /** Don't interrupt what is being read aloud. */
@@ -47,78 +51,11 @@ interface ReplyOptions {
   priority?: boolean;
   /** The only server to send to. */
   at?: string;
-  /** Of the messages that the thread has now, the ids of those that are known not to be this one. */
-  others?: (messages: ServerMessage[]) => string[];
-  /** Asked before the message is sent a second time, because it never arrived. */
-  isWanted?: () => boolean;
-  /** When an earlier page sent it, in seconds, and ended before the answer. */
-  sentAt?: number;
 }
 
-const looks = 5;
-const lookPauseMs = 1_000;
-
-const restartDue = v.object({ restart: given });
-
-/**
- * Whether a server may hold back a thread's messages, for a free session, the plan's limit or a restart. Its log need not
- * show them.
- */
-async function mayHold(session: string, at: string): Promise<boolean> {
-  const [{ held, bumped }, { restart }] = await Promise.all([
-    fetchRunSlots(undefined, at),
-    get('/sessions/state', restartDue, { at }),
-  ]);
-  const waits = [...held, ...bumped].some((waiting) => waiting.session === session);
-  return waits || restart || Boolean(knownSession(session)?.quota);
-}
-
-/**
- * Whether a thread has a message of the user that was sent after a time of its server, in seconds. It may need a moment
- * to show there. Undefined while it may wait for something: the agent may be at work, or the server may hold it back.
- */
-async function hasArrived(
-  session: string,
-  text: string,
-  { since, others, at }: Pick<ReplyOptions, 'others' | 'at'> & { since: number },
-) {
-  // No thread shows all commands.
-  if (isCommand({ text })) return undefined;
-  for (let look = 1; ; look += 1) {
-    const { messages, pending, older } = await fetchConversationLog(session, toServer(at));
-    const known = readMessages(messages);
-    const otherIds = others?.(known) ?? [];
-    const sends = userSends(known).filter(({ id = '', at }) => at >= since && !otherIds.includes(id));
-    if (sends.some((send) => sendMatchesText(send, text))) return true;
-    // It may stand further up.
-    if (older && known[0] && known[0].at > since) return undefined;
-    if (look === looks) return pending || (await mayHold(session, at ?? serverOf(session))) ? undefined : false;
-    await sleep(lookPauseMs);
-  }
-}
-
-/** The latest message of each thread, until it is settled. What is sent again waits for those before it. */
-const latest = new Map<string, Promise<unknown>>();
-
-/**
- * Sends a message into a conversation. If the server moves meanwhile, or an earlier page has sent the message, it is sent
- * again, but only if it has not arrived before.
- */
+/** Sends a message into a conversation. */
 export function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
-  const sending = sendInTurn(session, text, options, latest.get(session));
-  const settled = sending.catch(() => {});
-  latest.set(session, settled);
-  void settled.then(() => latest.get(session) === settled && latest.delete(session));
-  return sending;
-}
-
-async function sendInTurn(
-  session: string,
-  text: string,
-  options: ReplyOptions,
-  earlier?: Promise<unknown>,
-): Promise<ReplyAnswer> {
-  const { replyTo, keepReading, spoken, fromChip, priority, at, isWanted = () => true, sentAt } = options;
+  const { replyTo, keepReading, spoken, fromChip, priority, at } = options;
   const quote = quoted(replyTo?.text);
   const body = {
     session,
@@ -132,37 +69,7 @@ async function sendInTurn(
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
-  const age = sentAt === undefined ? 0 : nowSeconds() - sentAt;
-  const since = serverTime(session) / 1_000 - age - clockSlack;
-  const server = () => at ?? serverOf(session);
-  const look = async (): Promise<boolean | undefined> => {
-    const asked = server();
-    try {
-      return await hasArrived(session, text, { since, others: options.others, at });
-    } catch (error) {
-      return (await movesSoon(error, asked)) ? look() : undefined;
-    }
-  };
-  /** Why it has to be sent again, unless it has arrived. */
-  let failure: unknown = sentAt === undefined ? undefined : new ApiError(translate('thread.maybeSent'), 0);
-  for (;;) {
-    if (failure) {
-      await earlier;
-      const arrived = isUnsent(failure) ? false : await look();
-      if (arrived) return v.parse(replyAnswer, {});
-      if (arrived === undefined) throw failure;
-      if (!isWanted()) throw new Error(translate('thread.notSent'));
-    }
-    const asked = server();
-    try {
-      return await post('/reply', body, replyAnswer, toServer(at));
-    } catch (error) {
-      const isLost = error instanceof MovedError || (await movesSoon(error, asked));
-      // Whoever has taken it back must know whether there is anything to take back.
-      if (!isLost && (isWanted() || statusOf(error) !== 0)) throw error;
-      failure = error;
-    }
-  }
+  return post('/reply', body, replyAnswer, toServer(at));
 }
 
 const askAnswer = v.object({
@@ -184,16 +91,16 @@ export function askNewChat(text: string, options: NewChatOptions & { server: str
     ...filled(others),
     ...project,
   };
-  return postOnce('/ask', body, askAnswer, { at: server });
+  return post('/ask', body, askAnswer, { at: server });
 }
 
 export interface AnswerBody {
   session: string;
-  key: string;
+  key: Id;
   /** The number of an option. */
-  choice?: number | string;
+  choice?: Id;
   answers?: { question_index: number; selected: number[]; other_text?: string }[];
-  request_id?: string;
+  request_id?: Id;
   decision?: 'deny';
   message?: string;
 }
@@ -297,8 +204,8 @@ export interface BranchBody {
   agent?: string;
 }
 
-/** `loss` describes what could not be copied. */
-const branched = v.object({ session: filledText, loss: text, held: given, busy: given });
+/** `session` is the new chat, if the server tells it; `loss` describes what could not be copied. */
+const branched = v.object({ ...texts('session', 'loss'), held: given, busy: given });
 
 /** Starts a new chat at a message of another one. */
 export const branchSession = ({ quote, agent, ...body }: BranchBody) =>
@@ -330,7 +237,7 @@ export async function handOffSession(session: string, agent: string) {
 export const discardSession = (session: string) => post('/session/discard', { session });
 
 /** Ends a session; `closed` is false when it was not running. */
-export const closeSession = (session: string) => post('/session/close', { session }, v.object({ closed: flag }));
+export const closeSession = (session: string) => post('/session/close', { session }, v.object({ closed: unlessFalse }));
 
 const named = v.object({ /** As stored by the server. */ title: text, why: text, terminal: maybe(v.unknown()) });
 
@@ -350,5 +257,13 @@ export const reactToMessage = (body: { session: string; id: string; key: string;
 const forwarded = v.object({ sent: list(v.unknown()), failed: list(v.object({ error: text })) });
 
 /** Forwards a message to other conversations; `move` also removes it from this one. */
-export const forwardMessage = (body: { session: string; id: string; to: string[]; text: string; move?: boolean }) =>
-  post('/session/forward', { ...body, move: body.move || undefined }, forwarded);
+export async function forwardMessage(body: {
+  session: string;
+  id: string;
+  to: string[];
+  text: string;
+  move?: boolean;
+}) {
+  const answer = await post('/session/forward', { ...body, move: body.move || undefined }, forwarded);
+  return answer.sent.length || answer.failed.length ? answer : { ...answer, sent: body.to };
+}

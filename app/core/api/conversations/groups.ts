@@ -2,12 +2,13 @@ import * as v from 'valibot';
 import { get, post, withQuery } from '~/core/api/call';
 import { delegation } from '~/core/sessions/rows/sessionRow';
 import { fetchConversationLog } from '~/core/thread/log';
-import { flag, list, maybe, orNull, text, texts } from '~/lib/data/fields';
+import { flag, type Id, id, idText, list, maybe, orNull, text, texts } from '~/lib/data/fields';
 
 const member = v.object({
-  ...texts('id', 'name'),
+  id: v.fallback(idText, ''),
+  name: text,
   you: flag,
-  contact: maybe(v.object({ id: v.string(), name: text })),
+  contact: maybe(v.object({ id: idText, name: text })),
 });
 export type RoomMember = v.InferOutput<typeof member>;
 
@@ -26,7 +27,7 @@ export const renameGroup = (session: string, name: string) =>
   post('/session/group', { session, name }, v.object({ name: text }));
 export const leaveGroup = (session: string) => post('/session/leave', { session });
 
-const delegateAgent = v.object({ id: v.string(), ...texts('name', 'role'), /** It may send by itself. */ send: flag });
+const delegateAgent = v.object({ id, ...texts('name', 'role'), /** It may send by itself. */ send: flag });
 
 /** The agents that can reply on the user's behalf in a chat, and the active delegation. */
 export const fetchDelegate = (session: string, signal?: AbortSignal) =>
@@ -37,6 +38,9 @@ export const fetchDelegate = (session: string, signal?: AbortSignal) =>
   );
 
 /** Without hours (0) the agent answers until the user takes it back. */
-export const startDelegate = (body: { session: string; agent: string; mode: 'draft' | 'send'; hours: number }) =>
-  post('/room/delegate', body, v.object({ delegate: orNull(delegation), why: text }));
+export async function startDelegate(body: { session: string; agent: Id; mode: 'draft' | 'send'; hours: number }) {
+  const started = await post('/room/delegate', body, v.object({ delegate: orNull(delegation), why: text }));
+  const { delegate } = started.delegate ? started : await fetchDelegate(body.session).catch(() => started);
+  return { ...started, delegate };
+}
 export const endDelegate = (session: string) => post('/room/delegate/end', { session });

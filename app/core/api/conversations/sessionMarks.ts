@@ -2,19 +2,27 @@ import * as v from 'valibot';
 import { get, post, save, toServer } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { type QuietRule, rowFields } from '~/core/sessions/rows/sessionRow';
-import { flag, given, list, maybe, orNull, text } from '~/lib/data/fields';
+import { filledText, flag, given, type Id, idText, list, maybe, orNull, text, validItems } from '~/lib/data/fields';
 
-// A server that only acknowledges a change, without the new value, has done what it was asked.
+/** The new value of a row's field. A server that doesn't tell it has done what it was asked. */
+const orAsked = <T>(field: v.GenericSchema<unknown, T>, asked: NoInfer<T>) =>
+  v.fallback(
+    v.pipe(
+      field,
+      v.check((value) => value !== null),
+    ),
+    asked,
+  );
 
 export const setSessionArchived = (session: string, archived: boolean) =>
-  save('/session/archive', { session, archived }, v.object({ archived: v.fallback(v.boolean(), archived) }));
+  save('/session/archive', { session, archived }, v.object({ archived: orAsked(v.boolean(), archived) }));
 
 /** Mutes a chat until a time, or without an end (null); false unmutes it. */
 export const setSessionMute = (session: string, until: number | null | false) =>
   save(
     '/session/mute',
     { session, muted: until !== false, until: until || undefined },
-    v.object({ muted: v.fallback(rowFields.muted, until !== false && { until }) }),
+    v.object({ muted: orAsked(rowFields.muted, until !== false && { until }) }),
   );
 
 const quietAnswer = v.object({ quiet: orNull(rowFields.quiet), quiet_rule: orNull(rowFields.quiet_rule) });
@@ -22,10 +30,21 @@ const quietAnswer = v.object({ quiet: orNull(rowFields.quiet), quiet_rule: orNul
 /** A time in seconds, null until the user turns it off, false to end it, or a rule. */
 export type QuietChoice = number | null | false | QuietRule;
 
-/** Silences notifications for a thread's replies, starting at `at`. */
-export function setSessionQuiet(session: string, choice: QuietChoice, at?: number) {
-  const chosen = choice && typeof choice === 'object' ? { rule: choice } : { until: choice };
-  return save('/session/quiet', { session, ...chosen, at }, quietAnswer);
+/**
+ * Silences notifications for a thread's replies, starting at `at`. Whether a rule makes it quiet now, only the server can
+ * tell; without its word `quiet` is undefined.
+ */
+export async function setSessionQuiet(session: string, choice: QuietChoice, at?: number) {
+  const isRule = choice !== null && typeof choice === 'object';
+  const told = await save(
+    '/session/quiet',
+    { session, ...(isRule ? { rule: choice } : { until: choice }), at },
+    quietAnswer,
+  );
+  if (told.quiet || told.quiet_rule) return told;
+  return isRule
+    ? { quiet: undefined, quiet_rule: choice }
+    : { quiet: choice === false ? null : { until: choice, at }, quiet_rule: null };
 }
 
 const namedRule = v.object({ rule: v.string(), source: text, label: text });
@@ -38,20 +57,24 @@ export const fetchQuietRules = (signal?: AbortSignal, server?: string | null) =>
 export const setSessionRemind = (session: string, at: number | false, held?: number) => {
   const asked = at === false ? null : { at, held: held ?? 0 };
   const answer = v.object({
-    remind: v.fallback(rowFields.remind, asked),
+    remind: orAsked(rowFields.remind, asked),
     reminded: given,
-    quiet: orNull(rowFields.quiet),
+    quiet: maybe(rowFields.quiet),
   });
   return save('/session/remind', { session, at, held }, answer);
 };
 
 /** Sets a thread's issue state, or stops tracking it (null). `forge` also files the issue on the forge. */
 export const setSessionIssue = (session: string, state: 'open' | 'done' | null, forge = false) =>
-  post('/session/issue', { session, state, forge: forge || undefined }, v.object({ issue: orNull(rowFields.issue) }));
+  post(
+    '/session/issue',
+    { session, state, forge: forge || undefined },
+    v.object({ issue: orAsked(rowFields.issue, state && { state }) }),
+  );
 
 const markAnswer = v.object({
-  top: orNull(v.number()),
-  marked_unread: flag,
+  top: maybe(v.nullable(v.number())),
+  marked_unread: maybe(v.boolean()),
   /** False when the mark did not reach the chat's own network. */
   carried: maybe(v.boolean()),
 });
@@ -64,20 +87,26 @@ export interface MarkChange {
 
 export const markSession = (body: MarkChange & { session: string }) => save('/session/mark', body, markAnswer);
 
-const speechAnswer = v.object({ priority: given, level: text, own: flag });
-
-/** How much of a thread is read aloud: a speech level, or "default". */
+/** How much of a thread is read aloud: a speech level, or "default". The answer's `level` is the one that then applies. */
 export const setSessionPriority = (session: string, level: string) =>
-  save('/session/priority', { session, level }, speechAnswer);
+  save(
+    '/session/priority',
+    { session, level },
+    v.object({
+      priority: v.fallback(v.boolean(), ['auto', 'interrupt'].includes(level)),
+      level: v.fallback(filledText, level),
+      own: v.fallback(v.boolean(), level !== 'default'),
+    }),
+  );
 
 export const setSessionSealed = (session: string, sealed: boolean) =>
-  save('/session/seal', { session, sealed }, v.object({ sealed: v.fallback(v.boolean(), sealed) }));
+  save('/session/seal', { session, sealed }, v.object({ sealed: orAsked(v.boolean(), sealed) }));
 
 const moveAnswer = v.object({
   /** The move is deferred; `why_waiting` gives the reason. */
   pending: given,
   move_pending: orNull(rowFields.move_pending),
-  project: maybe(v.string()),
+  project: text,
   cwd: maybe(v.string()),
   why_waiting: text,
   restarted: flag,
@@ -96,7 +125,7 @@ const readModeAnswer = v.object({
   /** The mode was chosen for this chat alone. */
   own: flag,
   /** The id of the newest message that was reported as read. */
-  up_to: maybe(v.string()),
+  up_to: maybe(idText),
 });
 export type ReadAnswer = v.InferOutput<typeof readModeAnswer>;
 
@@ -105,12 +134,13 @@ export const postSessionRead = (
   body: { session: string } & ({ why: string; id?: string } | { mode: 'open' | 'reply' | 'default' }),
 ) => save('/session/read', body, readModeAnswer);
 
-const tagsAnswer = v.object({ tags: list(v.string()) });
+/** `asked` are the tags that hold if the answer has none. */
+const tagsAnswer = (asked: string[] = []) => v.object({ tags: v.fallback(validItems(v.string()), asked) });
 
 /** `auto`: the tags the server assigned automatically. `hold`: these are a new chat's initial tags. */
 export const setSessionTags = (session: string, tags: string[], auto?: string[], hold?: boolean) =>
-  save('/session/tags', { session, tags, auto, hold: hold || undefined }, tagsAnswer);
-export const suggestSessionTags = (session: string) => post('/session/tags/suggest', { session }, tagsAnswer);
+  save('/session/tags', { session, tags, auto, hold: hold || undefined }, tagsAnswer(tags));
+export const suggestSessionTags = (session: string) => post('/session/tags/suggest', { session }, tagsAnswer());
 
 const tagsInUse = v.object({ tags: list(v.object({ tag: v.string() })) });
 
@@ -119,5 +149,5 @@ export const fetchTags = (session = '', signal?: AbortSignal) =>
   get('/tags', tagsInUse, { signal, ...toServer(threadServer(session)) });
 
 /** The tags of a person, which all chats with them carry. */
-export const setContactTags = (contact: string, tags: string[], session: string) =>
-  save('/contacts/tags', { contact, tags }, tagsAnswer, { session });
+export const setContactTags = (contact: Id, tags: string[], session: string) =>
+  save('/contacts/tags', { contact, tags }, tagsAnswer(tags), { session });

@@ -5,11 +5,21 @@ import { flag, flags, list, maybe, text, texts } from '~/lib/data/fields';
 const path = '/session/settings';
 const can = maybe(v.object(flags('model', 'plan')));
 
+const model = v.object({ id: v.string(), ...texts('label', 'provider', 'note') });
+/** Some servers list a thread's models by name only. */
+const modelOrName = v.union([
+  model,
+  v.pipe(
+    v.string(),
+    v.transform((id) => ({ id, label: id })),
+  ),
+]);
+
 const sessionSettings = v.object({
   /** Which settings can be changed; absent while the session doesn't know. */
   can,
   ...texts('session', 'agent', 'model'),
-  models: list(v.string()),
+  models: list(modelOrName),
   plan: flag,
 });
 
@@ -19,12 +29,15 @@ export type SessionSettings = v.InferOutput<typeof sessionSettings>;
 export const fetchSessionSettings = (session: string, signal?: AbortSignal) =>
   get(withQuery(path, { session }), sessionSettings, signal);
 
-export const saveSessionSettings = (session: string, change: { model: string } | { plan: boolean }) =>
-  post(path, { session, ...change }, sessionSettings);
+/** Returns the new settings. They are read again if the server only acknowledges the change. */
+export async function saveSessionSettings(session: string, change: { model: string } | { plan: boolean }) {
+  const saved = await post(path, { session, ...change }, sessionSettings);
+  return saved.can ? saved : fetchSessionSettings(session).catch(() => saved);
+}
 
 const newSessionSettings = v.object({
   can,
-  models: list(v.object({ id: v.string(), ...texts('label', 'provider', 'note') })),
+  models: list(model),
   default: text,
 });
 

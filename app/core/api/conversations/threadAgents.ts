@@ -2,14 +2,14 @@ import * as v from 'valibot';
 import { encoded, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { readMessages } from '~/core/thread/messageTypes';
-import { flag, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
+import { flag, idText, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const agentRun = v.object({
-  id: v.string(),
+  id: idText,
   /** "running", "done", "failed" or "stopped". */
   status: text,
   /** The agent that started it; empty for one of the thread's own. */
-  parent_id: text,
+  parent_id: v.fallback(idText, ''),
   ...texts('description', 'agent_type', 'current_step'),
   is_fork: flag,
   steps: number,

@@ -2,9 +2,22 @@ import * as v from 'valibot';
 import { type CallOptions, type ChangeOptions, get, post, quickChange, rawAnswer, save } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { flag, flags, list, maybe, number, shownText, text, texts, validItems } from '~/lib/data/fields';
+import {
+  flag,
+  flags,
+  type Id,
+  id,
+  idText,
+  list,
+  maybe,
+  number,
+  shownText,
+  text,
+  texts,
+  validItems,
+} from '~/lib/data/fields';
 
-const named = v.object({ id: v.string(), name: shownText });
+const named = v.object({ id, name: shownText });
 
 /** A project to whose chats a device can be limited. */
 export type ScopeChoice = v.InferOutput<typeof named>;
@@ -19,13 +32,13 @@ const device = v.object({
   /** Null for never; absent if the server doesn't support expiry. */
   expires_at: maybe(v.nullable(v.number())),
   /** Null for all chats; absent if the server doesn't support scopes. */
-  scope: maybe(v.nullable(v.object({ projects: list(v.string()) }))),
+  scope: maybe(v.nullable(v.object({ projects: list(id) }))),
   /** The devices it pauses for; none means all. */
-  pause_for: list(v.string()),
+  pause_for: list(id),
   /** The devices whose view it mirrors, and the first of them. */
-  follow_from: list(v.string()),
-  follow: maybe(v.nullable(v.string())),
-  stage_by: maybe(v.nullable(v.string())),
+  follow_from: list(id),
+  follow: maybe(v.nullable(id)),
+  stage_by: maybe(v.nullable(id)),
   rules: deviceRulesAnswer.entries.rules,
 });
 
@@ -34,9 +47,9 @@ export type DeviceEntry = v.InferOutput<typeof device>;
 
 const scopeChoices = { scope_choices: list(named) };
 
-/** All paired devices; 403 if this one may not see them. `self` identifies this device. */
+/** All paired devices; 403 if this one may not see them. `self` is the id of this device, as text. */
 export const fetchDevices = (options?: CallOptions) =>
-  get('/devices', v.object({ devices: list(device), self: text, ...scopeChoices }), options);
+  get('/devices', v.object({ devices: list(device), self: v.fallback(idText, ''), ...scopeChoices }), options);
 
 /** The new list after a change, where the server sends one. */
 const changed = v.object({
@@ -47,33 +60,31 @@ const changed = v.object({
 
 export type DevicesChanged = v.InferOutput<typeof changed>;
 
-const change = (what: string, body: { id: string; [field: string]: unknown }, options: ChangeOptions) =>
+const change = (what: string, body: { id: Id; [field: string]: unknown }, options: ChangeOptions) =>
   save(`/devices/${what}`, body, changed, quickChange(options));
 
 /** Null for never. */
-export const setDeviceExpiry = (id: string, at: number | null, options: ChangeOptions) =>
+export const setDeviceExpiry = (id: Id, at: number | null, options: ChangeOptions) =>
   change('expiry', { id, at }, options);
 /** Null for every chat. */
-export const setDeviceScope = (id: string, projects: string[] | null, options: ChangeOptions) =>
+export const setDeviceScope = (id: Id, projects: Id[] | null, options: ChangeOptions) =>
   change('scope', { id, projects }, options);
-export const revokeDevice = (id: string, options: ChangeOptions) =>
+export const revokeDevice = (id: Id, options: ChangeOptions) =>
   post('/devices/revoke', { id }, changed, quickChange(options));
 /** Null restores the kind that the device reports. */
-export const setDeviceKind = (id: string, kind: string | null, options: ChangeOptions) =>
+export const setDeviceKind = (id: Id, kind: string | null, options: ChangeOptions) =>
   change('kind', { id, kind }, options);
 /** A value of null goes back to the default. */
-export const saveDeviceRules = (id: string, rules: Record<string, unknown>, options: ChangeOptions) =>
+export const saveDeviceRules = (id: Id, rules: Record<string, unknown>, options: ChangeOptions) =>
   change('rules', { id, rules }, options);
 /** 409: a device cannot take its own role away. */
-export const setDeviceRole = (id: string, role: string, options: ChangeOptions) =>
-  change('role', { id, role }, options);
-export const renameDevice = (id: string, name: string, options: ChangeOptions) =>
-  change('rename', { id, name }, options);
+export const setDeviceRole = (id: Id, role: string, options: ChangeOptions) => change('role', { id, role }, options);
+export const renameDevice = (id: Id, name: string, options: ChangeOptions) => change('rename', { id, name }, options);
 /** Pauses what plays on a device while someone talks near the given ones; an empty list means near any. */
-export const pauseDevice = (id: string, on: boolean, devices: string[] | undefined, options: ChangeOptions) =>
+export const pauseDevice = (id: Id, on: boolean, devices: Id[] | undefined, options: ChangeOptions) =>
   change('pause', { id, on, for: devices }, options);
 /** 403: the other device has not allowed it. */
-export const setFollowedPhones = (id: string, phones: string[], options: ChangeOptions) =>
+export const setFollowedPhones = (id: Id, phones: Id[], options: ChangeOptions) =>
   change('follow', { id, phones }, options);
 
 const ruleRow = v.object({

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
-import { filledText, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
+import { filledText, type Id, id, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
 
 /** Somebody waits with the other device in hand. */
 const limitMs = 15_000;
@@ -30,7 +30,7 @@ export const makePairCode = (device: NewDevice, options: ChangeOptions) =>
   post('/devices/code', device, pairCode, { limitMs, ...options });
 
 const pairRequest = v.object({
-  id: v.string(),
+  id,
   name: shownText,
   ...texts('kind', 'platform', 'from_ip', 'code', 'suggested_role'),
   asked_at: number,
@@ -42,7 +42,7 @@ const pairRequest = v.object({
 export type PairRequest = v.InferOutput<typeof pairRequest>;
 
 /** One request by its id or by the code that its device shows; 404 where there is none. */
-export const fetchPairRequest = (which: { id: string } | { code: string }, options?: CallOptions) =>
+export const fetchPairRequest = (which: { id: Id } | { code: string }, options?: CallOptions) =>
   get(withQuery('/pair/pending', which), v.object({ request: maybe(pairRequest) }), options);
 
 /** All pending requests. 403, 404 and 405 mean that this device may not see them. */
@@ -50,7 +50,7 @@ export const fetchPairRequests = (options?: CallOptions) =>
   get('/pair/pending', v.object({ requests: list(pairRequest) }), options);
 
 interface Approval {
-  id: string;
+  id: Id;
   role: 'member' | 'guest';
   /** In seconds; absent for never. */
   expires_at?: number;
@@ -59,5 +59,5 @@ interface Approval {
 export const approvePairRequest = (approval: Approval, options: ChangeOptions) =>
   post('/pair/approve', approval, rawAnswer, { limitMs, ...options });
 
-export const denyPairRequest = (id: string, options: ChangeOptions) =>
+export const denyPairRequest = (id: Id, options: ChangeOptions) =>
   post('/pair/deny', { id }, rawAnswer, { limitMs, ...options });

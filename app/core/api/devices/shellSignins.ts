@@ -1,9 +1,11 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, toServer } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
-import { list, shownText, text } from '~/lib/data/fields';
+import { serverKeyAt } from '~/core/net/routing/byServer';
+import { type Id, id, list, shownText, text } from '~/lib/data/fields';
+import { createStore } from '~/lib/store';
 
-const shellSignin = v.object({ id: v.string(), client: shownText, code: text });
+const shellSignin = v.object({ id, client: shownText, code: text });
 
 /** An assistant that asks to use the shell of a server. Its sign-in page shows the same code. */
 export type ShellSignin = v.InferOutput<typeof shellSignin>;
@@ -16,8 +18,16 @@ export const fetchShellSignins = async (signal?: AbortSignal, server?: string | 
   return signins;
 };
 
-export const answerShellSignin = (id: string, approve: boolean, at: string) =>
-  sendAnswer(
+/** Two servers may give their requests the same ids. */
+export const signinKey = (at: string, id: Id) => `${serverKeyAt(at)}|${id}`;
+
+/** The keys of the requests that were answered on this device. Their server may go on listing them. */
+export const answeredSignins = createStore<readonly string[]>([]);
+
+export async function answerShellSignin(id: Id, approve: boolean, at: string): Promise<void> {
+  await sendAnswer(
     () => post('/shell/signin', { id, approve }, rawAnswer, { at }),
     async () => (await fetchShellSignins(undefined, at)).some((signin) => signin.id === id),
   );
+  answeredSignins.set((keys) => [...keys, signinKey(at, id)]);
+}

@@ -4,14 +4,14 @@ import { refusal } from '~/core/net/apiError';
 import { readAnswer, routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { flags, list, maybe, shownText, text, texts } from '~/lib/data/fields';
+import { flags, type Id, id, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
 /** Whether a device shows what is playing, and who cast it there. */
 const stage = v.object({
   /** "on", "off" or "auto". */
   mode: text,
   ...flags('auto', 'live'),
-  by: text,
+  by: v.fallback(id, ''),
   by_name: shownText,
   /** When this cast began; also serves as its id. */
   at: maybe(v.number()),
@@ -19,28 +19,29 @@ const stage = v.object({
 export type StageRecord = v.InferOutput<typeof stage>;
 
 const screen = v.object({
-  id: v.string(),
+  id,
   name: shownText,
   by_name: shownText,
-  ...texts('stage', 'by'),
+  stage: text,
+  by: v.fallback(id, ''),
   ...flags('auto', 'stage_live'),
 });
 export type StageScreen = v.InferOutput<typeof screen>;
 
 /** The devices that can show what plays. */
 export const fetchStageDevices = (options?: CallOptions) =>
-  get('/devices/stage', v.object({ screens: list(screen), self: text }), options);
+  get('/devices/stage', v.object({ screens: list(screen), self: v.fallback(id, '') }), options);
 
 const staged = v.object({ stage: maybe(stage) });
 
-export const setDeviceStage = (id: string, stage: 'on' | 'off' | 'auto', options: ChangeOptions) =>
+export const setDeviceStage = (id: Id, stage: 'on' | 'off' | 'auto', options: ChangeOptions) =>
   post('/devices/stage', { id, stage }, staged, options);
-export const setDeviceStageAuto = (id: string, auto: boolean, options: ChangeOptions) =>
+export const setDeviceStageAuto = (id: Id, auto: boolean, options: ChangeOptions) =>
   post('/devices/stage', { id, auto }, staged, options);
 
 export const followState = v.object({
   /** The device that this one follows; empty when none. */
-  phone: text,
+  phone: v.fallback(id, ''),
   /** `view` is "list", "thread" or "page"; older servers name a session alone. */
   name: shownText,
   ...texts('view', 'session', 'path', 'title'),

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
-import { fileLink, fileLinkLimitMs, readBlob } from '~/core/api/raw';
+import { fileLink, fileLinkLimitMs, readBlob, remoteFileLimitMs } from '~/core/api/raw';
 import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, serverUrl, urlAt } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -37,7 +37,11 @@ export async function fetchServerFileLink(path: string): Promise<string> {
 
 /** Asks the server to download a chat's file from its network before it is opened. */
 export const prepareRoomMedia = (path: string, signal?: AbortSignal, session = '') =>
-  get(withQuery(path, { ready: 1 }), rawAnswer, { signal, at: requestServer(path, { session }) ?? undefined });
+  get(withQuery(path, { ready: 1 }), rawAnswer, {
+    signal,
+    at: requestServer(path, { session }) ?? undefined,
+    limitMs: remoteFileLimitMs,
+  });
 
 const pathEntry = v.object({
   /** "doc", "text", "image" or "video"; anything else opens in another app. */

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, post, rawAnswer, whereShown } from '~/core/api/call';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
-import { flag, flags, list, maybe, texts } from '~/lib/data/fields';
+import { flag, list, maybe, texts } from '~/lib/data/fields';
 
 const path = '/media/links';
 
@@ -22,8 +22,13 @@ export const addMediaLink = (link: { url: string; to: string; title?: string }) 
 export const removeMediaLink = (link: { id: string; keep_link?: boolean }) =>
   post(path, { action: 'remove', ...link }, rawAnswer, whereShown);
 
-export const downloadMediaLink = (id: string) =>
-  post(path, { action: 'download', id }, v.object(flags('fetching', 'downloaded')), whereShown);
+/** A server that says neither has begun, as it was asked. */
+const download = v.pipe(
+  v.object({ fetching: maybe(v.boolean()), downloaded: flag }),
+  v.transform(({ fetching, downloaded }) => ({ fetching: fetching ?? !downloaded, downloaded })),
+);
+
+export const downloadMediaLink = (id: string) => post(path, { action: 'download', id }, download, whereShown);
 
 const preview = v.object({
   ...texts('title', 'url'),

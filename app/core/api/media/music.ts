@@ -1,11 +1,12 @@
 import * as v from 'valibot';
-import { get, post, quickChange, rawAnswer, whereShown, withQuery } from '~/core/api/call';
+import { get, post, quickChange, rawAnswer, recordAfter, whereShown, withQuery } from '~/core/api/call';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
 import {
   flag,
   flags,
   type Id,
   id,
+  idText,
   list,
   maybe,
   maybeNumbers,
@@ -14,6 +15,7 @@ import {
   texts,
   unlessFalse,
 } from '~/lib/data/fields';
+import { changePlayer, readPlayer } from './musicChanges';
 
 const title = maybe(v.object({ title: text }));
 
@@ -62,42 +64,51 @@ const musicState = v.object({
   /** Playback is moving to another output. */
   move: maybe(v.object(texts('state', 'to', 'error'))),
   /** The song inside a mix, and the votes of the whole mix. */
-  mix_song: maybe(v.object({ key: text, start: number })),
+  mix_song: maybe(v.object({ key: v.fallback(idText, ''), start: number })),
   whole: maybe(v.object({ verdict, rotation: maybe(v.number()) })),
   art: text,
 });
 
 /** The state of the server's player and its available actions. */
-export type MusicState = v.InferOutput<typeof musicState>;
+export type MusicState = v.InferOutput<typeof musicState> & {
+  /** Not from the server: what was pressed here and the player doesn't report yet, by `pressName`. */
+  awaits?: readonly string[];
+};
 
 export type NowPlaying = NonNullable<MusicState['now']>;
 export type MediaDownload = MusicState['downloads'][number];
 
-export const fetchMusicState = (signal?: AbortSignal) => get('/music', musicState, signal);
+const readState = (signal?: AbortSignal): Promise<MusicState> => get('/music', musicState, signal);
+
+export const fetchMusicState = (signal?: AbortSignal) => readPlayer(() => readState(signal));
 
 const actionAnswer = v.object({
   ...musicState.entries,
   /** The new votes, after a vote on a song that need not be the one that plays. */
   voted: maybe(songVotes),
-  /** The device that plays, after a hand-over to one. */
-  device: text,
 });
 
 /** The player's state after an action. */
-export type MusicAnswer = v.InferOutput<typeof actionAnswer>;
+export type MusicAnswer = MusicState & v.InferOutput<typeof actionAnswer>;
 
 /** Controls the player. A 409 with `held` in its payload means playback can't start now. */
-export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}) =>
-  post('/music', { action, ...extra }, actionAnswer, quickChange(whereShown));
+export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}): Promise<MusicAnswer> =>
+  changePlayer(action, extra, () =>
+    recordAfter<MusicAnswer>(
+      post('/music', { action, ...extra }, actionAnswer, quickChange(whereShown)),
+      ({ now, radio, where }) => now ?? radio ?? where,
+      readState,
+    ),
+  );
 
-export const setMusicMood = (mood: string) =>
-  post('/music', { action: 'mood', mood }, musicState, quickChange(whereShown));
+export const setMusicMood = (mood: string) => sendMusicAction('mood', { mood });
 
-const songAnswer = v.object({
-  ...musicState.entries,
-  /** `when` is "after" where the song waits for the end of the reply. */
-  song: maybe(v.object({ when: text })),
-});
+/** Plays an album in the Spotify app of a device. The answer names the device. */
+export const playOnSpotify = (uri: string, device?: Id) =>
+  post('/music', { action: 'spotify', uri, device }, v.object({ device: text }), quickChange(whereShown));
+
+/** `when` is "after" where the song waits for the end of the reply. */
+const songAnswer = v.object({ song: maybe(v.object({ when: text })) });
 
 /** Replays the song that accompanied a reply, on the server that spoke it: on another its id names a different one. */
 export const playSong = (reply: Id, session: string | undefined, at: string) =>

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, recordAfter, save, toServer, withQuery } from '~/core/api/call';
 import {
   flag,
   flags,
@@ -57,12 +57,19 @@ export type MusicBed = v.InferOutput<typeof musicBed>;
 const path = '/speech/music-bed';
 
 export const fetchMusicBed = (at: string) => get(path, musicBed, { at });
-export const setMusicBedChoice = (choice: string, at: string) => save(path, { choice }, musicBed, { at });
-export const setMusicBedSource = (source: string, style: string, at: string) =>
-  save(path, { source, style }, musicBed, { at });
+
+const change = (body: object, at: string) =>
+  recordAfter(
+    save(path, body, musicBed, { at }),
+    ({ settings, choices }) => settings.length || choices,
+    () => fetchMusicBed(at),
+  );
+
+export const setMusicBedChoice = (choice: string, at: string) => change({ choice }, at);
+export const setMusicBedSource = (source: string, style: string, at: string) => change({ source, style }, at);
 /** A value of null goes back to the server's default. */
 export const saveMusicBedSettings = (settings: Record<string, number | boolean | string | null>, at: string) =>
-  save(path, { settings }, musicBed, { at });
+  change({ settings }, at);
 
 const songPath = '/speech/music-bed/song';
 

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { usePoller } from '~/lib/async/poller';
 import { fetchMusicState, type MusicState } from './music';
+import { playerPollMs, restartMs } from './musicChanges';
 
 type Playing = MusicState['now'];
 
@@ -15,8 +16,6 @@ export function nowPlayingWords({ chapter, artist, song, title, uri }: NonNullab
   const words = (artist && song) || title || uri;
   return chapter ? joined(chapter, words) : joined(words, artist);
 }
-
-const restartMs = 3_000;
 
 /** Which of the previous and next buttons are enabled; `playedMs` is the position in the current track. */
 export function musicStepKeys({ now, radio }: Pick<MusicState, 'now' | 'radio'>, playedMs: number) {
@@ -33,8 +32,6 @@ interface MusicResult {
   missed?: boolean;
 }
 
-const pollMs = 3_000;
-
 /** Polls the server's player while `enabled`. The setter takes the state returned by an action. */
 export function useMusicPoll(enabled: boolean) {
   const [result, setResult] = useState<MusicResult | null>(null);
@@ -46,7 +43,7 @@ export function useMusicPoll(enabled: boolean) {
       if (data) setResult({ data, at: Date.now() });
       else setResult((known) => (known && !known.missed ? { ...known, missed: true } : null));
     },
-    () => pollMs,
+    playerPollMs,
     { enabled },
   );
   const record = (data: MusicState) => {

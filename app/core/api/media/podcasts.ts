@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, rawAnswer, whereShown, withQuery } from '~/core/api/call';
-import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
+import { filled, get, post, quickChange, rawAnswer, slowRead, whereShown, withQuery } from '~/core/api/call';
+import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const show = v.object({
   id: maybe(id),
@@ -28,9 +28,9 @@ export type PodcastBrowsePage = v.InferOutput<typeof browsePage>;
 
 export const discoverPodcasts = (
   list: string,
-  { page = 1, q, genre }: { page?: number; q?: string; genre?: string | number } = {},
+  { page = 1, q, genre }: { page?: number; q?: string; genre?: Id } = {},
   signal?: AbortSignal,
-) => get(withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) }), browsePage, signal);
+) => get(withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) }), browsePage, slowRead(signal));
 
 const showPage = v.object({
   show: maybe(
@@ -49,7 +49,7 @@ const showPage = v.object({
 export type PodcastShowPage = v.InferOutput<typeof showPage>;
 
 interface ShowOptions {
-  itunes?: string | number;
+  itunes?: Id;
   feed?: string;
   q?: string;
   page?: number;
@@ -58,7 +58,11 @@ interface ShowOptions {
 /** A show with a page of its episodes, by its directory number or else by its feed. */
 export const fetchPodcastShow = ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
   const which = itunes ? { itunes } : { feed };
-  return get(withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page }), showPage, signal);
+  return get(
+    withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page }),
+    showPage,
+    slowRead(signal),
+  );
 };
 
 /** Plays an episode, or follows or unfollows a show. */

@@ -1,12 +1,22 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, whereShown, withQuery } from '~/core/api/call';
+import {
+  type ChangeOptions,
+  filled,
+  get,
+  post,
+  quickChange,
+  recordAfter,
+  slowRead,
+  whereShown,
+  withQuery,
+} from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, urlAt } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
-import { flag, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
+import { flag, type Id, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 /** A style and its sub-styles. */
 export interface StyleNode {
@@ -19,7 +29,7 @@ const styleNode: v.GenericSchema<unknown, StyleNode> = v.lazy(() =>
 );
 
 export const practiceItem = v.object({
-  id: v.string(),
+  id,
   /** `source`: "made" by an agent, "youtube", "file", "podcast", or "embed" for a site with its own player. */
   ...texts('title', 'source', 'teacher', 'show', 'published', 'duration', 'style', 'benefit'),
   ...texts('youtube_id', 'art', 'art_large', 'page', 'embed', 'video', 'kept'),
@@ -69,12 +79,26 @@ const path = '/practice';
 
 export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
 
-/** Plays a practice or edits the catalogue. For a track that only its own site can play, returns its URLs. */
-export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) => {
-  const answer = v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') });
-  // The server may read a whole feed before it adds it.
-  return post(path, body, answer, body.action === 'add' ? whereShown : quickChange(whereShown));
-};
+/** Plays a practice, from a second. For a track that only its own site can play, returns its URLs. */
+export const playPracticeItem = (id: Id, at?: number) =>
+  post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), quickChange(whereShown));
+
+const change = (body: object, options: ChangeOptions) =>
+  recordAfter(
+    post(path, body, practiceCatalog, options),
+    ({ items, feeds }) => items.length || feeds.length,
+    () => fetchPractice(),
+  );
+
+/** Adds the practice or the feed behind a link. The server may read a whole feed first. */
+export const addPractice = (link: { url: string; title?: string }) => change({ action: 'add', ...link }, whereShown);
+
+/** Removes a practice, or a feed by its URL. */
+export const removePractice = (id: Id) => change({ action: 'remove', id }, quickChange(whereShown));
+
+/** Moves a practice to another style; null goes back to the one that its title suggests. */
+export const setPracticeStyle = (id: Id, path: string[] | null) =>
+  change({ action: 'style', id, path }, quickChange(whereShown));
 
 /** Paths in a response resolve against the server that gave it. */
 const videoAt = (server: string) =>
@@ -86,13 +110,13 @@ const videoAt = (server: string) =>
 /** The server whose practices were read last. */
 export const practiceServer = () => requestServer(path, undefined, whereShown) ?? currentServerBase();
 
-export const watchPracticeItem = (id: string, at = practiceServer()) => {
+export const watchPracticeItem = (id: Id, at = practiceServer()) => {
   const watchable = v.object({ video: videoAt(at), youtube_id: text, start_s: number });
   return post(path, { action: 'watch', id }, watchable, quickChange({ at }));
 };
 
 /** Asks a server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
-export const keepPracticeItem = (id: string, at: string) =>
+export const keepPracticeItem = (id: Id, at: string) =>
   post(path, { action: 'keep', id }, v.object({ kept: text, video: videoAt(at) }), quickChange({ at }));
 
 export const startBreathing = (pattern: string, minutes: number) =>
@@ -100,10 +124,14 @@ export const startBreathing = (pattern: string, minutes: number) =>
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
 export const setPracticeSleep = (minutes: number) =>
-  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange(whereShown));
+  recordAfter(
+    post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange(whereShown)),
+    ({ sleep }) => sleep,
+    () => fetchPractice(),
+  );
 
 const found = v.object({
-  id: v.string(),
+  id,
   ...texts('title', 'youtube_id', 'art', 'channel'),
   duration_s: maybe(v.number()),
   /** It is in the catalogue already. */
@@ -113,7 +141,7 @@ export type FoundPractice = v.InferOutput<typeof found>;
 
 export const discoverPractice = ({ q, style }: { q?: string; style?: string } = {}, signal?: AbortSignal) => {
   const answer = v.object({ items: list(found), styles: list(v.string()) });
-  return get(withQuery('/practice/discover', filled({ q, style })), answer, signal);
+  return get(withQuery('/practice/discover', filled({ q, style })), answer, slowRead(signal));
 };
 
 const teacher = v.object({
@@ -123,7 +151,7 @@ const teacher = v.object({
 export type TeacherProfile = v.InferOutput<typeof teacher>;
 
 export const fetchPracticeTeacher = (name: string, signal?: AbortSignal) =>
-  get(withQuery('/practice/teacher', { name }), v.object({ profile: maybe(teacher) }), signal);
+  get(withQuery('/practice/teacher', { name }), v.object({ profile: maybe(teacher) }), slowRead(signal));
 
 /** Adds a video from this device to the practices, on the server that provides them. */
 export async function uploadPracticeVideo(file: File, onProgress: (sent: number) => void, signal?: AbortSignal) {
@@ -133,5 +161,5 @@ export async function uploadPracticeVideo(file: File, onProgress: (sent: number)
   });
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;
-  return post('/practice', { action: 'add', upload: path, title }, practiceCatalog, { at });
+  return change({ action: 'add', upload: path, title }, { at });
 }

@@ -1,6 +1,19 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, save, whereShown, withQuery } from '~/core/api/call';
-import { flag, flags, given, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/data/fields';
+import { filled, get, post, quickChange, recordAfter, save, slowRead, whereShown, withQuery } from '~/core/api/call';
+import {
+  flag,
+  flags,
+  given,
+  type Id,
+  id,
+  list,
+  maybe,
+  maybeNumbers,
+  number,
+  text,
+  texts,
+  unlessFalse,
+} from '~/lib/data/fields';
 
 /** The numbers of a title in the catalogues that know it. */
 export const titleIds = v.fallback(v.object(v.entriesFromList(['trakt', 'slug', 'tmdb', 'imdb'], maybe(id))), {});
@@ -37,7 +50,7 @@ const ownList = v.object({
 
 /** The user's watch history or watchlist. */
 export const fetchWatchList = (kind: string, list: string, signal?: AbortSignal) =>
-  get(withQuery('/watch', { kind, list }), ownList, signal);
+  get(withQuery('/watch', { kind, list }), ownList, slowRead(signal));
 
 /** A write. `kind` is "movie", "show", "season" or "episode", where reads say "tv" for a show. */
 export interface WatchAction {
@@ -58,7 +71,7 @@ const written = v.object({
 export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, quickChange(whereShown));
 
 export const searchWatch = (kind: string, query: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), signal);
+  get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), slowRead(signal));
 
 const personFound = v.object({ id, ...texts('name', 'photo', 'known_for') });
 
@@ -80,7 +93,7 @@ const foundAll = v.object({
 export type WatchSearchResults = v.InferOutput<typeof foundAll>;
 
 export const searchWatchAll = (query: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/search', { kind: 'all', query }), foundAll, signal);
+  get(withQuery('/watch/search', { kind: 'all', query }), foundAll, slowRead(signal));
 
 const paged = { page: number, more: flag };
 
@@ -113,36 +126,36 @@ const pageQuery = ({ page = 1, hideWatched = true }: DiscoverOptions) => ({ page
 export const fetchFreeFilms = (options: DiscoverOptions & { q?: string } = {}, signal?: AbortSignal) => {
   const { q, genre, year } = options;
   const query = { list: 'popular', ...pageQuery(options), ...filled({ q, genre, year }) };
-  return get(withQuery('/watch/free', query), discoverPage, signal);
+  return get(withQuery('/watch/free', query), discoverPage, slowRead(signal));
 };
 
 export const discoverWatch = (
   kind: string,
   list: string,
-  options: DiscoverOptions & { service?: string | number; filters?: Record<string, string> } = {},
+  options: DiscoverOptions & { service?: Id; filters?: Record<string, string> } = {},
   signal?: AbortSignal,
 ) => {
   const { genre, year, service, filters } = options;
   const query = { kind, list, ...pageQuery(options), ...filled({ genre, year, service, ...filters }) };
-  return get(withQuery('/watch/discover', query), discoverPage, signal);
+  return get(withQuery('/watch/discover', query), discoverPage, slowRead(signal));
 };
 
 export const fetchWatchLists = (which: string, page = 1, signal?: AbortSignal) =>
-  get(withQuery('/watch/lists', { which, page }), v.object({ lists: list(watchList), ...paged }), signal);
+  get(withQuery('/watch/lists', { which, page }), v.object({ lists: list(watchList), ...paged }), slowRead(signal));
 
-export const fetchWatchListItems = (id: string | number, mine: boolean, page = 1, signal?: AbortSignal) => {
+export const fetchWatchListItems = (id: Id, mine: boolean, page = 1, signal?: AbortSignal) => {
   const path = withQuery('/watch/list', { id, mine: mine ? 1 : 0, page });
-  return get(path, v.object({ items: list(watchItem), ...paged }), signal);
+  return get(path, v.object({ items: list(watchItem), ...paged }), slowRead(signal));
 };
 
 /** What comes out soon of the user's movies or shows. */
 export const fetchWatchCalendar = (kind: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/calendar', { kind }), v.object({ items: list(watchItem) }), signal);
+  get(withQuery('/watch/calendar', { kind }), v.object({ items: list(watchItem) }), slowRead(signal));
 
 const app = v.object({ id: v.string(), ...texts('label', 'mode'), on: flag, modes: list(v.string()) });
 
 const addon = v.object({
-  id: v.string(),
+  id,
   /** `install` adds it to its app; `web` is the fallback when that app doesn't open. */
   ...texts('name', 'address', 'install', 'web'),
 });
@@ -157,10 +170,17 @@ const watchSettings = v.object({
 export type WatchSettings = v.InferOutput<typeof watchSettings>;
 
 const path = '/watch/settings';
-const change = (body: object) => save(path, body, watchSettings, whereShown);
 
 export const fetchWatchSettings = (signal?: AbortSignal) => get(path, watchSettings, signal);
+
+const change = (body: object) =>
+  recordAfter(
+    save(path, body, watchSettings, whereShown),
+    ({ open_in }) => open_in.length,
+    () => fetchWatchSettings(),
+  );
+
 export const setWatchOpenIn = (id: string, on: boolean) => change({ open_in: { [id]: on } });
 export const setWatchOpenInMode = (id: string, mode: string) => change({ open_in_mode: { [id]: mode } });
 export const addWatchAddon = (address: string) => change({ addons: { add: address } });
-export const removeWatchAddon = (id: string) => change({ addons: { remove: id } });
+export const removeWatchAddon = (id: Id) => change({ addons: { remove: id } });

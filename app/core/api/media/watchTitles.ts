@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, withQuery } from '~/core/api/call';
+import { get, slowRead, withQuery } from '~/core/api/call';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 import { titleIds, watchItem } from './watch';
 
@@ -14,7 +14,7 @@ const offers = v.object({
 export type WatchOffers = v.InferOutput<typeof offers>;
 
 export const fetchWatchItem = (kind: string, tmdb: Id, signal?: AbortSignal) =>
-  get(withQuery('/watch/item', { kind, tmdb }), offers, signal);
+  get(withQuery('/watch/item', { kind, tmdb }), offers, slowRead(signal));
 
 const rating = v.object({
   ...texts('source', 'label', 'state', 'link'),
@@ -54,7 +54,12 @@ export const fetchWatchTitle = (
   id: Id,
   episode?: { season: number; number: number },
   signal?: AbortSignal,
-) => get(withQuery('/watch/title', { kind, id, season: episode?.season, episode: episode?.number }), titlePage, signal);
+) =>
+  get(
+    withQuery('/watch/title', { kind, id, season: episode?.season, episode: episode?.number }),
+    titlePage,
+    slowRead(signal),
+  );
 
 const episode = v.object({
   season: number,
@@ -67,12 +72,13 @@ const episode = v.object({
 export type WatchEpisode = v.InferOutput<typeof episode>;
 
 export const fetchWatchSeason = (id: Id, season: number, signal?: AbortSignal) =>
-  get(withQuery('/watch/season', { id, season }), v.object({ episodes: list(episode) }), signal);
+  get(withQuery('/watch/season', { id, season }), v.object({ episodes: list(episode) }), slowRead(signal));
 
 /** The user's progress in a show. */
 const seasons = v.object({ seasons: list(v.object({ number, aired: number, completed: number })) });
 
-export const fetchWatchShow = (id: Id, signal?: AbortSignal) => get(withQuery('/watch/show', { id }), seasons, signal);
+export const fetchWatchShow = (id: Id, signal?: AbortSignal) =>
+  get(withQuery('/watch/show', { id }), seasons, slowRead(signal));
 
 const credits = v.fallback(v.object({ cast: list(watchItem), crew: list(watchItem) }), { cast: [], crew: [] });
 
@@ -89,7 +95,7 @@ const personPage = v.object({
 export type WatchPersonPage = v.InferOutput<typeof personPage>;
 
 export const fetchWatchPerson = (id: Id, signal?: AbortSignal) =>
-  get(withQuery('/watch/person', { id }), personPage, signal);
+  get(withQuery('/watch/person', { id }), personPage, slowRead(signal));
 
 const freeFilm = v.object({
   id,
@@ -102,7 +108,7 @@ export type FreeFilmFile = v.InferOutput<typeof freeFilm>;
 export const fetchFreeFilmFile = (
   { id, title, year }: { id?: Id; title?: string; year?: number },
   signal?: AbortSignal,
-) => get(withQuery('/watch/free/file', id ? { id } : { title, year }), freeFilm, signal);
+) => get(withQuery('/watch/free/file', id ? { id } : { title, year }), freeFilm, slowRead(signal));
 
 export const fetchFreeFilmSubtitles = (id: Id, name: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/free/subtitles', { id, name }), v.object(texts('vtt', 'lang', 'label')), signal);
+  get(withQuery('/watch/free/subtitles', { id, name }), v.object(texts('vtt', 'lang', 'label')), slowRead(signal));

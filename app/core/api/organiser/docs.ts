@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, postOnce, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
 import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 
 const doc = v.object({
@@ -34,12 +34,7 @@ export const askAboutDoc = (
   options: { at: string },
 ) => {
   const plainNotes = notes?.map(({ line, text }) => ({ line, text }));
-  return postOnce(
-    '/doc/ask',
-    { path, action, text: ask, line, notes: plainNotes },
-    v.object({ session: text }),
-    options,
-  );
+  return post('/doc/ask', { path, action, text: ask, line, notes: plainNotes }, v.object({ session: text }), options);
 };
 
 /** Undoes an agent's last edit, and returns its description. */

@@ -4,9 +4,10 @@ import {
   type ChangeOptions,
   get,
   post,
-  postOnce,
   quickChange,
   rawAnswer,
+  recordAfter,
+  slowRead,
   whereChosen,
   whereShown,
   withQuery,
@@ -151,13 +152,13 @@ export const runZettelAction = (path: string, action: string) =>
  * Asks an agent about a note. Until the session is known, the response names the terminal that received the question.
  */
 export const askAboutOrg = (path: string, at: number, text: string, options: { at: string }) =>
-  postOnce('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), options);
+  post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), options);
 
 const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
 
 /** The components needed for notes and tasks, and which are installed. */
 export const fetchOrgSetup = (signal?: AbortSignal) =>
-  get('/org/setup', v.looseObject({ components: list(component) }), signal);
+  get('/org/setup', v.looseObject({ components: list(component) }), slowRead(signal));
 
 /** Installs a component. Long installs run in a server terminal that can be watched. */
 export const runOrgSetup = (component: string, action: string) =>
@@ -185,16 +186,25 @@ export type OrgListenState = v.InferOutput<typeof listenState>;
 export const fetchOrgListen = (server: string, signal: AbortSignal) =>
   get(path, listenState, { at: server, signal, limitMs: playerLimitMs });
 
+/** An acknowledgement of a change doesn't say what is being read. */
+const changeListen = (path: string, body: object, options: { at: string; limitMs?: number }) =>
+  recordAfter(
+    post(path, body, listenState, options),
+    ({ state }) => state !== 'idle',
+    () => get('/org/listen', listenState, options),
+  );
+
 /** Starts reading a note aloud: the whole file or one heading, from a given line. */
 export const listenOrgFile = (file: string, at: number, line: number | undefined, server: string) =>
-  post(path, { path: file, at: at || undefined, line }, listenState, { at: server });
+  changeListen(path, { path: file, at: at || undefined, line }, { at: server });
 
 export const listenDoc = (doc: string, line: number | undefined, server: string) =>
-  post(path, { doc, line }, listenState, { at: server });
+  changeListen(path, { doc, line }, { at: server });
 
 /** Controls the reading. For "seek" the value is an absolute second; for other actions it is relative. */
 export const controlOrgListen = (server: string, action: string, value?: number) =>
-  post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState, {
-    at: server,
-    limitMs: playerLimitMs,
-  });
+  changeListen(
+    `${path}/ctl`,
+    { action, [action === 'seek' ? 'to' : 'by']: value },
+    { at: server, limitMs: playerLimitMs },
+  );

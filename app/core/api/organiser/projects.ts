@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, recordAfter, withQuery } from '~/core/api/call';
 import { flags, list, maybe, text } from '~/lib/data/fields';
 
 export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });
@@ -11,17 +11,24 @@ const path = '/projects/roots';
 const roots = v.object({ roots: list(projectRoot), /** Folders that had to be made. */ made: list(v.string()) });
 
 /** An older server has none (404). */
-export const fetchProjectRoots = (signal?: AbortSignal) => get(path, roots, signal);
+export const fetchProjectRoots = (options?: CallOptions) => get(path, roots, options);
+
+const changeRoots = (what: string, body: object, options: ChangeOptions) =>
+  recordAfter(
+    post(path + what, body, roots, options),
+    (answer) => answer.roots.length,
+    () => fetchProjectRoots(options),
+  );
 
 /** A 404 whose payload has `would_create` names the folders that are missing; `create` makes them. */
 export const addProjectRoot = (folder: string, create: boolean, options: ChangeOptions) =>
-  post(path, { path: folder, create: create || undefined }, roots, options);
+  changeRoots('', { path: folder, create: create || undefined }, options);
 export const recreateProjectRoot = (folder: string, options: ChangeOptions) =>
-  post(`${path}/recreate`, { path: folder }, roots, options);
+  changeRoots('/recreate', { path: folder }, options);
 export const removeProjectRoot = (folder: string, options: ChangeOptions) =>
-  post(`${path}/remove`, { path: folder }, roots, options);
+  changeRoots('/remove', { path: folder }, options);
 export const setDefaultProjectRoot = (folder: string, options: ChangeOptions) =>
-  post(`${path}/default`, { path: folder }, roots, options);
+  changeRoots('/default', { path: folder }, options);
 
 const place = v.object({ name: v.string(), path: v.string(), /** Mails that wait there. */ mail: maybe(v.number()) });
 export type WorkFolder = v.InferOutput<typeof place>;

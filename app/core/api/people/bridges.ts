@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { type CallOptions, encoded, get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, encoded, get, post, rawAnswer, recordAfter } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { ApiError } from '~/core/net/apiError';
-import { flag, list, maybe, text, texts } from '~/lib/data/fields';
+import { flag, type Id, id, idText, list, maybe, text, texts } from '~/lib/data/fields';
 
 const login = v.object({
-  id: v.string(),
+  id: idText,
   ...texts('name', 'state', 'message', 'error'),
   since: maybe(v.number()),
   profile: maybe(v.object(texts('name', 'username', 'phone', 'email', 'avatar', 'signed_in_with'))),
@@ -13,18 +13,18 @@ const login = v.object({
 export type BridgeLogin = v.InferOutput<typeof login>;
 
 const bridge = v.object({
-  id: v.string(),
+  id: idText,
   ...texts('name', 'network', 'icon', 'error'),
   reachable: flag,
   /** The ways to sign in, the main one first. */
-  flows: list(v.object({ id: v.string(), ...texts('name', 'description') })),
+  flows: list(v.object({ id, ...texts('name', 'description') })),
   logins: list(login),
   /** Values that must be given once before anybody can sign in. */
   setup: maybe(
     v.object({
       needed: flag,
       ...texts('instructions', 'url'),
-      fields: list(v.object({ id: v.string(), ...texts('name', 'pattern') })),
+      fields: list(v.object({ id: idText, ...texts('name', 'pattern') })),
     }),
   ),
 });
@@ -39,14 +39,14 @@ export const fetchBridges = (options?: CallOptions) => get('/bridges', v.object(
 export const fetchBridgeImage = (path: string, signal: AbortSignal, at: string) => readBlob(path, signal, at);
 
 const inputField = v.object({
-  id: v.string(),
+  id: idText,
   ...texts('type', 'name', 'description', 'pattern', 'default_value'),
   options: list(v.string()),
 });
 export type LoginField = v.InferOutput<typeof inputField>;
 
 const cookieField = v.object({
-  id: v.string(),
+  id: idText,
   required: flag,
   pattern: text,
   sources: list(v.object(texts('type', 'name'))),
@@ -55,7 +55,9 @@ const cookieField = v.object({
 const step = v.object({
   /** "user_input", "display_and_wait", "cookies" or "complete"; the field of that name holds the details. */
   type: text,
-  ...texts('step_id', 'txn_id', 'instructions'),
+  step_id: v.fallback(id, ''),
+  txn_id: v.fallback(id, ''),
+  instructions: text,
   user_input: maybe(v.object({ fields: list(inputField) })),
   display_and_wait: maybe(v.object(texts('type', 'data', 'image_url'))),
   cookies: maybe(
@@ -65,7 +67,7 @@ const step = v.object({
 export type LoginStep = v.InferOutput<typeof step>;
 
 const loginProcess = v.object({
-  id: v.string(),
+  id: idText,
   ...texts('status', 'error', 'open_url'),
   step: maybe(step),
 });
@@ -74,25 +76,32 @@ const loginProcess = v.object({
 export type LoginProcess = v.InferOutput<typeof loginProcess>;
 
 const running = v.object({ login: loginProcess });
-const refused = v.object({ login: maybe(loginProcess) });
+const moved = v.object({ login: maybe(loginProcess) });
 
 /** The networks replace a code to scan every 20 s, so a lost poll must not hold up the next one for long. */
 const pollLimitMs = 8_000;
 
 /** The calls of one sign-in to a bridge of the server `at`. */
-export const bridgeLoginCalls = (bridge: string, flow: string, at: string) => ({
-  start: () => post(encoded`/bridges/${bridge}/login`, { flow }, running, { at }),
-  /** 404 once the server no longer knows it. */
-  fetch: (login: string) => get(encoded`/bridges/${bridge}/login/${login}`, running, { at, limitMs: pollLimitMs }),
-  /** Answers a step. A 409 whose payload has `login` carries the step to show again. */
-  submit: (login: string, txnId: string, values: Record<string, string>) =>
-    post(encoded`/bridges/${bridge}/login/${login}/step`, { txn_id: txnId, values }, running, { at }),
-  cancel: (login: string) => post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, rawAnswer, { at }),
-});
+export function bridgeLoginCalls(bridge: string, flow: Id, at: string) {
+  const fetch = (login: string) =>
+    get(encoded`/bridges/${bridge}/login/${login}`, running, { at, limitMs: pollLimitMs });
+  return {
+    start: () => post(encoded`/bridges/${bridge}/login`, { flow }, running, { at }),
+    /** 404 once the server no longer knows it. */
+    fetch,
+    /** Answers a step. A 409 whose payload has `login` carries the step to show again. */
+    submit: async (login: string, txnId: Id, values: Record<string, string>) => {
+      const path = encoded`/bridges/${bridge}/login/${login}/step`;
+      const next = await post(path, { txn_id: txnId, values }, moved, { at });
+      return next.login ? { login: next.login } : fetch(login);
+    },
+    cancel: (login: string) => post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, rawAnswer, { at }),
+  };
+}
 
 /** Where a sign-in stands now, if a step was refused because it had moved on. */
 export const movedOnLogin = (error: unknown) =>
-  error instanceof ApiError && error.status === 409 ? v.parse(refused, error.payload).login : undefined;
+  error instanceof ApiError && error.status === 409 ? v.parse(moved, error.payload).login : undefined;
 
 const after = v.object({ bridge: maybe(bridge) });
 
@@ -100,4 +109,8 @@ export const logoutBridge = (bridge: string, login: string, at: string) =>
   post(encoded`/bridges/${bridge}/logout/${login}`, {}, after, { at });
 
 export const setupBridge = (bridge: string, values: Record<string, string>, at: string) =>
-  post(encoded`/bridges/${bridge}/setup`, { values }, after, { at });
+  recordAfter(
+    post(encoded`/bridges/${bridge}/setup`, { values }, after, { at }),
+    (answer) => answer.bridge,
+    async () => ({ bridge: (await fetchBridges({ at })).bridges.find(({ id }) => id === bridge) }),
+  );

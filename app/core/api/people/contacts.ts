@@ -13,13 +13,13 @@ import {
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
-import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/lib/data/fields';
+import { type Id, id, idText, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const contact = v.looseObject({
-  id: v.string(),
+  id,
   name: text,
   /** Null where there is no photo; missing where that is not known. */
-  photo: maybe(v.nullable(v.object({ etag: maybe(v.string()) }))),
+  photo: maybe(v.nullable(v.object({ etag: maybe(idText) }))),
   phones: list(v.string()),
 });
 export type Contact = v.InferOutput<typeof contact>;
@@ -57,16 +57,16 @@ export const fetchContactLabels = (signal?: AbortSignal) =>
 export const fetchContactSuggestions = (signal?: AbortSignal) =>
   get('/contacts/suggestions', v.object({ suggestions: list(v.looseObject({})), count: number }), signal);
 
-export const markSameContact = (id: string, other: string) =>
+export const markSameContact = (id: Id, other: Id) =>
   post(encoded`/contacts/${id}/same`, { other }, rawAnswer, whereShown);
-export const markDifferentContact = (id: string, other: string) =>
+export const markDifferentContact = (id: Id, other: Id) =>
   post(encoded`/contacts/${id}/different`, { other }, rawAnswer, whereShown);
 
 /** One person's card; 404 where there is none. */
-export const fetchContact = (id: string, options?: CallOptions) =>
+export const fetchContact = (id: Id, options?: CallOptions) =>
   get(encoded`/contacts/${id}`, v.object({ contact: maybe(contact) }), options);
 
-export const fetchContactMail = (id: string, limit = 5, signal?: AbortSignal) => {
+export const fetchContactMail = (id: Id, limit = 5, signal?: AbortSignal) => {
   const answer = v.object({
     /** False where the server keeps no mail. */ available: unlessFalse,
     items: list(rawAnswer),
@@ -74,34 +74,36 @@ export const fetchContactMail = (id: string, limit = 5, signal?: AbortSignal) =>
   return get(withQuery(encoded`/contacts/${id}/mail`, { limit }), answer, signal);
 };
 
-export const fetchContactTimeline = (id: string, signal?: AbortSignal) => {
+export const fetchContactTimeline = (id: Id, signal?: AbortSignal) => {
   const entry = v.looseObject({ day: text });
   return get(encoded`/contacts/${id}/timeline`, v.object({ entries: list(entry) }), signal);
 };
 
-export const addContactNote = (id: string, text: string) =>
+export const addContactNote = (id: Id, text: string) =>
   post(encoded`/contacts/${id}/notes`, { text }, rawAnswer, whereShown);
 
-/** Sets the notification level for a person's messages; the response omits it when the default applies. */
-export const setContactLevel = (id: string, level: string) =>
-  post(encoded`/contacts/${id}/level`, { level }, v.object({ level: orNull(v.string()) }), whereShown);
+/** Sets the notification level for a person's messages; null when the default applies. */
+export const setContactLevel = (id: Id, level: string) => {
+  const answer = v.object({ level: v.fallback(v.nullable(v.string()), level === 'default' ? null : level) });
+  return post(encoded`/contacts/${id}/level`, { level }, answer, whereShown);
+};
 
 /**
  * Edits a contact. `base` holds the values the edit started from; a 409 with `conflict` in its payload carries
  * concurrent changes. The response lists labels that were not saved.
  */
-export const editContact = (id: string, base: Record<string, unknown>, set: Record<string, unknown>) =>
+export const editContact = (id: Id, base: Record<string, unknown>, set: Record<string, unknown>) =>
   post(encoded`/contacts/${id}/edit`, { base, set }, v.object({ skipped: list(v.string()) }), whereShown);
 
 /** Reloads a contact from its source. */
-export const rereadContact = (id: string) => post(encoded`/contacts/${id}/reread`, {}, rawAnswer, whereShown);
+export const rereadContact = (id: Id) => post(encoded`/contacts/${id}/reread`, {}, rawAnswer, whereShown);
 
 /** Looks for a person on a chat network. */
-export const findContactOn = (id: string, network: string) =>
+export const findContactOn = (id: Id, network: string) =>
   post(encoded`/contacts/${id}/find`, { network }, v.object({ candidates: list(rawAnswer) }), whereShown);
-export const confirmContactOn = (id: string, network: string, candidate: unknown) =>
+export const confirmContactOn = (id: Id, network: string, candidate: unknown) =>
   post(encoded`/contacts/${id}/find`, { network, confirm: candidate }, rawAnswer, whereShown);
-export const markNotOnNetwork = (id: string, network: string) =>
+export const markNotOnNetwork = (id: Id, network: string) =>
   post(encoded`/contacts/${id}/find`, { network, none: true }, rawAnswer, whereShown);
 
 const textOption = v.object({
@@ -121,19 +123,19 @@ const textOptions = v.object({
 export type TextOptions = v.InferOutput<typeof textOptions>;
 
 /** The ways to send a person a message. */
-export const fetchTextOptions = (id: string, options?: CallOptions) =>
+export const fetchTextOptions = (id: Id, options?: CallOptions) =>
   get(encoded`/contacts/${id}/text`, textOptions, options);
 
-export const startTextChat = (id: string, service: string, address: string, options: ChangeOptions) =>
+export const startTextChat = (id: Id, service: string, address: string, options: ChangeOptions) =>
   post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }), options);
 
 /**
  * Links a chat to a contact of its server. A response without a contact means the link waits for the phone's next sync.
  */
-export const linkRoomContact = (room: string, who: { id: string } | { new: { name: string } }) => {
-  const answer = v.object({ contact: maybe(v.object({ id: v.string(), name: text })) });
+export const linkRoomContact = (room: string, who: { id: Id } | { new: { name: string } }) => {
+  const answer = v.object({ contact: maybe(v.object({ id, name: text })) });
   return post(encoded`/rooms/${room}/contact`, who, answer, { session: room });
 };
 
-export const fetchContactPhoto = (id: string, signal?: AbortSignal, large = false, server?: string) =>
+export const fetchContactPhoto = (id: Id, signal?: AbortSignal, large = false, server?: string) =>
   fetchImageOrNull(withQuery(encoded`/contacts/${id}/photo`, { size: large && 'large' }), signal, server);

@@ -3,9 +3,9 @@ import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
 import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
 /** Acknowledges an alert on the server that raised it. */
-export const ackAlert = (id: string, at: string) => post('/alerts/ack', { id }, rawAnswer, { at });
+export const ackAlert = (id: Id, at: string) => post('/alerts/ack', { id }, rawAnswer, { at });
 
-export const runAlertAction = (id: string, action: string, at: string) =>
+export const runAlertAction = (id: Id, action: Id, at: string) =>
   post('/alerts/action', { id, action }, v.object(texts('message', 'note')), { at });
 
 const digest = v.looseObject({ id });

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
-import { flag, list, maybe, shownText, text, texts } from '~/lib/data/fields';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, slowRead, withQuery } from '~/core/api/call';
+import { flag, idText, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
 const setupRow = v.object({
   name: v.string(),
@@ -11,11 +11,15 @@ const setupRow = v.object({
 export type SetupRow = v.InferOutput<typeof setupRow>;
 
 /** What the server's machine needs. */
-export const fetchSetup = (options?: CallOptions) => get('/setup', v.object({ rows: list(setupRow) }), options);
+export const fetchSetup = (options?: CallOptions) =>
+  get('/setup', v.object({ rows: list(setupRow) }), slowRead(options));
+
+/** The terminal of the server in which something runs. */
+export const pane = v.fallback(idText, '');
 
 /** Sets up one thing, or all that is missing, in a terminal of the server that can be watched. */
 export const runSetup = (name: string | undefined, options: ChangeOptions) =>
-  post('/setup/run', { name }, v.object({ pane: text }), options);
+  post('/setup/run', { name }, v.object({ pane }), options);
 
 const paneScreen = v.object({
   /** The command that runs. */

@@ -7,9 +7,23 @@ import {
   quickChange,
   rawAnswer,
   save,
+  slowRead,
   withQuery,
 } from '~/core/api/call';
-import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
+import { pane } from '~/core/api/server/serverSetup';
+import {
+  filledText,
+  flag,
+  flags,
+  given,
+  list,
+  maybe,
+  maybeNumbers,
+  number,
+  record,
+  text,
+  texts,
+} from '~/lib/data/fields';
 
 const agentSettings = v.object({
   /** The default agent for new chats, and the folders that override it. */
@@ -19,7 +33,7 @@ const agentSettings = v.object({
 
 export const fetchAgentSettings = (options?: CallOptions) => get('/settings/agent', agentSettings, options);
 export const saveDefaultAgent = (agent: string, options: ChangeOptions) =>
-  save('/settings/agent', { agent }, agentSettings, options);
+  save('/settings/agent', { agent }, v.object({ effective: v.fallback(filledText, agent) }), options);
 
 const harness = v.object({
   name: v.string(),
@@ -45,7 +59,7 @@ const login = (agent: string, profile: string) => ({ agent, profile: profile || 
 
 /** Installs (or updates) an agent or signs it in, in a terminal of the server that can be watched. */
 export const runHarnessAction = (agent: string, action: 'install' | 'login', profile = '', options: ChangeOptions) =>
-  post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane: text }), options);
+  post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane }), options);
 
 export const addHarnessProfile = (agent: string, name: string, options: ChangeOptions) =>
   post('/harnesses/profiles', { agent, name }, rawAnswer, quickChange(options));
@@ -60,16 +74,15 @@ const update = v.object({
 export type HarnessUpdate = v.InferOutput<typeof update>;
 
 export const fetchHarnessUpdates = (refresh = false, options?: CallOptions) =>
-  get(withQuery('/harnesses/updates', { refresh: refresh && 1 }), v.object({ updates: list(update) }), options);
+  get(
+    withQuery('/harnesses/updates', { refresh: refresh && 1 }),
+    v.object({ updates: list(update) }),
+    slowRead(options),
+  );
 
 /** Signs an agent out; `exit` is 0 on success, and `lines` is its output. */
 export const logoutHarness = (agent: string, profile = '', options: ChangeOptions) =>
-  post(
-    '/harnesses/logout',
-    login(agent, profile),
-    v.object({ exit: maybe(v.number()), lines: list(v.string()) }),
-    options,
-  );
+  post('/harnesses/logout', login(agent, profile), v.object({ exit: number, lines: list(v.string()) }), options);
 
 /** Sends the key to the server without storing it here; an empty key removes the stored one. */
 export const setHarnessApiKey = (agent: string, provider: string, key: string, options: ChangeOptions) =>

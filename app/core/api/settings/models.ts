@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, quickChange, save, withQuery } from '~/core/api/call';
-import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
+import { type CallOptions, type ChangeOptions, get, quickChange, recordAfter, save, withQuery } from '~/core/api/call';
+import { flag, flags, list, maybe, maybeNumbers, number, text, texts, validItems } from '~/lib/data/fields';
 
 const usage = v.object({
   calls: number,
@@ -24,7 +24,7 @@ const role = v.object({
   last: maybe(v.object({ ok: flag, at: number })),
   ...v.entriesFromList(['then', 'extras', 'settings'], list(v.string())),
   /** Absent if the feature could not be inspected. */
-  suggestions: maybe(list(suggestion)),
+  suggestions: maybe(validItems(suggestion)),
 });
 
 /** A feature of the server that uses a model. */
@@ -38,7 +38,11 @@ export const fetchModelSettings = (options?: CallOptions) => get('/settings/mode
 
 /** Null goes back to the default. A 403 with the code "not_admin" means that only an administrator may choose. */
 export const setModel = (key: string, model: string | null, options: ChangeOptions) =>
-  save('/settings/models', { key, model }, modelSettings, quickChange(options));
+  recordAfter(
+    save('/settings/models', { key, model }, modelSettings, quickChange(options)),
+    ({ roles }) => roles.length,
+    () => fetchModelSettings(options),
+  );
 
 const usageDay = v.object({ date: v.string(), calls: number, failures: number });
 export type ModelUsageDay = v.InferOutput<typeof usageDay>;

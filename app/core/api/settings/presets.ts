@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, quickChange, rawAnswer, save } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, quickChange, rawAnswer, recordAfter, save } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
 
@@ -22,17 +22,13 @@ const layer = v.object({
 });
 
 const scopes = {
-  scope: record(scopeEntry),
+  scope: record(v.fallback(scopeEntry, { agents: null, projects: null, private: false })),
   /** Patterns of the models that private personas may speak to. */
   trusted_models: list(v.string()),
   private_mode: flag,
 };
 
-const emptyLayer = { persona: {}, trusted_models: undefined };
-const personaScope = v.object({
-  ...scopes,
-  layers: v.object(v.entriesFromList(['user', 'local', 'default'], v.fallback(layer, emptyLayer))),
-});
+const personaScope = v.object({ ...scopes, /** "user", "local" and "default". */ layers: record(layer) });
 export type PersonaScope = v.InferOutput<typeof personaScope>;
 
 export const fetchPersonaScope = (options?: CallOptions) => get('/personas/scope', personaScope, options);
@@ -42,7 +38,11 @@ export type ScopeChange =
 
 /** Null restores the inherited value. */
 export const savePersonaScope = (change: ScopeChange, options: ChangeOptions) =>
-  save('/personas/scope', change, personaScope, quickChange(options));
+  recordAfter(
+    save('/personas/scope', change, personaScope, quickChange(options)),
+    ({ scope }) => Object.keys(scope).length,
+    () => fetchPersonaScope(options),
+  );
 
 /** A loose object, so that fields added by a newer server survive saving the preset. */
 const preset = v.looseObject({

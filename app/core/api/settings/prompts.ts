@@ -1,12 +1,16 @@
 import * as v from 'valibot';
 import { type CallOptions, get, withQuery } from '~/core/api/call';
-import { flag, list, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
+import { flag, idText, list, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const aside = v.object(texts('label', 'when', 'text'));
-const part = v.object({ ...texts('key', 'label', 'when', 'text', 'overridden'), parsed: list(v.string()) });
+const part = v.object({
+  key: v.fallback(idText, ''),
+  ...texts('label', 'when', 'text', 'overridden'),
+  parsed: list(v.string()),
+});
 
 const prompt = v.object({
-  key: v.string(),
+  key: idText,
   ...texts('title', 'what', 'when', 'source', 'error'),
   /** Missing where the prompt could not be read; then `error` says why. */
   text: maybe(v.string()),

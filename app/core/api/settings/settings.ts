@@ -1,10 +1,20 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save, whereShown } from '~/core/api/call';
+import {
+  type CallOptions,
+  type ChangeOptions,
+  get,
+  post,
+  rawAnswer,
+  recordAfter,
+  save,
+  whereShown,
+} from '~/core/api/call';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import {
+  filledText,
   flag,
   flags,
-  id,
+  idText,
   list,
   maybe,
   maybeNumbers,
@@ -16,6 +26,8 @@ import {
   validItems,
 } from '~/lib/data/fields';
 
+// A server that only acknowledges a change, without the new value, has done what it was asked.
+
 const feedback = v.object({
   /** The server supports the switch; `env_off`: its configuration turns it off. */
   ...flags('applies', 'on', 'env_off'),
@@ -24,7 +36,12 @@ const feedback = v.object({
 /** Whether the server may send usage data to the developers. */
 export const fetchFeedbackSettings = (options?: CallOptions) => get('/feedback/settings', feedback, options);
 export const setFeedback = (on: boolean, options: ChangeOptions) =>
-  save('/feedback/settings', { on }, feedback, options);
+  save(
+    '/feedback/settings',
+    { on },
+    v.object({ ...feedback.entries, applies: unlessFalse, on: v.fallback(v.boolean(), on) }),
+    options,
+  );
 
 const lastRun = { last_run: maybe(v.object({ at: number, ok: flag })) };
 /** A number of days, null for ever. */
@@ -46,12 +63,12 @@ export const setStorageKeep = (key: string, days: number | null | 'default', opt
   save('/storage', { key, days }, storage, options);
 
 const personalField = v.object({
-  id: v.string(),
+  id: idText,
   ...texts('label', 'kind', 'hint', 'link', 'source', 'choices_hint'),
   value: maybe(v.union([v.string(), v.boolean(), v.number()])),
   /** `set`: a secret is stored; `device_location`: the phone may fill in the place. */
   ...flags('set', 'device_location'),
-  choices: maybe(list(v.object({ name: v.string(), chosen: flag, songs: maybe(v.number()), error: text }))),
+  choices: maybe(validItems(v.object({ name: v.string(), chosen: flag, songs: maybe(v.number()), error: text }))),
 });
 export type PersonalField = v.InferOutput<typeof personalField>;
 
@@ -63,7 +80,7 @@ const account = {
 };
 
 const personalGroup = v.object({
-  id: v.string(),
+  id: idText,
   ...texts('label', 'reason'),
   fields: list(personalField),
   available: unlessFalse,
@@ -75,7 +92,7 @@ export type PersonalGroup = v.InferOutput<typeof personalGroup>;
 const personal = v.object({
   /** Absent in an unusable response. */
   groups: maybe(validItems(personalGroup)),
-  sources: list(v.object({ id, ...texts('label', 'reason'), available: unlessFalse })),
+  sources: list(v.object({ id: idText, ...texts('label', 'reason'), available: unlessFalse })),
   privacy: text,
 });
 
@@ -99,13 +116,15 @@ const keepMode = <T extends { mode: string }>(answer: T) => {
 export const fetchReadReceiptSettings = (options?: CallOptions) =>
   get('/settings/read-receipts', readReceipts, options).then(keepMode);
 export const setReadReceiptDefault = (mode: 'open' | 'reply', options: ChangeOptions) =>
-  save('/settings/read-receipts', { mode }, readReceipts, options).then(keepMode);
+  save('/settings/read-receipts', { mode }, v.object({ mode: v.fallback(filledText, mode) }), options).then(keepMode);
 
 const named = texts('code', 'name');
 
 const language = v.object({
-  /** The language of replies, and the region whose accent reads them. */
-  ...texts('language', 'locale'),
+  /** The language of replies; a server that names none speaks English. */
+  language: v.fallback(filledText, 'en'),
+  /** The region whose accent reads them. */
+  locale: text,
   languages: list(v.object(named)),
   locales: list(v.object({ ...named, language: text })),
   /** The accents in use, the chosen one first. */
@@ -113,9 +132,15 @@ const language = v.object({
 });
 export type LanguageSettings = v.InferOutput<typeof language>;
 
-const saveLanguage = (change: object, options: ChangeOptions) => save('/settings/language', change, language, options);
-
 export const fetchLanguageSettings = (options?: CallOptions) => get('/settings/language', language, options);
+
+const saveLanguage = (change: object, options: ChangeOptions) =>
+  recordAfter(
+    save('/settings/language', change, language, options),
+    ({ languages, locales }) => languages.length || locales.length,
+    () => fetchLanguageSettings(options),
+  );
+
 export const setServerLanguage = (language: string, options: ChangeOptions) => saveLanguage({ language }, options);
 export const setServerLocale = (locale: string, options: ChangeOptions) => saveLanguage({ locale }, options);
 export const setVoiceAccents = (accents: string[], options: ChangeOptions) => saveLanguage({ accents }, options);
@@ -125,7 +150,8 @@ const path = '/map/history/settings';
 
 /** How long the server keeps the places where the user has been. */
 export const fetchLocationHistorySettings = (signal?: AbortSignal) => get(path, settings, signal);
-export const saveHistoryKeep = (days: number | null) => save(path, { keep_days: days }, settings, whereShown);
+export const saveHistoryKeep = (days: number | null) =>
+  save(path, { keep_days: days }, settings, whereShown).then(({ keep_days }) => ({ keep_days: keep_days ?? days }));
 
 /** Deletes the places of one local day (2026-01-31), or all of them. */
 export const forgetHistory = (what: { day: string } | { all: true }) =>

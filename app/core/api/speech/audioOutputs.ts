@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, save } from '~/core/api/call';
+import { type CallOptions, get, recordAfter, save } from '~/core/api/call';
 import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const houseSpeaker = v.object({ id, label: text, on: flag, volume: number, connected: unlessFalse });
@@ -17,10 +17,15 @@ export const audioOutput = v.object({
 export type AudioOutput = v.InferOutput<typeof audioOutput>;
 export type HouseSpeaker = v.InferOutput<typeof houseSpeaker>;
 
-const audioTargets = v.object({ channels: v.object({ speech: maybe(audioOutput), music: maybe(audioOutput) }) });
+const channels = v.object({ speech: maybe(audioOutput), music: maybe(audioOutput) });
+const audioTargets = v.object({ channels: v.fallback(channels, {}) });
 
 export const fetchAudioTargets = (options?: CallOptions) => get('/audio/targets', audioTargets, options);
 
 /** Null goes back to the default. */
 export const setAudioTarget = (channel: 'speech' | 'music', target: string | null, at: string) =>
-  save('/audio/target', { channel, target }, audioOutput, { at, limitMs: 20_000 });
+  recordAfter(
+    save('/audio/target', { channel, target }, audioOutput, { at, limitMs: 20_000 }),
+    ({ options }) => options.length,
+    async () => (await fetchAudioTargets({ at })).channels[channel],
+  );

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
 import { leavingReply } from '~/core/speech/leftReply';
-import { given, type Id, id, list, number } from '~/lib/data/fields';
+import { given, type Id, id, validItems } from '~/lib/data/fields';
 import { playerLimitMs } from './speech';
 
 const path = '/speech/heard';
@@ -11,9 +11,9 @@ const options = (at: string) => ({ at, limitMs: playerLimitMs });
 /** Whether the mark can be taken back. */
 const undoable = v.object({ undo: given });
 
-/** Marks all of a thread's replies as heard, and returns how many were unheard. */
+/** Marks all of a thread's replies as heard, and returns how many were unheard. Without a number, some may have been. */
 export const markThreadHeard = (session: string) =>
-  post(path, { session }, v.object({ marked: number }), { limitMs: playerLimitMs });
+  post(path, { session }, v.object({ marked: v.fallback(v.number(), 1) }), { limitMs: playerLimitMs });
 
 /** Counts what is being read now as heard. */
 export const markHeardNow = (server: string) =>
@@ -26,7 +26,7 @@ export const markSessionHeardWithUndo = (session: string, server: string) =>
 
 /** Marks replies as unheard again, and returns those that had been heard. */
 export const markIdsUnheard = (ids: Id[], server: string) =>
-  post(path, { ids, unheard: true }, v.object({ marked: list(id) }), options(server));
+  post(path, { ids, unheard: true }, v.object({ marked: v.fallback(validItems(id), ids) }), options(server));
 
 /** Reports that replies were on screen long enough to be read. */
 export const markIdsSeen = (ids: Id[], server: string) => post(path, { ids, seen: true }, undoable, options(server));

@@ -172,5 +172,5 @@ export const fetchSilentMode = (options?: CallOptions) => get('/free', silentMod
 /** Reads what the silent phone has held back. */
 export const speakAnyway = (at: string) => post('/free', { speak: true }, silentMode, { at });
 
-/** Reads all waiting replies as one summary, and returns how many there were. */
-export const startCatchup = (at: string) => post('/catchup', {}, v.object({ items: number }), { at });
+/** Reads all waiting replies as one summary, and returns how many there were, if the server says. */
+export const startCatchup = (at: string) => post('/catchup', {}, v.object({ items: maybe(v.number()) }), { at });

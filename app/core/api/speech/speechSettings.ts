@@ -1,27 +1,34 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, save } from '~/core/api/call';
-import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
+import { type CallOptions, type ChangeOptions, get, recordAfter, save } from '~/core/api/call';
+import { filledText, flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
+
+// A server that only acknowledges a change, without the new value, has done what it was asked.
 
 const thinkingDefault = v.object({ enabled: flag });
 
 /** Whether thinking is read aloud where a thread has no choice of its own. */
 export const fetchThinkingDefault = (options?: CallOptions) => get('/speech/thinking', thinkingDefault, options);
 export const setThinkingDefault = (enabled: boolean, options: ChangeOptions) =>
-  save('/speech/thinking', { enabled }, thinkingDefault, options);
+  save('/speech/thinking', { enabled }, v.object({ enabled: v.fallback(v.boolean(), enabled) }), options);
 
 const speechDefault = v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse });
 
 /** How much is read aloud of threads without a choice of their own. */
 export const fetchSpeechDefault = (options?: CallOptions) => get('/speech/default', speechDefault, options);
 export const saveSpeechDefault = (level: string, options: ChangeOptions) =>
-  save('/speech/default', { level }, speechDefault, options);
+  save(
+    '/speech/default',
+    { level },
+    v.object({ ...speechDefault.entries, level: v.fallback(filledText, level) }),
+    options,
+  );
 
 /** Speech against music: -100 lowers the speech to nothing, 100 the music. */
 const speechBalance = v.object({ balance: number });
 
 export const fetchSpeechBalance = (options?: CallOptions) => get('/speech/balance', speechBalance, options);
 export const setSpeechBalance = (balance: number, options: ChangeOptions) =>
-  save('/speech/balance', { balance }, speechBalance, options);
+  save('/speech/balance', { balance }, v.object({ balance: v.fallback(v.number(), balance) }), options);
 
 const speedReset = v.object({
   /** `reset`: every reply begins at the start speed; `per_thread`: each thread keeps its own. */
@@ -46,13 +53,17 @@ const saveLimitMs = 20_000;
 export const fetchSpeedReset = (at: string) => get('/speech/speed-reset', speedReset, { at });
 
 export const saveSpeedReset = (change: boolean | Partial<SpeedReset>, at: string) =>
-  save('/speech/speed-reset', typeof change === 'boolean' ? { reset: change } : change, speedReset, {
-    at,
-    limitMs: saveLimitMs,
-  });
+  recordAfter(
+    save('/speech/speed-reset', typeof change === 'boolean' ? { reset: change } : change, speedReset, {
+      at,
+      limitMs: saveLimitMs,
+    }),
+    ({ starts }) => starts.length,
+    () => fetchSpeedReset(at),
+  );
 
 const sttSettings = v.object({
-  choices: v.array(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
+  choices: list(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
   /** The user's choice of a service, or "auto". */
   chosen: v.fallback(v.string(), 'auto'),
   /** The active transcription service; empty if none. */
@@ -62,10 +73,17 @@ const sttSettings = v.object({
 /** The speech-to-text settings. */
 export type SttSettings = v.InferOutput<typeof sttSettings>;
 
-export const fetchSttSettings = (at: string) => get('/settings/stt', sttSettings, { at });
+/** Not every server has this setting: 404. */
+const sttPath = '/settings/stt';
+
+export const fetchSttSettings = (at: string) => get(sttPath, sttSettings, { at });
 /** An API key is sent once and never returned. */
 export const saveSttSettings = (change: { chosen: string; provider?: string; key?: string }, at: string) =>
-  save('/settings/stt', change, sttSettings, { at });
+  recordAfter(
+    save(sttPath, change, sttSettings, { at }),
+    ({ choices }) => choices.length,
+    () => fetchSttSettings(at),
+  );
 
 /** Whether a server transcribes dictation for this device, and with which service. */
 export const serverDictation = (at: string) =>

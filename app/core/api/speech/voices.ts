@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, save, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, recordAfter, save, withQuery } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
@@ -45,8 +45,16 @@ const path = '/speech/voice';
 
 export const fetchVoiceSettings = (options?: CallOptions) => get(path, voiceSettings, options);
 
+const settingsAfter = (change: Promise<VoiceSettings>, at: string) =>
+  recordAfter(
+    change,
+    ({ voices }) => voices.length,
+    () => fetchVoiceSettings({ at }),
+  );
+
 /** Has a server fetch a voice that it does not hold yet. */
-export const downloadVoice = (voice: string, at: string) => post(`${path}/download`, { voice }, voiceSettings, { at });
+export const downloadVoice = (voice: string, at: string) =>
+  settingsAfter(post(`${path}/download`, { voice }, voiceSettings, { at }), at);
 
 const otherServerMs = 10_000;
 const sampleMs = 120_000;
@@ -74,7 +82,7 @@ export async function setSpeechVoice(
   voice: string | undefined,
   at: string,
 ): Promise<VoiceSettings & { missing?: string[] }> {
-  const settings = await save(path, { mode, voice }, voiceSettings, { at });
+  const settings = await settingsAfter(save(path, { mode, voice }, voiceSettings, { at }), at);
   const others = serversInUse().filter(({ base }) => !isSameServer(base, at));
   const taken = await Promise.all(others.map(({ base }) => setVoiceAt(base, mode, voice)));
   const missing = others.filter((_, index) => !taken[index]).map(({ name }) => name);
@@ -93,7 +101,11 @@ const sessionVoice = v.object({ ...voiceChoice.entries, default_voice: text });
 /** The voice that reads one thread. */
 export const fetchSessionVoice = (session: string) => get(withQuery('/session/voice', { session }), sessionVoice);
 export const setSessionVoice = (session: string, voice: string | null) =>
-  post('/session/voice', { session, voice }, sessionVoice);
+  recordAfter(
+    post('/session/voice', { session, voice }, sessionVoice),
+    ({ voices }) => voices.length,
+    () => fetchSessionVoice(session),
+  );
 
 const thinkingSpeech = v.object({ ...flags('enabled', 'supported'), /** The thread has its own choice. */ own: flag });
 
@@ -102,4 +114,8 @@ export const fetchThinkingSpeech = (session: string) =>
   get(withQuery('/session/thinking-speech', { session }), thinkingSpeech);
 /** Null goes back to the default. */
 export const setThinkingSpeech = (session: string, enabled: boolean | null) =>
-  post('/session/thinking-speech', { session, enabled }, thinkingSpeech);
+  recordAfter(
+    post('/session/thinking-speech', { session, enabled }, thinkingSpeech),
+    ({ supported }) => supported,
+    () => fetchThinkingSpeech(session),
+  );

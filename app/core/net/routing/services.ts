@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, rawAnswer, save } from '~/core/api/call';
+import { get, rawAnswer, recordAfter, save } from '~/core/api/call';
 import { pairingStore, serverInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
@@ -54,7 +54,12 @@ export const setServiceServer = (
   service: string,
   server: { base: string; server_id: string; name: string } | null,
   at: string,
-) => save('/settings/services', { service, server }, rawAnswer, { at });
+) =>
+  recordAfter(
+    save('/settings/services', { service, server }, rawAnswer, { at }),
+    ({ services }) => services,
+    () => fetchServiceSettings(at),
+  );
 
 const askServices = oncePerMinute(async (base) => {
   const before = registryOf(base);

@@ -9,7 +9,7 @@ import { revokeToken, signedOutKey } from '~/core/pairing/signOut';
 import { deviceName } from '~/core/pairing/thisDevice';
 import { translate } from '~/i18n/runtime';
 import { toBase64Url } from '~/lib/data/base64';
-import { filledText, flag, list, maybe, text } from '~/lib/data/fields';
+import { filledText, flag, id, list, maybe, text } from '~/lib/data/fields';
 import { sha256 } from '~/lib/data/sha256';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
@@ -126,7 +126,7 @@ export class JoinPending extends Error {
   }
 }
 
-const joinRequest = v.object({ request: v.object({ id: v.string(), secret: v.string() }) });
+const joinRequest = v.object({ request: v.object({ id, secret: v.string() }) });
 
 /** Revokes the credentials that a new pairing has replaced. */
 function signOutReplaced(before: ReturnType<typeof storedPairings>, { device_id }: NewPairing): void {

@@ -18,7 +18,7 @@ import {
 } from '~/core/pairing/pairings';
 import { rereadSecure } from '~/core/pairing/secureStorage';
 import { baseKeyOf, isBlockedBase, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
-import { filledText, maybe, text } from '~/lib/data/fields';
+import { filledText, idText, maybe, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 
@@ -27,11 +27,11 @@ const httpsText = v.pipe(v.string(), v.startsWith('https://'));
 /** A server's response to any successful pairing. */
 export const pairingAnswer = v.object({
   token: filledText,
-  device_id: text,
+  device_id: v.fallback(idText, ''),
   name: text,
   device: text,
   server: v.fallback(v.object({ name: text, base: text, lookup: maybe(v.string()) }), { name: '', base: '' }),
-  server_id: maybe(filledText),
+  server_id: maybe(idText),
   enrol: maybe(v.boolean()),
   account: maybe(filledText),
   username: maybe(filledText),

@@ -4,7 +4,7 @@ import { readCurrentPairing } from '~/core/pairing/pairings';
 import { readSecure, type SecureKey, writeSecure } from '~/core/pairing/secureStorage';
 import { normalizeBase, parseUrl } from '~/core/pairing/serverBase';
 import { detectDeviceKind, deviceName, platformName } from '~/core/pairing/thisDevice';
-import { maybe, number, text } from '~/lib/data/fields';
+import { id, maybe, number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
 import { type NewPairing, pairingAnswer, storePairingAnswer } from './storeAnswer';
 import { pairRefusal, unpairedRequest } from './unpairedRequest';
@@ -12,7 +12,7 @@ import { pairRefusal, unpairedRequest } from './unpairedRequest';
 /** The fields shared by both kinds of request, including the secret used to poll for the result. */
 const request = v.object({
   base: v.string(),
-  id: v.string(),
+  id,
   secret: v.string(),
   /** The name that this device gave itself. */
   device: text,
@@ -48,7 +48,7 @@ export const readPairAsk = () => parseStored(readSecure(askKey), v.nullable(pair
 export const clearPairAsk = () => writeSecure(askKey, '');
 
 const asked = v.object({
-  id: v.string(),
+  id,
   secret: v.string(),
   code: text,
   approve: text,

@@ -3,7 +3,7 @@ import { get } from '~/core/api/call';
 import { errorText } from '~/core/net/apiError';
 import { authHeaders } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { flag, list, maybe, number, text } from '~/lib/data/fields';
+import { flag, idText, list, maybe, number, text } from '~/lib/data/fields';
 import { askCompanion, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';
@@ -69,7 +69,7 @@ export async function restorePhoneBackup(id: string, code: string): Promise<Rest
   }
 }
 
-const backup = v.object({ id: v.string(), device_name: text, created: number, size: number });
+const backup = v.object({ id: idText, device_name: text, created: number, size: number });
 export type LocalBackup = v.InferOutput<typeof backup>;
 
 /** The copies that the server keeps of the chats on the user's phones. */

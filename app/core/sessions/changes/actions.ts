@@ -26,6 +26,7 @@ import { changeRow, forgetChange } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { Issue, Reminder } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { type ActionResult, attempt } from './attempt';
 import { muteSession, quietSession, remindSession, setSpeechLevel } from './holdSession';
@@ -44,17 +45,14 @@ export const exitSession = (session: string): Promise<ActionResult> =>
 function sendArchived(session: string, archived: boolean, reminder?: Reminder) {
   const remind = archived && isReminderDue(session) ? null : reminder;
   const reminded = remind === undefined ? {} : { remind };
-  const sendReminder = async () => {
-    if (remind !== undefined) await setSessionRemind(session, remind?.at ?? false, remind?.held ?? undefined);
-  };
   return {
     session,
     show: { archived, ...reminded },
     async send() {
-      // Whichever is refused, the thread then stays where it was.
-      if (!archived) await sendReminder();
       const answer = await setSessionArchived(session, archived);
-      if (archived) await sendReminder();
+      // A server may refuse a reminder whose time is over. The thread is where it should be all the same.
+      if (remind !== undefined)
+        await setSessionRemind(session, remind?.at ?? false, remind?.held ?? undefined).catch(() => {});
       return answer;
     },
     keep(answer: { archived: boolean }) {
@@ -105,17 +103,16 @@ export const sealSession = (session: string, sealed: boolean): Promise<ActionRes
 export function markThread(session: string, change: MarkChange): Promise<ActionResult> {
   const row = knownSession(session);
   const { top, unread } = change;
+  const pinnedAt = top ? (row?.top ?? inServerTime(session)) : null;
+  const fields = (told: { top?: number | null; marked_unread?: boolean } = {}) => ({
+    ...(top !== undefined && { top: told.top ?? pinnedAt }),
+    ...(unread !== undefined && { marked_unread: told.marked_unread ?? unread }),
+  });
   return attempt({
     session,
-    show: {
-      ...(top !== undefined && { top: top ? (row?.top ?? inServerTime(session)) : null }),
-      ...(unread !== undefined && { marked_unread: unread }),
-    },
+    show: fields(),
     send: () => postMark({ session, ...change }),
-    keep: (answer) => ({
-      ...(top !== undefined && { top: answer.top }),
-      ...(unread !== undefined && { marked_unread: answer.marked_unread }),
-    }),
+    keep: fields,
     say({ carried }) {
       if (!unread) return '';
       if (carried !== false) return { ok: true, message: translate('thread.markedUnread'), showsInLists: true };
@@ -133,12 +130,18 @@ export async function markSessionRead(session: string): Promise<ActionResult> {
     const unmarked = await markThread(session, { unread: false });
     if (!unmarked.ok) return unmarked;
   }
-  const requests = [row && isRoom(row) && postSessionRead({ session, why: 'button' }), markThreadHeard(session)];
-  const outcomes = await Promise.allSettled(requests);
-  // Nobody keeps such marks for the phone's own chats.
-  const refused = outcomes.find((one) => one.status === 'rejected' && statusOf(one.reason) !== 404);
-  if (refused?.status !== 'rejected') return { ok: true, message: '' };
-  return { ok: false, message: translate('thread.read.failed', { why: errorText(refused.reason) }) };
+  try {
+    await Promise.all([
+      row && isRoom(row) && postSessionRead({ session, why: 'button' }),
+      // A server without speech refuses it.
+      markThreadHeard(session).catch(() => {}),
+    ]);
+  } catch (error) {
+    // Nobody keeps such marks for the phone's own chats.
+    if (statusOf(error) !== 404)
+      return { ok: false, message: translate('thread.read.failed', { why: errorText(error) }) };
+  }
+  return { ok: true, message: '' };
 }
 
 function issueMessage(issue: Issue | null, forge: boolean): string {
@@ -153,14 +156,14 @@ export const trackIssue = (session: string, state: 'open' | 'done' | null, forge
   attempt({
     session,
     send: () => setSessionIssue(session, state, forge),
-    keep: ({ issue = null }) => ({ issue }),
-    say: ({ issue }) => issueMessage(issue ?? null, forge),
+    keep: (fields) => fields,
+    say: ({ issue }) => issueMessage(issue, forge),
     failed: 'thread.notChanged',
   });
 
 /** A person whose own tags are set too: all chats with them carry those. */
 interface TaggedPerson {
-  id: string;
+  id: Id;
   tags: string[];
 }
 
@@ -213,7 +216,7 @@ export const moveThread = (session: string, project: string): Promise<ActionResu
     session,
     send: () => sendMove(session, project),
     keep: ({ movePending, project: moved, cwd }) => ({
-      ...(!movePending && { project: moved, cwd }),
+      ...(!movePending && { project: moved || project, ...(cwd !== undefined && { cwd }) }),
       move_pending: movePending,
       move_failed: undefined,
     }),

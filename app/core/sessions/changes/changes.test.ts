@@ -86,6 +86,9 @@ test('archiving ends a due reminder and closes the thread’s bubble, and Undo b
   expect([core.sessionArchived('a'), isReminderDue('a')]).toEqual([false, true]);
   const reminders = sent.filter(({ path }) => path === '/session/remind').map(({ body }) => body);
   expect(reminders).toMatchObject([{ at: false }, remind]);
+  // Its time is over.
+  answers = { '/session/remind': refusal };
+  expect(await act.archive('a', false, remind)).toMatchObject({ ok: true });
 });
 
 test('sealing a thread drops its copy on this device', async () => {
@@ -131,7 +134,7 @@ test('marking as read covers the chat and its replies, and says what was refused
   answers = { '/session/read': 500 };
   expect(await act.markRead('room')).toEqual({ ok: false, message: expect.stringMatching(/^Not marked read/) });
   expect(changes()).toEqual(expect.arrayContaining(['/session/read', '/speech/heard']));
-  answers = { '/speech/heard': 404 };
+  answers = { '/speech/heard': refusal };
   expect(await act.markRead('room')).toEqual({ ok: true, message: '' });
 });
 
@@ -154,6 +157,8 @@ test.each<[string, object, () => Promise<unknown>, string]>([
     () => act.quiet('a', { rule: 'shifts' }),
     'Work: on shift now, so not quiet.',
   ],
+  ['/session/quiet', {}, () => act.quiet('a', null), 'Quiet until you turn it off.'],
+  ['/session/quiet', {}, () => act.quiet('a', { rule: 'shifts', label: 'Work' }), 'Work.'],
   ['/session/mute', { muted: { until: null } }, () => act.mute('a', null), 'Muted.'],
   ['/session/remind', { remind: null }, () => act.remind('a', null), 'Reminder cancelled.'],
   [

@@ -7,6 +7,7 @@ import {
 } from '~/core/api/conversations/sessionMarks';
 import { markSeen } from '~/core/notices/seen';
 import { formatHoldTime, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
 import type { Quiet, QuietRule } from '~/core/sessions/rows/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
@@ -24,7 +25,11 @@ const levels: Partial<Record<string, { said: TextKey; follows: TextKey }>> = {
 export const setSpeechLevel = (session: string, level: string): Promise<ActionResult> =>
   attempt({
     session,
-    send: () => setSessionPriority(session, level),
+    async send() {
+      const answer = await setSessionPriority(session, level);
+      const applies = answer.level === 'default' ? knownSession(session)?.speech_fallback?.level : answer.level;
+      return { ...answer, level: applies ?? '' };
+    },
     keep: ({ priority, level, own }) => ({ priority, speech: level, speech_own: own }),
     say(answer) {
       const text = own(levels, answer.level)?.[level === 'default' ? 'follows' : 'said'];
@@ -33,9 +38,10 @@ export const setSpeechLevel = (session: string, level: string): Promise<ActionRe
     failed: 'thread.notChanged',
   });
 
-function quietMessage(quiet: Quiet | null, rule: QuietRule | null): string {
+function quietMessage(quiet: Quiet | null | undefined, rule: QuietRule | null): string {
   if (rule) {
     const name = rule.label ?? '';
+    if (quiet === undefined) return `${name}.`;
     if (!quiet) return translate('thread.quietRuleAwake', { rule: name });
     return `${name}. ${quietLabel(translate, { until: quiet.until, rule })}.`;
   }
@@ -49,8 +55,8 @@ export const quietSession = (session: string, choice: QuietChoice, at?: number):
   attempt({
     session,
     send: () => setSessionQuiet(session, choice, at),
-    keep: ({ quiet = null, quiet_rule = null }) => ({ quiet, quiet_rule }),
-    say: ({ quiet, quiet_rule }) => quietMessage(quiet ?? null, quiet_rule ?? null),
+    keep: (fields) => fields,
+    say: ({ quiet, quiet_rule }) => quietMessage(quiet, quiet_rule),
     failed: 'thread.notChanged',
   });
 
@@ -71,7 +77,7 @@ export const remindSession = (session: string, at: number | null, held?: number)
     send: () => setSessionRemind(session, at ?? false, held),
     keep({ remind, reminded, quiet }) {
       if (remind) markSeen(session);
-      return { remind: remind ?? null, reminded, quiet };
+      return { remind, reminded, ...(quiet !== undefined && { quiet }) };
     },
     say: ({ remind }) =>
       remind ? translate('thread.remindSet', { time: formatHoldTime(remind.at) }) : translate('thread.remindCancelled'),

@@ -3,23 +3,22 @@ import { joinSharedFiles, splitSharedFiles, trimLines } from '~/core/thread/shar
 import { mergeUnique } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sameJson } from '~/lib/data/records';
-import { derivedStore, type Store, useStore } from '~/lib/store';
+import { derivedStore, type ReadableStore, type Store, useStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
 import {
-  type BesideBox,
-  besideStore,
   boxChoices,
   type Draft,
   draftStore,
-  type Edit,
+  editId,
   newChatDraftKey,
-  nextChangeAt,
   type ReplyTarget,
+  type WaitingWords,
+  waitingStore,
   withHeldPhrases,
 } from './drafts';
 import { type NewChatChoices, tabChoices } from './newChatChoices';
 import { refToken, rememberRef } from './refs';
-import { giveUpServerDraft, isLeaving, type SentTest, syncDraft } from './serverDraft';
-import { keepBeside, purposeOfEdit, type Waiting, waitingOf } from './waiting';
+import { isShared, type SentTest, syncDraft, withServer } from './serverDraft';
 
 /** Joins messages with a blank line, and lists the files of all at the end. */
 export const joinMessages = (...texts: string[]) => {
@@ -28,15 +27,8 @@ export const joinMessages = (...texts: string[]) => {
   return joinSharedFiles(words.join('\n\n'), [...new Set(parts.flatMap(({ files }) => files))]);
 };
 
-/** A message as it leaves a box or returns to it: its text has a line for each file. */
-export interface BoxMessage {
-  text: string;
-  replyTo?: ReplyTarget;
-  /** Whom and what it is for, if it is to begin a new chat. */
-  choices?: NewChatChoices;
-  /** The phrases of the text that were spoken and not sent. */
-  unsent?: string[];
-}
+/** A message as it leaves a box or returns to it. */
+export type BoxMessage = Pick<Draft, 'text' | 'replyTo' | 'choices' | 'unsent'>;
 
 interface Content {
   words: string;
@@ -49,106 +41,91 @@ export interface BoxContent extends Content {
   target: ReplyTarget | null;
 }
 
-/** The message itself is what the user changes, so the draft is laid aside. */
+/** The message itself is what the user changes, so the draft waits meanwhile. */
 export const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
 
-const isChanged = ({ target, text }: Edit) => text.trim() !== target.text.trim();
-const isSameTarget = (one: ReplyTarget, other: ReplyTarget) =>
-  one.id === other.id && one.edit === other.edit && one.branch === other.branch;
-
-const noEdits = (edits: Edit[]) => (edits.length ? edits : undefined);
-
-/** Gives the box back to the draft. An edit that was begun waits until the user takes it up again. */
-const withoutEdit = ({ edit, laterEdits = [], ...draft }: Draft): Draft => {
-  const waiting = edit && isChanged(edit) ? [...laterEdits, edit] : laterEdits;
-  return { ...draft, laterEdits: noEdits(waiting) };
-};
-
 const withText = (draft: Draft, text: string): Draft =>
-  withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nextChangeAt(draft) });
-
-const purposeOfBox = ({ edit, purpose = '' }: Draft) => (edit ? purposeOfEdit(edit) : purpose);
+  withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nowSeconds() });
 
 const changeText = (text: string, change: (now: Content) => Content): string => {
   const { words, files } = change(splitSharedFiles(text));
   return joinSharedFiles(words, files);
 };
 
-const textOf = ({ edit, text }: Draft) => edit?.text ?? text;
+const isBegun = ({ text, replyTo }: WaitingWords) => text.trim() !== replyTo?.text.trim();
+/** Gives the box back to the draft. An edit that was begun waits until the user takes it up again. */
+const withoutBox = (all: WaitingWords[]) =>
+  all.flatMap(({ hasBox, ...one }) => (hasBox && !isBegun(one) ? [] : hasBox ? one : [one]));
 
-/** The text box of a thread, a new chat or a page's question. Only this knows how what it holds is stored. */
+const inBox = (draft: Draft, waiting: WaitingWords[]) => waiting.find(({ hasBox }) => hasBox) ?? draft;
+
+/**
+ * The text box of a thread, a new chat or a page's question. It shows the draft, or an edit while the draft waits. All other
+ * words wait beside it. Only this knows how they are stored.
+ */
 export class Box {
   private readonly draft: Store<Draft>;
-  private readonly beside: Store<BesideBox[]>;
+  private readonly waiting: Store<WaitingWords[]>;
 
   constructor(private readonly key: string) {
     this.draft = draftStore(key);
-    this.beside = besideStore(key);
+    this.waiting = waitingStore(key);
   }
 
-  private change(next: (draft: Draft) => Draft): void {
-    this.draft.set(next);
-    void syncDraft(this.key);
-  }
+  private shown = () => inBox(this.draft.get(), this.waiting.get());
 
   /** The message that the box shows, with a line for each file. */
-  text = (): string => textOf(this.draft.get());
+  text = (): string => this.shown().text;
   isBlank = (): boolean => !this.text().trim();
   content = (): BoxContent => ({ ...splitSharedFiles(this.text()), target: this.target() });
   /** What the words are for, if they are not a new message. */
-  target = (): ReplyTarget | null => this.draft.get().edit?.target ?? this.draft.get().replyTo ?? null;
-  purpose = (): string => purposeOfBox(this.draft.get());
-  /** That of the draft, also while an edit has the box. */
-  draftPurpose = (): string => this.draft.get().purpose ?? '';
+  target = (): ReplyTarget | null => this.shown().replyTo ?? null;
+  /** Names the words in the box to what is begun for them, such as an upload. */
+  id = (): string => this.shown().id;
+  draftId = (): string => this.draft.get().id;
 
   /** All that would leave with the words. */
-  message = (): BoxMessage => ({
-    text: this.text(),
-    replyTo: this.target() ?? undefined,
-    unsent: this.draft.get().unsent,
-    choices: boxChoices(this.key),
-  });
+  message = (): BoxMessage => {
+    const { text, replyTo, unsent } = this.shown();
+    return { text, replyTo, unsent, choices: boxChoices(this.key) };
+  };
 
   /** Whether these words are still there to be sent, in the box or beside it. */
   holds(text: string): boolean {
     const { words, files } = splitSharedFiles(text);
     const wanted = words.trim() || files.join('\n');
-    const { text: typed, edit } = this.draft.get();
-    const held = [typed, edit?.text, ...waitingOf(this.key).map((waiting) => waiting.text)];
-    return wanted !== '' && held.some((one) => one?.includes(wanted));
+    return wanted !== '' && [this.draft.get(), ...this.waiting.get()].some((held) => held.text.includes(wanted));
   }
 
-  subscribe = (listener: () => void): (() => void) => derivedStore([this.draft, this.beside]).subscribe(listener);
+  subscribe = (listener: () => void): (() => void) => derivedStore([this.draft, this.waiting]).subscribe(listener);
 
   // What the user does in it
 
   /** What the user makes of the box. The composer brings it to the server once they pause. */
-  write(words: string, files = this.content().files): void {
-    const text = joinSharedFiles(words, files);
-    this.draft.set((draft) => (draft.edit ? { ...draft, edit: { ...draft.edit, text } } : withText(draft, text)));
+  write = (words: string, files = this.content().files): void =>
+    void this.edit(this.id(), () => joinSharedFiles(words, files));
+
+  private edit(id: string, next: (text: string) => string): boolean {
+    if (id === this.draftId()) {
+      this.draft.set((draft) => withText(draft, next(draft.text)));
+      return true;
+    }
+    const isThere = this.waiting.get().some((one) => one.id === id);
+    const change = (one: WaitingWords) => (one.id === id ? withHeldPhrases({ ...one, text: next(one.text) }) : one);
+    if (isThere) this.waiting.set((all) => all.map(change));
+    return isThere;
   }
 
-  /**
-   * Chooses what the words in the box are for; null gives up what was chosen. Changing a message lays the draft aside until
-   * that is sent or given up.
-   */
-  setTarget = (target: ReplyTarget | null): void =>
-    this.draft.set((draft) => {
-      if (!target) return draft.edit ? { ...draft, edit: undefined } : { ...draft, replyTo: undefined };
-      const free = withoutEdit(draft);
-      const begun = free.laterEdits?.find((edit) => isSameTarget(edit.target, target));
-      if (!begun && !hasOwnText(target)) return { ...free, replyTo: target };
-      return {
-        ...free,
-        edit: { target, text: begun?.text ?? target.text },
-        laterEdits: free.laterEdits?.filter((edit) => edit !== begun),
-      };
-    });
-
-  /** What is put into the box from now on belongs to the draft. */
-  showDraft(): void {
-    this.draft.set((draft) => (draft.edit ? withoutEdit(draft) : draft));
+  /** Changes these words, wherever they stand by now. Returns whether they are still there. */
+  change(id: string, next: (now: Content) => Content): boolean {
+    const isThere = this.edit(id, (text) => changeText(text, next));
+    void syncDraft(this.key);
+    return isThere;
   }
+
+  /** Adds files to what they were chosen for, and to nothing else if that was given up. */
+  attach = (paths: string[], id = this.id()): boolean =>
+    this.change(id, ({ words, files }) => ({ words, files: mergeUnique(files, paths) }));
 
   detach = (path: string): void => {
     const { words, files } = this.content();
@@ -158,9 +135,31 @@ export class Box {
     );
   };
 
+  /**
+   * Chooses what the words in the box are for; null gives up what was chosen. Changing a message lets the draft wait until
+   * that is sent or given up.
+   */
+  setTarget = (target: ReplyTarget | null): void => {
+    const { id } = this.shown();
+    if (!target && id !== this.draftId()) return void this.take();
+    const begun = target && this.waiting.get().find((one) => one.id === editId(target));
+    if (!target || !(begun || hasOwnText(target))) {
+      this.show();
+      this.draft.set((draft) => ({ ...draft, replyTo: target ?? undefined }));
+      return;
+    }
+    const edit = { id: editId(target), text: target.text, replyTo: target, ...begun, hasBox: true };
+    this.waiting.set((all) => [...withoutBox(all).filter((one) => one.id !== edit.id), edit]);
+  };
+
   /** Notes which phrases of the words were spoken and not sent. No hands-free message takes them along. */
-  noteUnsent = (phrases: string[]): void =>
-    this.draft.set((draft) => withHeldPhrases({ ...draft, unsent: [...(draft.unsent ?? []), ...phrases] }));
+  noteUnsent = (phrases: string[]): void => {
+    const { id } = this.shown();
+    const note = <W extends WaitingWords | Draft>(held: W): W =>
+      held.id === id ? withHeldPhrases({ ...held, unsent: [...(held.unsent ?? []), ...phrases] }) : held;
+    if (id === this.draftId()) this.draft.set(note);
+    else this.waiting.set((all) => all.map(note));
+  };
 
   // What comes from elsewhere
 
@@ -173,8 +172,8 @@ export class Box {
   }
 
   /**
-   * Lays aside the words in the box of a new chat that are for a person, or for another server than the named one. What is
-   * added next is for an agent. Returns the id under which they wait, if they do.
+   * Lets the words in the box of a new chat wait that are for a person, or for another server than the named one. What is put
+   * there next is for an agent. Returns the id of those that wait.
    */
   makeRoom(server?: string): string | undefined {
     const present = this.key === newChatDraftKey && this.draft.get().text.trim() && boxChoices(this.key);
@@ -184,102 +183,65 @@ export class Box {
   }
 
   /**
-   * Adds words to the draft, also while an edit has the box; before what it holds with `first`. In the box of a new chat they
-   * are for an agent. Words for others wait beside the box then.
+   * Puts a message into the draft, after or before what that holds, also while an edit has the box. Words for somebody else
+   * wait beside it, and so does an edit unless the box is free. In the box of a new chat, words without choices are for an
+   * agent. With "apart", words join nothing that the user writes by now.
    */
-  add(text: string, first = false): void {
-    this.makeRoom();
-    this.change((draft) => withText(draft, first ? joinMessages(text, draft.text) : joinMessages(draft.text, text)));
+  put({ text, replyTo, choices, unsent = [] }: BoxMessage, place: 'last' | 'first' | 'apart' = 'last'): void {
+    const isFree = !this.draft.get().text.trim();
+    if (replyTo?.edit || replyTo?.branch) {
+      const id = editId(replyTo);
+      const hasBox = (isFree && this.id() === this.draftId()) || undefined;
+      this.waiting.set((all) => [...all.filter((one) => one.id !== id), { id, text, replyTo, hasBox }]);
+    } else if ((place === 'apart' && !isFree) || (choices && this.isForOthers(choices))) {
+      this.keep({ text, replyTo, choices, unsent });
+    } else {
+      if (!choices) this.makeRoom();
+      this.draft.set((draft) => ({
+        ...withText(
+          { ...draft, unsent: [...unsent, ...(draft.unsent ?? [])] },
+          place === 'first' ? joinMessages(text, draft.text) : joinMessages(draft.text, text),
+        ),
+        replyTo: draft.replyTo ?? replyTo,
+        choices: choices ?? draft.choices,
+      }));
+      void syncDraft(this.key);
+    }
   }
 
   /** Adds a reference to another thread, which only its own server knows, to the words of the draft. */
   refer(title: string, session: string, server: string): void {
     rememberRef(title, session);
     this.makeRoom(server);
-    this.changeFor(this.draftPurpose(), ({ words, files }) => ({
+    this.change(this.draftId(), ({ words, files }) => ({
       words: `${words.trimEnd() && `${words.trimEnd()} `}${refToken(title)} `,
       files,
     }));
   }
 
-  /** Changes what has this purpose, wherever that stands by now. Returns whether it is still there. */
-  changeFor(purpose: string, next: (now: Content) => Content): boolean {
-    const changed = <Held extends { text: string }>(held: Held): Held => ({
-      ...held,
-      text: changeText(held.text, next),
-    });
-    const { edit, laterEdits = [] } = this.draft.get();
-    const isEdit = [edit, ...laterEdits].some((one) => one && purposeOfEdit(one) === purpose);
-    if (!isEdit && purpose !== this.draftPurpose()) {
-      const isBeside = this.beside.get().some((one) => one.purpose === purpose);
-      if (isBeside) this.beside.set((all) => all.map((one) => (one.purpose === purpose ? changed(one) : one)));
-      return isBeside;
-    }
-    this.change((draft) => {
-      if (!isEdit) return withText(draft, changeText(draft.text, next));
-      const change = (one: Edit) => (purposeOfEdit(one) === purpose ? changed(one) : one);
-      return { ...draft, edit: draft.edit && change(draft.edit), laterEdits: draft.laterEdits?.map(change) };
-    });
-    return true;
+  /** Offers a message that has failed here to the user's other devices, while there is no draft. */
+  offer(text: string): void {
+    this.draft.set((draft) => ({ ...draft, offered: text, at: nowSeconds() }));
+    void syncDraft(this.key);
   }
 
-  /** Adds files to what they were chosen for, and to nothing else if that was given up. */
-  attach = (paths: string[], purpose = this.purpose()): boolean =>
-    this.changeFor(purpose, ({ words, files }) => ({ words, files: mergeUnique(files, paths) }));
-
-  // What leaves it, and comes back
-
-  /** Empties the box of what has been stored as on its way. */
-  empty(): void {
-    this.change((draft) =>
-      draft.edit
-        ? withHeldPhrases({ ...draft, edit: undefined })
-        : {
-            text: '',
-            at: nextChangeAt(draft),
-            laterEdits: draft.laterEdits,
-            choices: draft.choices,
-            purpose: draft.purpose,
-          },
-    );
+  withdraw(text: string): void {
+    if (this.draft.get().offered !== text) return;
+    this.draft.set((draft) => ({ ...draft, offered: undefined, at: nowSeconds() }));
+    void syncDraft(this.key);
   }
 
-  /**
-   * Puts a message back, before what the box holds, for the purpose that it had. An edit or a branch never takes the box from
-   * other words, and words for somebody else wait beside it.
-   */
-  giveBack({ text, replyTo, choices, unsent = [] }: BoxMessage): void {
-    if (replyTo?.edit || replyTo?.branch) {
-      const edit = { target: replyTo, text };
-      this.draft.set((draft) =>
-        !draft.edit && !draft.text.trim()
-          ? { ...draft, edit }
-          : { ...draft, laterEdits: [...(draft.laterEdits ?? []), edit] },
-      );
-    } else if (choices && this.isForOthers(choices))
-      void keepBeside(this.key, { text, choices, unsent, purpose: randomUuid() });
-    else {
-      this.change((draft) => ({
-        ...withText({ ...draft, unsent: [...unsent, ...(draft.unsent ?? [])] }, joinMessages(text, draft.text)),
-        replyTo: draft.replyTo ?? replyTo,
-        choices: choices ?? draft.choices,
-      }));
-    }
-  }
+  // What leaves it
 
-  /** The same for a message that has failed by itself. It joins nothing that the user writes by now. */
-  giveBackFailed(message: BoxMessage): void {
-    const hasPurpose = message.replyTo?.edit || message.replyTo?.branch;
-    if (hasPurpose || !this.draft.get().text.trim()) this.giveBack(message);
-    else keepBeside(this.key, { ...message, purpose: randomUuid() });
-  }
-
-  /** Takes out what another device has sent, wherever that stands. The same words are the user's own if only this has them. */
-  async dropSent(isSent: SentTest): Promise<void> {
-    const { text, at, serverAt } = this.draft.get();
-    if (text.trim() && at === serverAt && isSent(text, at) && !isLeaving(this.key))
-      this.change((draft) => withText(draft, ''));
-    await syncDraft(this.key, isSent);
+  /** Takes out what the box shows, or what waits beside it. */
+  take(id = this.id()): BoxMessage | undefined {
+    const waiting = this.waiting.get().find((one) => one.id === id);
+    if (waiting) this.waiting.set((all) => all.filter((one) => one.id !== id));
+    else if (id === this.draftId()) this.draft.set((draft) => ({ ...withText(draft, ''), replyTo: undefined }));
+    // The other devices needn't keep it any more.
+    if (waiting?.isServers) this.draft.set((draft) => withServer(draft, waiting.text));
+    if (!waiting || waiting.isServers) void syncDraft(this.key);
+    return waiting;
   }
 
   /** Takes words out of the draft to which a failure has returned them, or that were sent another way. */
@@ -287,73 +249,53 @@ export class Box {
     const blank = '\n\n';
     const text = `${blank}${this.draft.get().text}${blank}`;
     const rest = text.replace(`${blank}${words.trim()}${blank}`, () => blank);
-    if (words.trim() && rest !== text) this.change((draft) => withText(draft, rest.slice(blank.length, -blank.length)));
+    if (!words.trim() || rest === text) return;
+    this.draft.set((draft) => withText(draft, rest.slice(blank.length, -blank.length)));
+    void syncDraft(this.key);
   }
 
-  /** Offers a message that has failed here to the user's other devices, while there is no draft. */
-  offer(text: string): void {
-    this.change((draft) => ({ ...draft, offered: text, at: nextChangeAt(draft) }));
-  }
-
-  withdraw(text: string): void {
-    if (this.draft.get().offered !== text) return;
-    this.change((draft) => ({ ...draft, offered: undefined, at: nextChangeAt(draft) }));
+  /** Takes out what another device has sent. The same words are the user's own if only this device has them. */
+  async dropSent(isSent: SentTest): Promise<void> {
+    const draft = this.draft.get();
+    if (draft.text.trim() && isShared(draft) && isSent(draft.text, draft.at))
+      this.draft.set((now) => withText(now, ''));
+    await syncDraft(this.key, isSent);
   }
 
   // What waits beside it
 
-  /** Frees the draft's place for something else. Returns the id under which its words wait beside the box. */
+  /** Lets words wait beside the box. Returns their id. */
+  keep(message: BoxMessage, id = randomUuid()): string {
+    this.waiting.set((all) => [...all, { ...message, id }]);
+    return id;
+  }
+
+  /** Frees the draft's place for something else. Returns the id of its words, which wait beside the box. */
   layAside(): string | undefined {
-    const { text, replyTo, unsent, at, serverAt } = this.draft.get();
-    const choices = boxChoices(this.key);
+    const draft = this.draft.get();
+    const { id, text, replyTo, unsent } = draft;
     // What the server has stays there for the other devices.
-    const shared = at > 0 && at === serverAt ? at : undefined;
-    const id = keepBeside(this.key, {
-      text,
-      replyTo,
-      unsent,
-      choices,
-      serverAt: shared,
-      purpose: this.draftPurpose(),
-    });
+    const isServers = (text.trim() !== '' && isShared(draft)) || undefined;
+    const words = { id, text, replyTo, unsent, choices: boxChoices(this.key), isServers };
+    // A file that was being chosen for an empty box comes there, too.
+    this.waiting.set((all) => [...all.filter((one) => one.text.trim()), words]);
     if (this.key === newChatDraftKey) tabChoices.set(null);
-    const purpose = randomUuid();
-    this.draft.set((draft) => ({ ...withText(draft, ''), replyTo: undefined, choices: undefined, purpose }));
+    this.draft.set((now) => ({ ...withText(now, ''), replyTo: undefined, choices: undefined, id: randomUuid() }));
     return text.trim() ? id : undefined;
   }
 
-  /** Takes up what waits beside the box. The words in it change places with that. */
-  takeUp(id: string): void {
-    const waiting = this.takeOut(id);
-    if (!waiting) return;
-    if ('edit' in waiting) {
-      this.setTarget(waiting.edit.target);
-      return;
-    }
-    this.showDraft();
+  /** Shows what waits beside the box, or the draft. Words that were in its place wait then. */
+  show(id?: string): void {
+    const wanted = this.waiting.get().find((one) => one.id === id && !one.hasBox);
+    this.waiting.set((all) => (all.some(({ hasBox }) => hasBox) ? withoutBox(all) : all));
+    if (!wanted) return;
+    if (wanted.replyTo && wanted.id === editId(wanted.replyTo)) return void this.setTarget(wanted.replyTo);
+    this.waiting.set((all) => all.filter((one) => one.id !== id));
     this.layAside();
-    this.draft.set((draft) => ({ ...draft, purpose: waiting.beside.purpose }));
-    this.giveBack(waiting.beside);
-    const { choices } = waiting.beside;
-    if (choices) tabChoices.set({ text: this.draft.get().text, choices });
-  }
-
-  /** The user gives up what waits beside the box. */
-  drop(id: string): void {
-    const waiting = this.takeOut(id);
-    if (!waiting || 'beside' in waiting) return;
-    const laterEdits = (draft: Draft) => noEdits(draft.laterEdits?.filter((edit) => purposeOfEdit(edit) !== id) ?? []);
-    this.draft.set((draft) => ({ ...draft, laterEdits: laterEdits(draft) }));
-  }
-
-  private takeOut(id: string): Waiting | undefined {
-    const waiting = waitingOf(this.key).find((one) => one.id === id);
-    if (waiting && 'beside' in waiting) {
-      this.beside.set((all) => all.filter((one) => one.id !== id));
-      giveUpServerDraft(this.key, waiting.beside);
-      void syncDraft(this.key);
-    }
-    return waiting;
+    const { isServers, ...words } = wanted;
+    this.draft.set((draft) => ({ ...(isServers ? withServer(draft, words.text) : draft), ...words, at: nowSeconds() }));
+    if (words.choices) tabChoices.set({ text: words.text, choices: words.choices });
+    void syncDraft(this.key);
   }
 }
 
@@ -365,12 +307,28 @@ export function boxOf(key: string): Box {
   return box;
 }
 
-/** What the words in a box are for, for components. */
-export const useBoxTarget = (key: string) =>
-  useStore(draftStore(key), ({ edit, replyTo }) => edit?.target ?? replyTo ?? null);
+const waitingLists = new Map<string, ReadableStore<WaitingWords[]>>();
 
-/** What had the box when something was begun, for components. */
-export const useBoxPurpose = (key: string) => useStore(draftStore(key), purposeOfBox);
+/** What waits beside a box, for components. */
+export function useWaiting(key: string): WaitingWords[] {
+  const store = waitingStore(key);
+  const list =
+    waitingLists.get(key) ??
+    derivedStore([store], () => store.get().filter(({ text, hasBox }) => text.trim() && !hasBox));
+  waitingLists.set(key, list);
+  return useStore(list);
+}
+
+const useShown = <T>(key: string, pick: (shown: WaitingWords | Draft) => T): T => {
+  const draft = useStore(draftStore(key));
+  return pick(inBox(draft, useStore(waitingStore(key))));
+};
+
+/** What the words in a box are for, for components. */
+export const useBoxTarget = (key: string) => useShown(key, ({ replyTo }) => replyTo ?? null);
+
+/** The id of what has the box, for components. */
+export const useBoxId = (key: string) => useShown(key, ({ id }) => id);
 
 /** Whom and what the box of a new chat is for. */
 export const newChatPurpose = derivedStore([draftStore(newChatDraftKey), tabChoices], () =>

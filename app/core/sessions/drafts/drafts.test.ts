@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
 let server: { text: string; at: number } | 'down';
@@ -7,7 +7,6 @@ let drafts: typeof import('./drafts');
 let refs: typeof import('./refs');
 let box: import('./box').Box;
 let sync: typeof import('./serverDraft');
-let waiting: typeof import('./waiting');
 
 beforeEach(async () => {
   server = { text: '', at: 0 };
@@ -22,56 +21,47 @@ beforeEach(async () => {
   refs = await import('./refs');
   box = (await import('./box')).boxOf('a');
   sync = await import('./serverDraft');
-  waiting = await import('./waiting');
 });
 
 const pushes = () =>
   core.sent.flatMap(({ method, path, body }) =>
     method === 'POST' && path === '/draft' ? (body as { text: string }).text : [],
   );
-const beside = () => waiting.waitingOf('a').map(({ text }) => text);
-
-const shared = { text: 'a new', at: 100, serverAt: 100 };
-const typed = { text: 'a new', at: 100, serverAt: 0 };
-const gone = { text: '', at: 100, serverAt: 0 };
+const waiting = () =>
+  drafts
+    .waitingStore('a')
+    .get()
+    .filter(({ text, hasBox }) => text && !hasBox);
+const beside = () => waiting().map(({ text }) => text);
 
 test.each<[string, Partial<import('./drafts').Draft>, string, number, string, string?]>([
-  [
-    'taken, then changed elsewhere by a clock that is behind',
-    { ...shared, at: 200, serverAt: 200 },
-    'a newer',
-    100,
-    'in the box',
-  ],
-  ['taken, then replaced elsewhere by something else', shared, 'b', 200, 'in place of ours'],
-  ['taken, then changed in the middle elsewhere', shared, 'a b', 200, 'in the box'],
-  ['taken, then replaced by something similar that was written without it', shared, 'a b', 90, 'in place of ours'],
-  ['taken, then emptied elsewhere', shared, '', 200, 'in the box', 'in the box'],
-  ['taken, then emptied by a device that had not read it', shared, '', 90, 'replaced', 'replaced'],
-  ['taken by a server that has forgotten it', shared, '', 0, 'replaced', 'replaced'],
+  ['taken, then changed elsewhere', { text: 'a new', server: ['a new'] }, 'a newer', 1, 'in the box'],
+  ['taken, then replaced elsewhere', { text: 'a new', server: ['a new'] }, 'b', 1, 'in the box'],
+  ['taken, then emptied elsewhere', { text: 'a new', server: ['a new'] }, '', 1, 'in the box', 'in the box'],
+  ['taken by a server that has forgotten it', { text: 'a new', server: ['a new'] }, '', 0, 'replaced', 'replaced'],
   [
     'typed on after a push whose answer was lost',
-    { ...typed, at: 300, seen: [200] },
+    { text: 'a new', server: ['', 'an'] },
     'an',
-    200,
+    1,
     'replaced',
     'replaced',
   ],
-  ['never taken, and emptied elsewhere', typed, '', 200, 'replaced', 'replaced'],
-  ['never taken, and another one elsewhere', typed, 'b', 200, 'beside', 'beside'],
-  ['never taken, but continued elsewhere', typed, 'a new and b', 200, 'in the box', 'beside'],
-  ['never taken, though a part of it was', typed, 'new', 200, 'replaced', 'replaced'],
-  ['never taken, and holds another one as a part of a word', typed, 'ne', 200, 'beside', 'beside'],
-  ['empty, while another one was written elsewhere', gone, 'b', 200, 'in the box', 'beside'],
-  ['empty, and was for an answer', { ...gone, replyTo: { id: 'm', text: '' } }, 'b', 200, 'beside', 'beside'],
+  ['never taken, and emptied elsewhere', { text: 'a new' }, '', 1, 'replaced', 'replaced'],
+  ['on its way, and another one elsewhere', { text: 'a new', server: ['', 'a new'] }, 'b', 1, 'beside'],
+  ['on its way, and was continued elsewhere', { text: 'a', server: ['', 'a'] }, 'a b', 1, 'in the box'],
+  ['never taken, though a part of it was', { text: 'a new' }, 'new', 1, 'replaced', 'replaced'],
+  ['never taken, and holds another one as a part of a word', { text: 'a new' }, 'ne', 1, 'beside'],
+  ['empty, while another one was written elsewhere', { text: '' }, 'b', 1, 'in the box'],
+  ['empty, and was for an answer', { text: '', replyTo: { id: 'm', text: '' } }, 'b', 1, 'beside'],
 ])('a draft that was %s', (_, draft, text, at, whenOpened, whileWritten = 'beside') => {
-  const ours = { text: '', at: 0, ...draft };
-  const place = (isTouched: boolean) => sync.placeOf({ text, at }, { asked: ours, ours, isTouched, isAside: false });
+  const ours = { id: '', text: '', at: 0, ...draft };
+  const place = (isTouched: boolean) => sync.placeOf({ text, at }, { ours, isTouched, isAside: false });
   expect([place(false), place(true)]).toEqual([whenOpened, whileWritten]);
 });
 
 test('a file that was being chosen for an empty box doesn’t join what another device has written', async () => {
-  const purpose = box.purpose();
+  const purpose = box.id();
   server = { text: 'Dear Ann', at: 900 };
   await sync.syncDraft('a');
   box.attach(['/quay.png'], purpose);
@@ -83,7 +73,7 @@ test('another device’s words wait beside the box while something else is writt
   box.write('Yes');
   expect(await sync.syncDraft('a')).toBe(false);
   expect([box.text(), beside(), pushes()]).toEqual(['Yes', ['Half a sentence'], []]);
-  box.empty();
+  box.take();
   await sync.syncDraft('a');
   // Nobody writes here any more, so the box shows them.
   expect([box.text(), beside(), pushes()]).toEqual(['Half a sentence', [], []]);
@@ -116,19 +106,30 @@ test('words that wait beside the box change places with those in it, and go once
   server = { text: 'There', at: 900 };
   box.write('Here');
   await sync.syncDraft('a');
-  box.takeUp(waiting.waitingOf('a')[0]?.id ?? '');
+  box.show(waiting()[0]?.id);
   expect([box.text(), beside()]).toEqual(['There', ['Here']]);
-  box.drop(waiting.waitingOf('a')[0]?.id ?? '');
+  box.take(waiting()[0]?.id);
   expect([box.text(), beside()]).toEqual(['There', []]);
 });
 
-test('what an earlier version of the app has replaced stays beside the box', async () => {
-  box.write('The whole report');
-  await sync.syncDraft('a');
-  expect(pushes()).toEqual(['The whole report']);
-  server = { text: 'https://a.test', at: 9e9 };
-  await sync.syncDraft('a');
-  expect([box.text(), beside()]).toEqual(['https://a.test', ['The whole report']]);
+test('what an earlier version of the app has stored is read', async () => {
+  const [target, later] = ['m1', 'm2'].map((id) => ({ id, text: 'Mine', edit: true }));
+  core.storage.set(
+    'mivora.chat.draft.old',
+    JSON.stringify({
+      text: 'Hi',
+      at: 5,
+      serverAt: 5,
+      purpose: 'p',
+      edit: { target, text: 'Ours' },
+      laterEdits: [{ target: later, text: 'Yours' }],
+    }),
+  );
+  core.storage.set('mivora.chat.beside.old', JSON.stringify([{ id: '1', purpose: 'q', text: 'There' }]));
+  const old = (await import('./box')).boxOf('old');
+  expect([old.text(), old.draftId(), drafts.readDraft('old')]).toMatchObject(['Ours', 'p', { server: ['Hi'] }]);
+  expect(drafts.waitingStore('old').get()).toMatchObject([{ id: 'q' }, { text: 'Yours' }, { text: 'Ours' }]);
+  expect(core.storage.get('mivora.chat.draft.old')).not.toContain('Ours');
 });
 
 test('a draft is not sent unless the server’s has been read, and a new chat’s draft never', async () => {
@@ -140,46 +141,35 @@ test('a draft is not sent unless the server’s has been read, and a new chat’
   server = { text: '', at: 0 };
   await Promise.all([sync.syncDraft('a'), sync.syncDraft('a')]);
   const { boxOf } = await import('./box');
-  boxOf(drafts.newChatDraftKey).add('x');
+  boxOf(drafts.newChatDraftKey).put({ text: 'x' });
   await sync.syncDraft(drafts.newChatDraftKey);
   expect(pushes()).toEqual(['x']);
 });
 
-test('what a page sends at its end is dated before what another device has written since it was read', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
+test('what a page sends at its end replaces only what it has read', async () => {
   await sync.syncDraft('a');
-  const there = { text: 'At seven', at: Date.now() / 1_000 + 5 };
-  server = there;
-  vi.setSystemTime(Date.now() + 10_000);
   box.write('At six');
   sync.pushLast('a');
-  await vi.waitFor(() => expect(server).toMatchObject({ text: 'At six' }));
-  expect(server).toHaveProperty(
-    'at',
-    expect.toSatisfy((at: number) => at < there.at),
-  );
-  // Words that were sent leave the server, too, if the page ends before it was asked again.
-  await vi.waitFor(() => expect(drafts.readDraft('a').serverAt).toBeGreaterThan(0));
+  await expect.poll(() => server).toMatchObject({ text: 'At six' });
+  // Words that were sent leave the server, too.
+  await expect.poll(() => drafts.readDraft('a').server).toEqual(['At six']);
   box.write('');
   sync.pushLast('a');
-  await vi.waitFor(() => expect(server).toMatchObject({ text: '' }));
-  vi.useRealTimers();
+  await expect.poll(() => server).toMatchObject({ text: '' });
+  server = { text: 'At seven', at: 1 };
+  box.write('At eight');
+  await sync.syncDraft('a');
+  sync.pushLast('a');
+  expect([server, beside()]).toMatchObject([{ text: 'At seven' }, ['At seven']]);
 });
 
-test('the beginning of a text that another device has finished and sent goes, unless it is being sent here', async () => {
+test('the beginning of a text that another device has finished and sent goes', async () => {
   box.write('Buy milk and');
   await sync.syncDraft('a');
   // That device has not emptied it yet.
   server = { text: 'Buy milk and eggs', at: 9e9 };
   await box.dropSent((text) => text === 'Buy milk and eggs');
-  expect([box.text(), beside(), pushes()]).toEqual(['', [], ['Buy milk and']]);
-
-  box.write('See this');
-  await sync.syncDraft('a');
-  sync.holdBox('a');
-  server = { text: '', at: 9.1e9 };
-  await box.dropSent((text) => text === 'See this');
-  expect(box.text()).toBe('See this');
+  expect([box.text(), beside(), pushes().at(-1)]).toEqual(['', [], '']);
 });
 
 test('files and words go to what they were begun for', () => {
@@ -192,21 +182,21 @@ test('files and words go to what they were begun for', () => {
     'At five\n\nShared file: /edit.png',
     'New\n\nShared file: /new.png',
   ]);
-  const purpose = box.purpose();
-  box.showDraft();
-  box.changeFor(purpose, ({ words, files }) => ({ words: `${words} sharp`, files }));
-  expect(drafts.readDraft('a').laterEdits).toMatchObject([{ text: 'At five sharp\n\nShared file: /edit.png' }]);
+  const purpose = box.id();
+  box.show();
+  box.change(purpose, ({ words, files }) => ({ words: `${words} sharp`, files }));
+  expect(beside()).toEqual(['At five sharp\n\nShared file: /edit.png']);
 });
 
 test('a list is sorted by the newer draft; one that was emptied here hides an older one', () => {
-  drafts.draftStore('a').set({ text: '', at: 100 });
-  drafts.draftStore('b').set({ text: 'x', at: 100 });
+  drafts.draftStore('a').set({ id: '', text: '', at: 100 });
+  drafts.draftStore('b').set({ id: '', text: 'x', at: 100 });
   expect([drafts.draftTime('a', 50), drafts.draftTime('a', 150), drafts.draftTime('b', 50)]).toEqual([
     undefined,
     150,
     100,
   ]);
-  expect([drafts.draftTime('c'), drafts.readDraft('odd')]).toEqual([undefined, { text: '', at: 12 }]);
+  expect([drafts.draftTime('c'), drafts.readDraft('odd')]).toEqual([undefined, { id: '', text: '', at: 12 }]);
 });
 
 test('references in a text resolve to their conversations', () => {

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { pageId } from '~/core/device/livePages';
-import { maybe, text, validItems } from '~/lib/data/fields';
+import { list, maybe, text, validItems } from '~/lib/data/fields';
+import { isRecord } from '~/lib/data/records';
 import { readStored, storedKeys } from '~/lib/storage';
 import { isUpdate, parseStored, removeStored, type Store, storedStore } from '~/lib/store';
 import { holdsPhrase } from '~/lib/text';
-import { nowSeconds } from '~/lib/time';
 import { choicesFor, newChatChoices, tabChoices } from './newChatChoices';
 
 /** The message that the words in a box reply to, edit, or branch a new chat from. */
@@ -22,53 +22,55 @@ export const replyTarget = v.object({
 });
 export type ReplyTarget = v.InferOutput<typeof replyTarget>;
 
-const edit = v.object({ target: replyTarget, text });
-/** An own message that is being edited, or branched from with another text. */
-export type Edit = v.InferOutput<typeof edit>;
+/** The id of the words with which a message is edited or branched from. */
+export const editId = ({ id, edit, branch }: ReplyTarget) => `${edit ? 'edit' : branch} ${id}`;
 
-const besideBox = v.object({
-  id: v.string(),
+const words = {
+  /** Names them to what was begun for them, such as an upload. */
+  id: text,
+  /** It has a line for each file. */
   text,
-  /** What was begun for them, such as an upload, has this purpose. */
-  purpose: text,
   replyTo: maybe(replyTarget),
-  /** Whom and what they are for, if they were to begin a new chat. */
+  /** Whom and what they are for, if they are to begin a new chat. */
   choices: maybe(newChatChoices),
-  unsent: maybe(validItems(v.string())),
-  /** They are the server's draft, of this time. */
-  serverAt: maybe(v.number()),
-});
-/** Words that stand beside a box, because something else is written there, until the user takes them up or drops them. */
-export type BesideBox = v.InferOutput<typeof besideBox>;
-
-const draft = v.object({
-  text,
-  /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
-  at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
-  /** The time of the last change that the server has taken, or 0. Only drafts of earlier versions lack it. */
-  serverAt: maybe(v.number()),
-  /** The times of the latest changes that the server was given, or gave. Any other is another device's. */
-  seen: maybe(validItems(v.number())),
-  /** What the text replies to or branches from. Only this device knows. */
-  replyTo: maybe(replyTarget),
-  /** What has the box while the draft waits. */
-  edit: maybe(edit),
-  /** Edits that were begun, and wait until the user takes them up again. */
-  laterEdits: maybe(validItems(edit)),
   /** Phrases of the text that were spoken and not sent. No hands-free message takes them along. */
   unsent: maybe(validItems(v.string())),
+};
+
+const waitingWords = v.object({
+  ...words,
+  /** They are in the box, and the draft waits. */
+  hasBox: maybe(v.boolean()),
+  /** They are the draft that the server has. */
+  isServers: maybe(v.boolean()),
+});
+/** Words beside a box: an edit that was begun, words for somebody else, a message that failed. */
+export type WaitingWords = v.InferOutput<typeof waitingWords>;
+
+const draft = v.object({
+  ...words,
+  /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
+  at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
+  /** What the server last gave or took, and what is on its way there. It has one of these, unless another device has written. */
+  server: maybe(validItems(v.string())),
   /** A message that failed here. The user's other devices are offered it as the draft while the box is empty. */
   offered: maybe(v.string()),
-  /** Tells these words from those that had the box before. */
-  purpose: maybe(v.string()),
-  /** Whom and what the words of a new chat are for. */
-  choices: maybe(newChatChoices),
-  /** The page that wrote those words last. */
+  /** The page that wrote the words of a new chat last. */
   page: maybe(v.string()),
 });
 
 /** What the user has typed into a conversation and not sent. */
 export type Draft = v.InferOutput<typeof draft>;
+
+/** Earlier versions of the app named words by their purpose, and knew the server's draft by its time. */
+const renewed = (stored: unknown) => {
+  if (!isRecord(stored) || !('purpose' in stored || 'serverAt' in stored)) return stored;
+  const { purpose, serverAt, ...rest } = stored;
+  const isTaken = serverAt !== undefined && serverAt === rest.at;
+  return { ...rest, id: purpose || rest.id, server: isTaken ? [rest.text] : undefined };
+};
+const renewable = <T>(schema: v.GenericSchema<unknown, T>) => v.pipe(v.unknown(), v.transform(renewed), schema);
+const storedDraft = renewable(draft);
 
 /** The session under which the new-chat composer keeps its draft, on this device alone. */
 export const newChatDraftKey = '(new chat)';
@@ -78,7 +80,7 @@ const storageKey = (session: string) => keyPrefix + session;
 /** A new chat, a document or a note has a key in brackets in place of a session. */
 export const staysHere = (session: string) => !session || session.startsWith('(');
 
-const noDraft: Draft = { text: '', at: 0 };
+const noDraft: Draft = { id: '', text: '', at: 0 };
 
 const stores = new Map<string, Store<Draft>>();
 
@@ -92,12 +94,6 @@ const completing = (store: Store<Draft>, complete: (next: Draft, now: Draft) => 
     }),
 });
 
-/** Keeps what is known of the server's draft, whatever becomes of the words. */
-function withServer(next: Draft, now: Draft): Draft {
-  const { serverAt = now.at ? now.serverAt : 0, seen = now.seen } = next;
-  return { ...next, serverAt, seen };
-}
-
 /** Stores the words of a new chat together with whom and what they are for. An empty box has that only in its tab. */
 function withChoices(next: Draft, now: Draft): Draft {
   const choices = next.choices === now.choices ? choicesFor(now) : next.choices;
@@ -107,8 +103,7 @@ function withChoices(next: Draft, now: Draft): Draft {
 }
 
 function createDraftStore(session: string): Store<Draft> {
-  const store = storedStore(storageKey(session), draft, noDraft);
-  if (!staysHere(session)) return completing(store, withServer);
+  const store = storedStore(storageKey(session), storedDraft, noDraft);
   return session === newChatDraftKey ? completing(store, withChoices) : store;
 }
 
@@ -121,30 +116,37 @@ export function draftStore(session: string): Store<Draft> {
 
 /** Lists read hundreds of drafts, so this makes no store. */
 export const readDraft = (session: string): Draft =>
-  stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), draft, noDraft);
+  stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), storedDraft, noDraft);
 
 const besidePrefix = 'mivora.chat.beside.';
-const besideStores = new Map<string, Store<BesideBox[]>>();
-const noWords: BesideBox[] = [];
+const waitingStores = new Map<string, Store<WaitingWords[]>>();
+const noWords: WaitingWords[] = [];
 
-/** What stands beside a box. It has a key of its own, which no tab of an earlier version rewrites. */
-export function besideStore(session: string): Store<BesideBox[]> {
-  const known = besideStores.get(session);
+const begunEdit = v.object({ target: replyTarget, text });
+const begunEdits = v.object({ edit: maybe(begunEdit), laterEdits: list(begunEdit) });
+
+/** What stands beside a box. */
+export function waitingStore(session: string): Store<WaitingWords[]> {
+  const known = waitingStores.get(session);
   if (known) return known;
-  const store = storedStore(besidePrefix + session, validItems(besideBox), noWords);
-  besideStores.set(session, store);
+  const store = storedStore(besidePrefix + session, validItems(renewable(waitingWords)), noWords);
+  waitingStores.set(session, store);
+  // Earlier versions kept edits with the draft.
+  const old = parseStored(readStored(storageKey(session)), begunEdits, { laterEdits: [] });
+  const edits = [...old.laterEdits, ...(old.edit ? [old.edit] : [])];
+  if (!edits.length) return store;
+  const hasBox = (one: object) => one === old.edit || undefined;
+  store.set((all) => [
+    ...all,
+    ...edits.map((one) => ({ id: editId(one.target), text: one.text, replyTo: one.target, hasBox: hasBox(one) })),
+  ]);
+  draftStore(session).set((now) => ({ ...now }));
   return store;
 }
 
 /** Whom and what a box is for. Only that of a new chat leaves the choice. */
 export const boxChoices = (session: string) =>
   session === newChatDraftKey ? choicesFor(readDraft(session)) : undefined;
-
-/** So little that quick typing doesn't date a draft ahead of what another device writes next. */
-export const shortestStep = 0.001;
-
-/** The time of the next change: later than all that were seen, because the clocks of the user's devices differ. */
-export const nextChangeAt = ({ at }: Draft) => Math.max(nowSeconds(), at && at + shortestStep);
 
 const mostUnsent = 20;
 
@@ -154,10 +156,10 @@ export function unsentIn(text: string, phrases: string[] = []): string[] | undef
   return held.length ? held.slice(-mostUnsent) : undefined;
 }
 
-/** A draft without the unsent phrases that it no longer holds. */
-export const withHeldPhrases = (draft: Draft): Draft => ({
-  ...draft,
-  unsent: draft.unsent && unsentIn(`${draft.text}\n${draft.edit?.text ?? ''}`, draft.unsent),
+/** Words without the unsent phrases that they no longer hold. */
+export const withHeldPhrases = <W extends WaitingWords | Draft>(held: W): W => ({
+  ...held,
+  unsent: held.unsent && unsentIn(held.text, held.unsent),
 });
 
 export const hasDraft = (session: string): boolean => readDraft(session).text.trim() !== '';

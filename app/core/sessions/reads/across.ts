@@ -7,6 +7,7 @@ import { serverTest } from '~/core/net/routing/byServer';
 import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { isRefusedBy } from '~/core/pairing/refusal';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
 import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
 import {
@@ -50,16 +51,17 @@ export const hasSeveralServers = () => serversInUse().length > 1;
 
 /**
  * A read that asks every server in use. None can hold it up or make it fail while another one answers. Those that go on
- * refusing this device are left out.
+ * refusing this device are left out. `read` wraps the request to each server, such as that of `changesOver`.
  */
 export function readOfAll<T>(
   path: string,
   schema: v.GenericSchema<unknown, T>,
   check: (answer: Answer) => Answer = (answer) => answer,
+  read: (at: string, fetch: () => Promise<T>) => Promise<T> = (_, fetch) => fetch(),
 ) {
-  const ask = async (options: RequestOptions) =>
-    v.parse(schema, check(await apiRequest('GET', path, undefined, options)));
-  const askAll = lastAnswers((server) => ask({ at: server.base }));
+  const ask = (at: string, options: RequestOptions) =>
+    read(at, async () => v.parse(schema, check(await apiRequest('GET', path, undefined, options))));
+  const askAll = lastAnswers(({ base }) => ask(base, { at: base }));
 
   return async (signal?: AbortSignal, reuse?: boolean): Promise<ServerResult<T>[]> => {
     const servers = serversInUse();
@@ -69,7 +71,7 @@ export function readOfAll<T>(
       return results.filter(({ server }) => !isRefusedBy(server.base));
     }
     const askedAt = Date.now();
-    const res = await ask({ signal });
+    const res = await ask(servers[0]?.base ?? currentServerBase(), { signal });
     return [{ server: servers[0] && atPresentAddress(servers[0]), res, askedAt, failures: 0 }];
   };
 }

@@ -18,11 +18,11 @@ const work = v.object({ ...thread, project: text, current: text, count: number, 
 const reply = v.object({ ...thread, project: text, at: number, text });
 
 const alert = v.object({
-  id: v.string(),
+  id,
   level: text,
   ...texts('title', 'detail', 'fix', 'host'),
   ...maybeNumbers('changed_at', 'acked_at'),
-  actions: list(v.object({ id: v.string(), label: shownText })),
+  actions: list(v.object({ id, label: shownText })),
   server,
 });
 
@@ -54,7 +54,7 @@ const digest = v.object({
   server,
 });
 
-const signin = v.object({ id: v.string(), client: shownText, host: shownText, code: text, server });
+const signin = v.object({ id, client: shownText, host: shownText, code: text, server });
 
 /** What a server gathers for the home page. Its times are in its own seconds. */
 export const dashboard = v.object({

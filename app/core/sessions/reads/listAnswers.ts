@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { rowFields, type SessionRow, sessionRows } from '~/core/sessions/rows/sessionRow';
-import { flag, list, maybe, number, record, text, validItems } from '~/lib/data/fields';
+import { flag, idText, list, maybe, number, record, text, validEntries, validItems } from '~/lib/data/fields';
 import type { MissingServer } from './mergeRows';
 
 const place = v.object({
@@ -12,14 +12,14 @@ const place = v.object({
 });
 
 /** A section of the user's conversations: the inbox, people, a group or a project. */
-const space = v.object({ id: v.string(), kind: text, name: text, server: maybe(rowFields.server) });
+const space = v.object({ id: idText, kind: text, name: text, server: maybe(rowFields.server) });
 export type Space = v.InferOutput<typeof space>;
 
 /** A folder in which an agent of the user works for itself. */
 const agentWorkspace = v.object({
   /** What its sessions are filed under. */
   project: v.string(),
-  id: text,
+  id: v.fallback(idText, ''),
   name: text,
   path: text,
   /** The agent that talks to the user on behalf of the others. */
@@ -58,7 +58,7 @@ export interface FetchedList extends TargetsList {
 export const backgroundWork = v.object({
   agents: number,
   commands: number,
-  items: list(v.object({ id: text, kind: text, description: text, started: maybe(v.number()) })),
+  items: list(v.object({ id: idText, kind: text, description: text, started: maybe(v.number()) })),
 });
 
 /** Agents and commands running in the background of a session. */
@@ -90,7 +90,7 @@ export type RestartHold = v.InferOutput<typeof restart>;
 export const sessionStates = v.object({
   sessions: validItems(stateRow),
   /** How many replies of each session were not heard yet; absent when the server doesn't count them. */
-  unheard: maybe(v.record(v.string(), v.number())),
+  unheard: maybe(validEntries(v.number())),
   restart: maybe(restart),
   /** The restarts of all servers, by address. */
   restarts: maybe(record(restart)),

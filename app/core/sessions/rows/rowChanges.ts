@@ -1,5 +1,5 @@
 import { mergedStore } from '~/core/pairing/serverStore';
-import { sameJson } from '~/lib/data/records';
+import { isRecord, sameJson } from '~/lib/data/records';
 import type { SessionRow } from './sessionRow';
 
 /** Fields of a row. An undefined value takes its field away. */
@@ -116,6 +116,12 @@ export function patchCachedSession(session: string, fields: RowFields): void {
   scheduleEnds();
 }
 
+/** Whether a listed value has all that a changed one has. An acknowledged change tells less than the lists do. */
+const holds = (listed: unknown, value: unknown): boolean =>
+  isRecord(value) && !Array.isArray(value) && isRecord(listed)
+    ? Object.entries(value).every(([name, inner]) => inner === undefined || holds(listed[name], inner))
+    : sameJson(listed, value);
+
 /** Whether a list says the same as a change, or knows of something newer. */
 function agrees(name: FieldName, row: SessionRow, { fields, at }: RowChange): boolean {
   const value = fields[name];
@@ -124,7 +130,7 @@ function agrees(name: FieldName, row: SessionRow, { fields, at }: RowChange): bo
   if (name === 'archived' && value && (row.recap?.at ?? row.at ?? 0) * 1_000 > at) return true;
   // What is still live half a minute after its end has been started again.
   if (name === 'live' && !value) return Boolean(listed) && Date.now() - at > endingMs;
-  return sameJson(listed, value) || (!listed && !value);
+  return holds(listed, value) || (!listed && !value);
 }
 
 /** Ends a session's changes that a list agrees with, if it was asked for after them. */

@@ -8,6 +8,9 @@ export const isRoom = (row?: Pick<SessionRow, 'harness'>) => row?.harness === 'm
 export const harnessOf = ({ harness = '' }: Pick<SessionRow, 'harness'>) =>
   Object.hasOwn(harnessNames, harness) ? harness : 'claude';
 
+/** The id of a room's person, as text; empty without one. */
+export const personIdOf = ({ contact }: Pick<SessionRow, 'contact'>) => String(contact?.id ?? '');
+
 export const networkIdOf = ({ network }: SessionRow) => network?.id ?? '';
 export const rowNetworkName = ({ network }: SessionRow) => network?.name || 'Matrix';
 

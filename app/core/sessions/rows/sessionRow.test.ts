@@ -11,6 +11,19 @@ test('a field named like an Object property does not break the list', () => {
   ]);
 });
 
+test('an odd value inside a field takes only itself away', () => {
+  const row = {
+    issue: { state: 'open', opened: 'today', forge: { repo: 'me/app', number: 7, pr: { ci: 'red' } } },
+    changes: { files: 2, at: 'now' },
+    quiet: { at: 5 },
+  };
+  expect(v.parse(sessionRows, [{ session: 'a', title: 'A', ...row }])[0]).toMatchObject({
+    issue: { state: 'open', forge: { repo: 'me/app', number: 7 } },
+    changes: { files: 2 },
+    quiet: { until: null, at: 5 },
+  });
+});
+
 test('unknown fields are dropped, so deep nesting cannot overflow the stack', () => {
   const deep = `${'['.repeat(20_000)}${']'.repeat(20_000)}`;
   const json = `[{"session":"a","title":"A","extra":${deep},"link":${deep},"recap":{"text":"r","extra":${deep}}}]`;

@@ -1,12 +1,15 @@
 import * as v from 'valibot';
+import { id, idText, list, maybe, orNull } from '~/lib/data/fields';
 import { isRecord, sameJson } from '~/lib/data/records';
 
-const number = v.nullish(v.number());
-const text = v.nullish(v.string());
-const named = v.object({ id: v.string(), name: text });
+// An odd value inside a field must not take away the whole field.
+const number = maybe(v.nullable(v.number()));
+const text = maybe(v.nullable(v.string()));
+const flag = maybe(v.nullable(v.boolean()));
+const person = v.object({ id, name: text });
 
 /** Replies raise no notices until a time in seconds, or indefinitely. With `remind` it only echoes a reminder. */
-const quiet = v.object({ until: v.nullable(v.number()), at: number, remind: v.nullish(v.boolean()) });
+const quiet = v.object({ until: orNull(v.number()), at: number, remind: flag });
 export type Quiet = v.InferOutput<typeof quiet>;
 
 /** Quiet outside the user's shifts; each shift is its start and its end. */
@@ -14,7 +17,7 @@ const quietRule = v.object({
   rule: v.string(),
   source: text,
   label: text,
-  shifts: v.optional(v.array(v.tuple([v.number(), v.number()]))),
+  shifts: maybe(list(v.tuple([v.number(), v.number()]))),
 });
 export type QuietRule = v.InferOutput<typeof quietRule>;
 
@@ -22,18 +25,19 @@ export type QuietRule = v.InferOutput<typeof quietRule>;
 const reminder = v.object({ at: v.number(), held: number });
 export type Reminder = v.InferOutput<typeof reminder>;
 
-const mute = v.object({ until: v.nullable(v.number()) });
+const mute = v.object({ until: orNull(v.number()) });
 export type Mute = v.InferOutput<typeof mute>;
 
 const ci = v.object({ state: v.string(), url: text });
-const pullRequest = v.object({ number, url: text, state: text, draft: v.nullish(v.boolean()), ci: v.nullish(ci) });
+const pullRequest = v.object({ number, url: text, state: text, draft: flag, ci: maybe(v.nullable(ci)) });
+const forgeIssue = v.object({ repo: text, number, url: text, state: text, pr: maybe(v.nullable(pullRequest)) });
 const issue = v.object({
   state: v.string(),
   opened: number,
   done: number,
   /** The thread's project has a forge on which the issue could be filed. */
-  can_forge: v.nullish(v.boolean()),
-  forge: v.nullish(v.object({ repo: text, number, url: text, state: text, pr: v.nullish(pullRequest) })),
+  can_forge: flag,
+  forge: maybe(v.nullable(forgeIssue)),
 });
 export type Issue = v.InferOutput<typeof issue>;
 
@@ -50,7 +54,7 @@ export type QuotaPause = v.InferOutput<typeof quotaPause>;
 /** An agent that replies on the user's behalf in a chat with people. */
 export const delegation = v.object({
   name: text,
-  agent: text,
+  agent: maybe(v.nullable(id)),
   /** "draft" when the user sends what the agent writes, "send" when the agent sends by itself. */
   mode: text,
   /** The agent's own thread. */
@@ -115,8 +119,10 @@ const fields = v.object({
   recap: v.nullable(v.object({ text, at: number })),
   rested: v.nullable(v.object({ at: number })),
   read_up_to: v.nullable(v.object({ at: number })),
-  contact: v.nullable(named),
-  network: v.nullable(v.object({ ...named.entries, account: v.nullish(named) })),
+  contact: v.nullable(person),
+  network: v.nullable(
+    v.object({ id: v.string(), name: text, account: maybe(v.nullable(v.object({ id: idText, name: text }))) }),
+  ),
   avatar: v.nullable(v.object({ url: v.string(), etag: text })),
   /** The speech level that applies without one of its own; `from` is "default", "person" or "room". */
   speech_fallback: v.nullable(v.object({ from: text, level: text })),
@@ -140,7 +146,7 @@ const fields = v.object({
 export const rowFields = fields.entries;
 
 /** One conversation as the lists show it: an agent's session, or a chat with people. Times are in seconds. */
-export interface SessionRow extends v.InferInput<ReturnType<typeof v.partial<typeof fields>>> {
+export interface SessionRow extends v.InferOutput<ReturnType<typeof v.partial<typeof fields>>> {
   session: string;
   title: string;
   priority?: boolean;

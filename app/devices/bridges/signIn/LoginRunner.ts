@@ -2,6 +2,7 @@ import { type LoginProcess, movedOnLogin } from '~/core/api/people/bridges';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
+import type { Id } from '~/lib/data/fields';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 
@@ -31,7 +32,7 @@ export interface LoginDeps {
   clock: Clock;
   start: () => LoginAnswer;
   fetch: (login: string) => LoginAnswer;
-  submit: (login: string, txnId: string, values: Record<string, string>) => LoginAnswer;
+  submit: (login: string, txnId: Id, values: Record<string, string>) => LoginAnswer;
   cancel: (login: string) => Promise<unknown>;
   /** Begins a step. What it returns tells of a failure if the sign-in isn't on screen by then. */
   begin: () => (failure: Error) => void;

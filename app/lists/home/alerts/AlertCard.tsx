@@ -51,7 +51,7 @@ function AlertActions({ actions, running, onRun }: AlertActionsProps) {
             <BusyKey
               key={action.id}
               data-action={action.id}
-              busy={running === action.id}
+              busy={running === String(action.id)}
               onClick={() => (action.id === harmlessAction ? onRun(action) : setConfirming(action))}
             >
               {action.label}
@@ -96,7 +96,8 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
   const { id, title, detail, fix, actions, server } = alert;
   const at = useServerOf()(alert);
   const usage = useUsageWindows(id === planUsageAlert ? at : null);
-  const bridge = id.startsWith(bridgePrefix) ? id.slice(bridgePrefix.length) : undefined;
+  const name = String(id);
+  const bridge = name.startsWith(bridgePrefix) ? name.slice(bridgePrefix.length) : undefined;
   const level = levelClass(alert.level);
 
   const runAction = (action: AlertAction) => {
@@ -108,7 +109,7 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
       onActed(outcome);
       followed.tellIfLeft({ text: t('common.labelled', { label: title, value: outcome }), path: '/' });
     };
-    void acting.run(action.id, act, title);
+    void acting.run(String(action.id), act, title);
   };
   const fixIt = () => {
     if (bridge !== undefined) return signIn(at, bridge);

@@ -34,7 +34,7 @@ export function AlertsSection({ view }: { view: DashboardView }) {
   const { shown } = usePlaces([...acted, ...(view.data?.alerts ?? [])], entryKey);
   if (!shown.length) return null;
 
-  const isSeen = (alert: DashboardAlert) => Boolean(alert.acked_at) || view.acked.has(entryKey(alert));
+  const isSeen = (alert: DashboardAlert) => Boolean(alert.acked_at);
   const resultOf = (alert: DashboardAlert) => results.find((result) => entryKey(result.alert) === entryKey(alert));
   const close = (alert: DashboardAlert) =>
     setResults((all) => all.filter((result) => entryKey(result.alert) !== entryKey(alert)));
@@ -52,7 +52,7 @@ export function AlertsSection({ view }: { view: DashboardView }) {
   };
   const showOutcome = (alert: DashboardAlert, text: string) => {
     show(alert, { text });
-    view.reload();
+    view.dealtWith(alert);
   };
   const card = (alert: DashboardAlert) => (
     <AlertCard

@@ -15,6 +15,7 @@ import {
 } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { formatItems, useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { useServerOf } from '~/lists/home/dashboardRules';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
@@ -23,7 +24,7 @@ import { ServerChip, ThreadLink, titleOf } from './rowParts';
 import { useOutcomeInSight } from './useOutcomeInSight';
 
 /** The chosen options and the user's own words. */
-function answerText({ options, questions }: Approval, choice: number | QuestionAnswer[]): string {
+function answerText({ options, questions }: Approval, choice: Id | QuestionAnswer[]): string {
   if (!Array.isArray(choice)) return options.find(({ n }) => n === choice)?.label ?? '';
   const words = choice.flatMap(({ question_index: at, selected, other_text }) => {
     const offered = questions[at]?.options ?? [];
@@ -37,8 +38,8 @@ interface NeedCardProps {
   need: DashboardNeed;
   /** Sends the answer, and keeps the card until its outcome could be read. */
   onAnswer: (send: () => Promise<AnswerResult>) => Promise<AnswerResult>;
-  /** The approval with this key is over; `next` is what the thread asks now. */
-  onSettled: (need: DashboardNeed, key: string, next: Approval | null) => void;
+  /** The question is over. */
+  onSettled: () => void;
   /** Closes the card of a question that was answered elsewhere. */
   onClose: () => void;
 }
@@ -78,7 +79,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
       }
       if (result.next === undefined) return result;
       setLastAnswer({ need, result, label: answerText(asked, choice) });
-      onSettled(need, asked.key, result.next);
+      onSettled();
       return result.error && result.next ? { ...result, error: t('home.questionChanged') } : result;
     });
   const close = () => {

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
+import type { Id } from '~/lib/data/fields';
 import { isOpenToView } from '~/shell/dpad/targets';
 import { focusOn, isFocusLost } from '~/shell/focus/trackFocus';
 
@@ -6,7 +7,7 @@ import { focusOn, isFocusLost } from '~/shell/focus/trackFocus';
  * Brings what came of a question into sight, if its card was. The card has become smaller, and may lie above the window or
  * under the header.
  */
-export function useOutcomeInSight(outcome: unknown, approvalKey: string | undefined) {
+export function useOutcomeInSight(outcome: unknown, approvalKey: Id | undefined) {
   const card = useRef<HTMLElement>(null);
   const line = useRef<HTMLParagraphElement>(null);
   const wasInSight = useRef(false);

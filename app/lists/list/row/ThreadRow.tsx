@@ -7,7 +7,7 @@ import { openBubble } from '~/core/native/notify/bubbles';
 import { seenVersion } from '~/core/notices/seen';
 import { isOnPhoneOnly } from '~/core/phone/sync/localServer';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/reads/unheard';
-import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { isRoom, personIdOf } from '~/core/sessions/rows/rowKinds';
 import { longestUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
@@ -164,7 +164,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           <span className="row-lead">
             {selecting && <span className="row-tick">{selected && <Check size="1em" aria-hidden />}</span>}
             {!selecting && isRoom(row) && (
-              <ContactAvatar id={row.contact?.id || session} name={title} picture={row.avatar} session={session} />
+              <ContactAvatar id={personIdOf(row) || session} name={title} picture={row.avatar} session={session} />
             )}
             {!selecting && !isRoom(row) && <StateDot live={live} state={state} />}
           </span>

@@ -3,12 +3,13 @@ import { openLink } from '~/core/native/links';
 import { canWatchInPracticePlayer, hasPracticePlayer, practicePlayer } from '~/core/native/sites/practicePlayer';
 import { startStremioWatch } from '~/core/native/sites/stremioWatch';
 import { isWebAddress } from '~/core/native/webAddress';
+import type { Id } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { practiceSiteLabel } from './practiceSites';
 
 /** The page of another site that is open now: a practice, or a movie or show. */
 export interface PracticePage {
-  id: string;
+  id: Id;
   kind?: 'watch';
   title: string;
   /** For a show, the episode's line. */

@@ -2,6 +2,7 @@ import { CircleCheck, Download, Hourglass } from 'lucide-react';
 import { useState } from 'react';
 import type { PracticeItem } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { useMediaDownloads, usePlayer } from '~/media/player/MusicPlayer';
 import { downloadPctText, findDownload } from '~/media/player/playback';
@@ -14,7 +15,7 @@ import { keepVideo, waitingVideos } from './waitingVideos';
 
 export interface Keeping {
   /** The server is still getting this practice's video ready. */
-  isWaiting: (id: string) => boolean;
+  isWaiting: (id: Id) => boolean;
   keep: (item: PracticeItem) => Promise<unknown>;
   remove: (item: PracticeItem) => Promise<unknown>;
 }

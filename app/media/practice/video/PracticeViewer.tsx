@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { sendPracticeAction } from '~/core/api/media/practice';
+import { playPracticeItem } from '~/core/api/media/practice';
 import { videoFrom } from '~/files/video/videoLinks';
 import { MediaViewer } from '~/files/viewer/MediaViewer';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
@@ -31,7 +31,7 @@ export function PracticeViewer({ video, onClose }: { video: PracticeVideo; onClo
     element.current?.pause();
     youtube.pause();
     try {
-      await sendPracticeAction({ action: 'play', id, at: Math.floor(at) });
+      await playPracticeItem(id, Math.floor(at));
       if (!isOpen()) return;
       // Who came back before the answer may have gone on here.
       if (isPageVisible() && playingAt() !== undefined) return void (await player.send('pause'));

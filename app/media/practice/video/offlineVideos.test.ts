@@ -38,17 +38,17 @@ test('a download reports its progress, and a copy that can’t be deleted stays 
   expect(store.state.get().saved.get('a')).toMatchObject({ title: 'Yin', size: 4 });
 });
 
-test('a download that stands still fails after a minute', async () => {
+test('a download may take long, but fails once it has stood still for a minute', async () => {
   const store = storeWith(undefined, new Response());
-  vi.stubGlobal('fetch', async (_url: string, { signal }: RequestInit) => {
-    const start = (body: ReadableStreamDefaultController) => {
-      body.enqueue(new Uint8Array(8));
-      signal?.addEventListener('abort', () => body.error(signal.reason));
-    };
-    return new Response(new ReadableStream({ start }));
-  });
   vi.useFakeTimers();
-  const outcome = store.saveOfflineVideo('a', 'Yin', 'https://films.example/a').catch(errorText);
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(await outcome).toBe('Could not reach https://films.example');
+  const start = (body: ReadableStreamDefaultController) => {
+    for (const seconds of [0, 50, 100]) setTimeout(() => body.enqueue(new Uint8Array(8)), seconds * 1_000);
+  };
+  vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ start })));
+  const outcome = vi.fn();
+  void store.saveOfflineVideo('a', 'Yin', 'https://films.example/a').catch((error) => outcome(errorText(error)));
+  await vi.advanceTimersByTimeAsync(159_000);
+  expect(outcome).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(outcome).toHaveBeenCalledWith('Could not reach https://films.example');
 });

@@ -1,25 +1,23 @@
 import { useEffect } from 'react';
 import { type OfflineVideo, openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { passiveType } from '~/core/files/safeBytes';
-import { timedFetch } from '~/core/net/timedFetch';
+import { readFile, timedFetch } from '~/core/net/timedFetch';
 import { isPaired } from '~/core/pairing/pairings';
 import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { translate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-
-/** How long a download may stand still. */
-const stallMs = 60_000;
 
 type SavedVideo = Omit<OfflineVideo, 'blob'>;
 
 interface OfflineVideos {
-  saved: ReadonlyMap<string, SavedVideo>;
+  saved: ReadonlyMap<Id, SavedVideo>;
   /** How much of each running download has arrived, from 0 to 1; undefined while its size is not known. */
-  saving: ReadonlyMap<string, number | undefined>;
+  saving: ReadonlyMap<Id, number | undefined>;
 }
 
-function without<T>(map: ReadonlyMap<string, T>, id: string): Map<string, T> {
+function without<T>(map: ReadonlyMap<Id, T>, id: Id): Map<Id, T> {
   const rest = new Map(map);
   rest.delete(id);
   return rest;
@@ -28,25 +26,16 @@ function without<T>(map: ReadonlyMap<string, T>, id: string): Map<string, T> {
 /** Downloads a file. Its link carries its own access, so no credential is sent. */
 async function download(link: string, onProgress: (fraction: number) => void): Promise<Blob> {
   const lost = () => Promise.reject(new Error(translate('settings.couldNotReach', { server: new URL(link).origin })));
-  const stalled = new AbortController();
-  const { ok, status, body, headers } = await timedFetch(link, { signal: stalled.signal }).catch(lost);
-  if (!ok || !body) throw new Error(`download failed (${status})`);
-  const type = headers.get('Content-Type') ?? '';
+  const response = await timedFetch(link).catch(lost);
+  if (!response.ok) throw new Error(`download failed (${response.status})`);
+  const type = response.headers.get('Content-Type') ?? '';
   // A network's sign-in page, not the video.
   if (type.startsWith('text/html')) throw new Error(translate('settings.unclearAnswer'));
-  const length = Number(headers.get('Content-Length'));
-  const reader = body.getReader();
-  const chunks: Uint8Array<ArrayBuffer>[] = [];
-  let size = 0;
-  while (true) {
-    if (length > 0) onProgress(Math.min(1, size / length));
-    const timer = setTimeout(() => stalled.abort(), stallMs);
-    const { done, value } = await reader.read().catch(lost);
-    clearTimeout(timer);
-    if (done) return new Blob(chunks, { type: passiveType(type) ?? 'video/mp4' });
-    chunks.push(value);
-    size += value.length;
-  }
+  const length = Number(response.headers.get('Content-Length'));
+  const onBytes = length > 0 ? (size: number) => onProgress(Math.min(1, size / length)) : undefined;
+  onBytes?.(0);
+  const video = await readFile(response, onBytes).catch(lost);
+  return video.slice(0, video.size, passiveType(type) ?? 'video/mp4');
 }
 
 /** The practice videos that are kept on this device, and those on their way. */
@@ -80,7 +69,7 @@ export class OfflineVideoStore {
     return [...this.state.get().saved.values()];
   };
 
-  readonly saveOfflineVideo = async (id: string, title: string, link: string): Promise<void> => {
+  readonly saveOfflineVideo = async (id: Id, title: string, link: string): Promise<void> => {
     if (this.state.get().saving.has(id)) return;
     const setProgress = (fraction?: number) =>
       this.state.set((now) => ({ ...now, saving: new Map(now.saving).set(id, fraction) }));
@@ -102,13 +91,13 @@ export class OfflineVideoStore {
     }
   };
 
-  readonly readOfflineVideo = async (id: string): Promise<Blob | undefined> => {
+  readonly readOfflineVideo = async (id: Id): Promise<Blob | undefined> => {
     const db = await this.openDb();
     return (await db?.get('videos', id).catch(() => undefined))?.blob;
   };
 
   /** Rejects when the copy could not be deleted, and keeps it listed. */
-  readonly removeOfflineVideo = async (id: string): Promise<void> => {
+  readonly removeOfflineVideo = async (id: Id): Promise<void> => {
     await (await this.openDb())?.delete('videos', id);
     this.state.set((now) => ({ ...now, saved: without(now.saved, id) }));
   };

@@ -5,13 +5,14 @@ import { dropNewsAbout, tellLate } from '~/core/notices/lateNews';
 import { onServersChange } from '~/core/pairing/serverStore';
 import { translate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
+import { id } from '~/lib/data/fields';
 import { derivedStore, parseStored, tabText } from '~/lib/store';
 import { saveOfflineVideo } from './offlineVideos';
 
 const pollMs = 10_000;
 
 type WaitingVideo = Pick<PracticeItem, 'id' | 'title'>;
-const waitingSchema = v.array(v.object({ id: v.string(), title: v.string() }));
+const waitingSchema = v.array(v.object({ id, title: v.string() }));
 
 /** The tab keeps them, so that a reload doesn't end the wait. */
 const stored = tabText('mivora.media.practice.waiting');

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import {
+  addPractice,
   discoverPractice,
   type FoundPractice,
   type PracticeCatalog,
-  sendPracticeAction,
+  playPracticeItem,
 } from '~/core/api/media/practice';
 import { youtubeWatchUrl } from '~/files/video/videoLinks';
 import { useTranslate } from '~/i18n/runtime';
@@ -44,14 +45,14 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
 
   const save = ({ id, title, youtube_id, saved }: FoundPractice, play: boolean) =>
     saving.run(
-      id,
+      String(id),
       async () => {
         setNote(undefined);
         if (!saved) {
-          onList(await sendPracticeAction({ action: 'add', url: youtubeWatchUrl(youtube_id), title }));
+          onList(await addPractice({ url: youtubeWatchUrl(youtube_id), title }));
           found.setData((items) => items.map((item) => (item.id === id ? { ...item, saved: true } : item)));
         }
-        if (play) await sendPracticeAction({ action: 'play', id }).then(refreshPlayer);
+        if (play) await playPracticeItem(id).then(refreshPlayer);
         setNote(t(play ? 'media.discoverPlaying' : 'media.practiceFindSaved', { title }));
       },
       title,
@@ -68,12 +69,12 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
           <MediaRow
             key={item.id}
             testId="practice-find-row"
-            on={saving.isQueued(item.id)}
+            on={saving.isQueued(String(item.id))}
             art={<MediaArt src={item.art} kind="practice" shape="wide" />}
             title={item.title}
             titleKey={{
               'aria-label': t('media.discoverPlay', { title: item.title }),
-              waits: saving.isQueued(item.id),
+              waits: saving.isQueued(String(item.id)),
               onClick: () => save(item, true),
             }}
             sub={dotted(
@@ -85,7 +86,7 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
               className={item.saved ? 'pill on' : 'pill'}
               aria-pressed={item.saved}
               disabled={item.saved}
-              waits={saving.isQueued(item.id)}
+              waits={saving.isQueued(String(item.id))}
               data-testid="practice-find-save"
               onClick={() => save(item, false)}
             >

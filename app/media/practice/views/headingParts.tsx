@@ -60,7 +60,7 @@ export function HeadingPage({ heading, name, more, renderRow, ...card }: Heading
   return (
     <>
       <ProfileCard {...card} name={name || heading.name} mine={dotted(savedText(t, heading), more)} />
-      <NearRows lines={latestFirst(heading.practices)} keyOf={({ id }) => id}>
+      <NearRows lines={latestFirst(heading.practices)} keyOf={({ id }) => String(id)}>
         {renderRow}
       </NearRows>
       <p className="hint">{t('media.practiceHint')}</p>

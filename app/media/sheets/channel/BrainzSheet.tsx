@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { fetchCatalogAlbum, fetchCatalogArtist, playCatalogAlbum } from '~/core/api/media/musicCatalog';
 import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { MediaRows, RowSection, TrackNumber } from '~/media/ui/lists/MediaRow';
@@ -16,7 +17,7 @@ import { activeYears } from './catalogTexts';
 import { useCatalogPlay } from './useCatalogPlay';
 
 /** An artist or a release, by its id in the catalogue. */
-export type BrainzTarget = { artist: string } | { album: string };
+export type BrainzTarget = { artist: string } | { album: Id };
 
 const sectionTitles: Record<string, TextKey> = {
   album: 'media.brainzAlbums',
@@ -50,7 +51,7 @@ function Releases({ page, onOpen }: { page: ArtistPage; onOpen: (target: BrainzT
   );
 }
 
-function Tracks({ id, page: { album, tracks } }: { id: string; page: AlbumPage }) {
+function Tracks({ id, page: { album, tracks } }: { id: Id; page: AlbumPage }) {
   const t = useTranslate();
   const play = useCatalogPlay();
   const artist = album?.artist ?? '';
@@ -91,7 +92,7 @@ export function BrainzSheet({ open, onClose }: { open: BrainzTarget; onClose: ()
   const artistId = 'artist' in target ? target.artist : '';
   const albumId = 'album' in target ? target.album : '';
   const artistPage = useLoad(artistId || null, (signal) => fetchCatalogArtist(artistId, signal));
-  const albumPage = useLoad(albumId || null, (signal) => fetchCatalogAlbum(albumId, signal));
+  const albumPage = useLoad(albumId ? [albumId] : null, (signal) => fetchCatalogAlbum(albumId, signal));
 
   const artist = artistPage.data?.artist;
   const album = albumPage.data?.album;

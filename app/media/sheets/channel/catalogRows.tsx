@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import type { CatalogAlbum, CatalogTrack } from '~/core/api/media/musicCatalog';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { dotted } from '~/lib/text';
 import { MediaRow } from '~/media/ui/lists/MediaRow';
 import { MediaArt } from '~/media/ui/MediaArt';
@@ -47,7 +48,7 @@ export function TrackRow({ track, artist, art, sub, play }: TrackRowProps) {
   );
 }
 
-export function AlbumRow({ album, onOpen }: { album: CatalogAlbum; onOpen: (target: { album: string }) => void }) {
+export function AlbumRow({ album, onOpen }: { album: CatalogAlbum; onOpen: (target: { album: Id }) => void }) {
   const { id, title, art, type, year } = album;
   return (
     <MediaRow

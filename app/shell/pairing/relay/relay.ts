@@ -6,7 +6,7 @@ import { timedFetch } from '~/core/net/timedFetch';
 import { expiryAfter } from '~/core/pairing/pair/waits';
 import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
-import { number, shownText, text } from '~/lib/data/fields';
+import { idText, number, shownText, text } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
 import { isPublicKey, newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
 import { keyHash, normalizeRelayCode, type RelayCode } from './relayCode';
@@ -44,7 +44,7 @@ async function askRelay(method: string, path: string, body?: object) {
   return { status: response.status, answer, why: refusalText(response, answer) };
 }
 
-const started = v.object({ id: v.string(), secret: v.string(), code: v.string(), expires_in: number });
+const started = v.object({ id: idText, secret: v.string(), code: v.string(), expires_in: number });
 
 /** Opens a request, replacing any earlier one. */
 export async function startRelayRequest(device: string): Promise<RelayRequest> {
@@ -91,7 +91,7 @@ export async function pollRelayRequest(request: RelayRequest): Promise<RelayOutc
   return isOver ? { status: 'lapsed' } : readBox(String(answer.box), request);
 }
 
-const found = v.object({ id: v.string(), pub: v.string(), name: shownText, created: number });
+const found = v.object({ id: idText, pub: v.string(), name: shownText, created: number });
 
 /** Another device's request, as the approving phone sees it. */
 export interface RelayFound extends v.InferOutput<typeof found> {

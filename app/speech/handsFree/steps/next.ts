@@ -1,3 +1,4 @@
+import type { Id } from '~/lib/data/fields';
 import type { HandsFreeNotice } from '~/speech/handsFree/state';
 import type { Choice, Offered } from '~/speech/heard/offered';
 
@@ -36,7 +37,7 @@ export interface Confirmation {
 
 /** A question of a set. */
 export interface AnsweredPart {
-  key: string;
+  key: Id;
   part: number;
 }
 

@@ -1,3 +1,4 @@
+import type { Id } from '~/lib/data/fields';
 import { nextQuestionPart } from '~/speech/answers/spokenAnswers';
 import {
   type LoopContext,
@@ -19,7 +20,7 @@ const speechStartMs = ({ onPhone }: SpeechLook) => (onPhone ? 15_000 : 8_000);
 interface Scene {
   now: number;
   /** Empty when no question is open. */
-  questionKey: string;
+  questionKey: Id;
   newestReply: string;
   isRunning: boolean;
   working: boolean;
@@ -61,7 +62,7 @@ class ReplyWait {
   private idleWasQuiet = false;
   private busySilentSince?: number;
   private readonly reply = new Reading();
-  private question?: { key: string; askedAt: number; reading: Reading };
+  private question?: { key: Id; askedAt: number; reading: Reading };
 
   constructor(
     turn: TurnAtStart,

@@ -4,6 +4,7 @@ import type { SpeechNow } from '~/core/api/speech/speech';
 import { optionNumber, type QuestionAnswer } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
+import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { observeWidth } from '~/lib/dom/layout';
 import { keepFocus } from '~/shell/gestures/keyboard';
@@ -16,7 +17,7 @@ const mostSuggestions = 4;
 /** A one-tap answer: an option of the agent's question, or a reply to send. */
 export interface AnswerChip {
   label: string;
-  option?: { asked: Approval; answer: number | QuestionAnswer[] };
+  option?: { asked: Approval; answer: Id | QuestionAnswer[] };
   /** "agent" when the agent itself suggested it. */
   fromChip?: 'agent';
 }

@@ -1,14 +1,12 @@
 import { useState } from 'react';
-import { sendReply } from '~/core/api/conversations/conversations';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { knownSession } from '~/core/sessions/rows/knownSessions';
-import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { answerQuestion } from '~/core/thread/answers';
-import { readRefusal, waitingKind } from '~/core/thread/replyOutcome';
-import { addSend, discardSend, followSend, markFailed, markSent } from '~/core/thread/sends';
+import { deliver } from '~/core/thread/deliver';
+import { readRefusal } from '~/core/thread/replyOutcome';
+import { addSend, dropFailed } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
@@ -59,18 +57,13 @@ function useChipAnswer(set: string | undefined) {
     if (!option) {
       const id = addSend(session, { text: label, fromChip });
       try {
-        markSent(
-          session,
-          id,
-          waitingKind(await sendReply(session, label, { fromChip, at, ...followSend(session, id) })),
-        );
+        await deliver(session, id, { at });
         setSent({ session, id, text: label, at });
       } catch (error) {
-        const { frozen: _, ...refusal } = readRefusal(error);
-        const isUnknown = Boolean(refusal.unanswered || refusal.untaken);
-        if (isUnknown) markFailed(session, id, refusal);
-        else discardSend(session, id);
-        failSending(refusal.error, isUnknown);
+        const { error: why, unanswered, untaken } = readRefusal(error);
+        // The chip is offered again in place of a message that was refused.
+        if (!unanswered && !untaken) dropFailed(session, id);
+        failSending(why, Boolean(unanswered || untaken));
       }
       return;
     }
@@ -85,7 +78,7 @@ function useChipAnswer(set: string | undefined) {
     setSent();
     const { session, id, text: label, at: server } = sent;
     const followed = follow();
-    takeBackSend(session, id, isRoom(knownSession(session)), server).catch((error) => {
+    takeBackSend(session, id, server).catch((error) => {
       const text = t('composer.chipUndoFailed', { why: errorText(error) });
       showFailure(text);
       const news = t('common.labelled', { label, value: text });
@@ -181,7 +174,7 @@ export function MiniChips({ session, live, overThread, answers }: MiniChipsProps
   };
   const edit = ({ label }: AnswerChip) => {
     hold();
-    boxOf(session).add(label);
+    boxOf(session).put({ text: label });
     openThread(session, '');
   };
 

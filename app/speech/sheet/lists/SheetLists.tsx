@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { sendMusicAction } from '~/core/api/media/music';
+import { pressName } from '~/core/api/media/musicChanges';
 import { useMusicPoll } from '~/core/api/media/nowPlaying';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
@@ -66,6 +67,7 @@ export function SheetLists({ picked, onPick, onLeave }: SheetListsProps) {
   const hasMusicLog = useFeature('speech_music_log', server);
 
   const radio = music?.data.radio?.on ? music.data.radio : undefined;
+  const waits = (play: Id) => action.busy || music?.data.awaits?.includes(pressName('radio', { play })) === true;
   const play = (song: Id) => action.run('play', async () => setMusic(await sendMusicAction('radio', { play: song })));
   const hasNext = waiting > 0 || radio !== undefined;
   const kinds: RecentKind[] = [];
@@ -82,7 +84,7 @@ export function SheetLists({ picked, onPick, onLeave }: SheetListsProps) {
         hasNext && (
           <>
             <UpNextList label={t('media.kindChats')} />
-            {radio && <RadioUpNext radio={radio} label={t('media.radio')} busy={action.busy} onPlay={play} />}
+            {radio && <RadioUpNext radio={radio} label={t('media.radio')} waits={waits} onPlay={play} />}
             <ActionNote of={action} />
           </>
         )

@@ -88,13 +88,13 @@ function DownloadMark({ song: { state, pct } }: { song: Radio['next'][number] })
 
 interface RadioUpNextProps {
   radio: Radio;
-  busy: boolean;
+  waits: (song: Id) => boolean;
   onPlay: (song: Id) => void;
   label: string;
 }
 
 /** The songs that the radio will play next. */
-export function RadioUpNext({ radio, busy, onPlay, label }: RadioUpNextProps) {
+export function RadioUpNext({ radio, waits, onPlay, label }: RadioUpNextProps) {
   const t = useTranslate();
   const from = radio.seed?.title && t('media.radioFrom', { title: radio.seed.title });
   return (
@@ -109,7 +109,7 @@ export function RadioUpNext({ radio, busy, onPlay, label }: RadioUpNextProps) {
               mark={index + 1}
               title={song.title}
               label={t('media.songPlayLabel', { title: song.title })}
-              waits={busy}
+              waits={waits(song.id)}
               onPlay={() => onPlay(song.id)}
             >
               <DownloadMark song={song} />

@@ -47,20 +47,8 @@ export type Balance = Omit<ReturnType<typeof useBalance>, 'load'>;
 /** Null stands for the server's default. */
 type SettingValue = number | boolean | null;
 
-interface Shown {
-  settings: MusicBedSetting[];
-  /** What is being saved. */
-  change?: Record<string, SettingValue>;
-}
-
-const nothing: Shown = { settings: [] };
-const sharedBed = sharedSetting<Shown>(fetchMusicBed);
-
-/** An answer without settings confirms those that are shown. */
-async function sendBed({ settings, change = {} }: Shown, server: string): Promise<Shown> {
-  const answer = await saveMusicBedSettings(change, server);
-  return answer.settings.length ? answer : { settings };
-}
+const noSettings: MusicBedSetting[] = [];
+const sharedBed = sharedSetting(async (at) => (await fetchMusicBed(at)).settings);
 
 /** Loads the settings of the music beside the replies that the player follows, and saves one at a time. */
 export function useMusicBedSettings() {
@@ -68,29 +56,23 @@ export function useMusicBedSettings() {
   const server = useSpeech(replyServer);
   const load = useLoad(['music-bed', serverKeyAt(server)], () => sharedBed.load(server));
   const loaded = sharedBed.useValue(server);
-  const known = loaded ?? nothing;
-  const {
-    value: shown,
-    set,
-    saving,
-    error,
-  } = useSavedAt(
-    server,
-    known,
-    (wanted) => sharedBed.save(server, sendBed(wanted, server)),
-    sharedBed.readAgain(server),
-  );
+  const known = loaded ?? noSettings;
+  const saved = useSavedAt(server, known, async (settings) => settings, sharedBed.readAgain(server));
   return {
     /** Why there are no settings, and how to try again. */
     load: { ...load, error: loaded ? undefined : load.error },
-    find: (id: string) => shown.settings.find((setting) => setting.id === id),
-    saving,
-    error: error && (error.message || t('common.couldNotSave')),
+    find: (id: string) => saved.value.find((setting) => setting.id === id),
+    saving: saved.saving,
+    error: saved.error && (saved.error.message || t('common.couldNotSave')),
     save(id: string, value: SettingValue) {
       // Only the server knows its default, so a reset shows nothing early.
-      const changed = (setting: MusicBedSetting) =>
-        setting.id === id && value !== null ? { ...setting, value, set: true } : setting;
-      set({ settings: shown.settings.map(changed), change: { [id]: value } });
+      const changed = (settings: MusicBedSetting[]) =>
+        settings.map((setting) => (setting.id === id && value !== null ? { ...setting, value, set: true } : setting));
+      const send = async () => {
+        const { settings } = await saveMusicBedSettings({ [id]: value }, server);
+        return settings.length ? settings : changed(known);
+      };
+      saved.set(changed, { field: id, send: () => sharedBed.save(server, send()) });
     },
   };
 }

@@ -6,16 +6,17 @@ import { defineSubject } from '../../subject';
 
 interface Accepted {
   server: StandIn;
-  /** Its agent had to be started for it. */
+  /** Its agent has to be started for it. */
   opened: boolean;
-  more: Json;
+  /** Further fields of the message. */
+  more?: Json;
 }
 
 /** What a terminal makes of a text: no blanks at its ends, and all but the lines that name files in one. */
 const asTyped = (text: string) => text.trim().replace(/\s*\n\s*(?!Shared file:)/g, ' ');
 
 /** Shows an accepted message in its thread, and lets its agent answer it, when their time has come. */
-async function takeUp(thread: SampleThread, text: string, { server, opened, more }: Accepted): Promise<void> {
+export async function takeUp(thread: SampleThread, text: string, { server, opened, more }: Accepted): Promise<void> {
   const waiting = { text };
   thread.accepted.push(waiting);
   if (opened) await server.pause('start');

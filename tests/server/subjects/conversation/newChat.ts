@@ -5,17 +5,18 @@ import { clip } from '~/lib/text';
 import { sampleThread } from '../../fixtures';
 import type { Json } from '../../http/answers';
 import { get, post } from '../../http/route';
-import { message, type SampleThread } from '../../SampleThread';
+import type { SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
+import { takeUp } from './conversation';
 
-/** Adds a thread with a first message, which its agent starts to answer. */
+/** Adds a thread whose agent starts with a first message. */
 export function startThread(server: StandIn, text: string, row: Json = {}): SampleThread {
   const words = text.replace(/^\[Looking at: .*\]\s*/, '');
   const title = clip(words.split('\n')[0] ?? '', 60) || 'New chat';
-  const thread = sampleThread(title, [message('user', text)], { session: randomUUID(), ...row });
+  const thread = sampleThread(title, [], { session: randomUUID(), ...row });
   server.add(thread);
-  void thread.runTurn(text, server);
+  void takeUp(thread, text, { server, opened: true });
   return thread;
 }
 

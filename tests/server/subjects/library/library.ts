@@ -116,7 +116,7 @@ export const library = defineSubject({
   features: { music_search: true, music_sung: true },
   state: emptyLibrary,
   routes: (state, server) => [
-    get('/music/recent', ({ query }) => recent(state, server, query)),
+    get('/music/recent', ({ query }) => recent(state, server, query), { behind: 'lists' }),
     get('/media/links', () => ({ to: ['podcast', 'music', ...Object.keys(state.linkTargets)] })),
     post('/media/links', ({ body }) => (body.action ? changeLink : addLink)(state, server, body)),
   ],

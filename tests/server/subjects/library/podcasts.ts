@@ -112,8 +112,8 @@ const sampleShows: [title: string, author: string, genre: string, episodes: stri
 export const podcasts = defineSubject({
   state: () => ({ shows: [] as Show[] }),
   routes: (state, server) => [
-    get('/podcasts/discover', ({ query }) => browse(state.shows, server, query)),
-    get('/podcasts/show', ({ query }) => showPage(state.shows, server, query)),
+    get('/podcasts/discover', ({ query }) => browse(state.shows, server, query), { behind: 'lists' }),
+    get('/podcasts/show', ({ query }) => showPage(state.shows, server, query), { behind: 'lists' }),
     post('/podcasts/show', ({ body }) => act(state.shows, server, body)),
   ],
   samples(state) {

@@ -13,13 +13,14 @@ export const music = defineSubject({
   features: { music: true, music_voted: true },
   state: emptyMusic,
   routes: (state, server) => [
-    get('/music', () => describeMusic(state, server)),
+    get('/music', () => describeMusic(state, server), { behind: 'player' }),
     post('/music', ({ body }) => {
       const name = String(body.action);
       if (state.actions[name]) return state.actions[name](body);
       if (!actions[name]) throw new HttpError(400, `unknown action: ${name}`);
       const added = actions[name](state, body, server);
-      return { ...describeMusic(state, server), ...(added ?? {}) };
+      // A real player is asked before it has done anything.
+      return { ...(server.behind.old('/music?') ?? describeMusic(state, server)), ...(added ?? {}) };
     }),
     post('/music/radio', () => startRadio(state)),
     get('/music/voted', ({ query }) => ({ voted: votesOn(state, query.get('uri') ?? '') })),

@@ -115,7 +115,7 @@ export const practice = defineSubject({
   features: { practice_upload: true },
   state: emptyPractices,
   routes: (state, server) => [
-    get('/practice', () => describeCatalog(state, server)),
+    get('/practice', () => describeCatalog(state, server), { behind: 'lists' }),
     post('/practice', ({ body }) => {
       const action = actions[String(body.action)];
       if (!action) throw new HttpError(400, `unknown action: ${body.action}`);

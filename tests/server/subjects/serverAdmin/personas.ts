@@ -19,7 +19,7 @@ export const personas = defineSubject({
 
     const answer = () => ({
       scope: Object.fromEntries(
-        [...effective.personas, ...effective.roles].map((id) => [id, effective.scope[id] ?? {}]),
+        [...effective.personas, ...effective.roles].map((id) => [id, { private: false, ...effective.scope[id] }]),
       ),
       layers: { user: state.user, local: hostLayer(), default: { persona: {} } },
       trusted_models: effective.trustedModels,

@@ -4,8 +4,6 @@ import type { StandIn } from '../../StandIn';
 import { outputOf, speaksElsewhere } from './outputs';
 import { nameOf, type SpokenReplies, type SpokenReply, sessionOf } from './SpokenReplies';
 
-const mostLagSeconds = 0.3;
-
 interface Reading {
   reply: SpokenReply;
   replay: boolean;
@@ -15,8 +13,8 @@ interface Reading {
   paused: boolean;
 }
 
-/** The server's player: it steps through one reply's sentences in time, then takes the next from its queue. */
-export class Reader {
+/** Reads a reply aloud, then the next from its queue. A page that speaks gets frames of operations, and reports back. */
+export abstract class Reader {
   speed = 1;
   muted = false;
   volume = 100;
@@ -24,12 +22,23 @@ export class Reader {
   /** The number of the last frame sent to a page that speaks. */
   seq = 0;
   private reading: Reading | null = null;
-  private cancelStep = () => {};
 
   constructor(
-    private readonly server: StandIn,
+    protected readonly server: StandIn,
     private readonly replies: SpokenReplies,
   ) {}
+
+  /** Takes what a page says of its player. */
+  abstract takeReport(report: Json): void;
+
+  /** The frames for a page that begins to listen, and has had those up to this number. */
+  abstract framesAfter(seq: number): Json[];
+
+  /** Lets a page begin the present reply at a sentence. */
+  protected abstract startOperations(sentence: number): Json[];
+
+  /** Lets a page that has the present reply go to a sentence. */
+  protected abstract moveOperations(sentence: number): Json[];
 
   get current(): SpokenReply | undefined {
     return this.reading?.reply;
@@ -63,7 +72,7 @@ export class Reader {
     this.queue = this.queue.filter((waiting) => waiting !== reply);
     reply.resume = null;
     this.reading = { reply, replay, pos: 0, since: nowSeconds(), paused: false };
-    this.goTo(Math.min(sentence, reply.sentences.length - 1));
+    this.begin(Math.min(sentence, reply.sentences.length - 1));
     // Computed whenever the message is sent, so that a thread opened in mid-reply gets the present position.
     this.replies.publish(reply, { toJSON: () => this.liveRecord() });
   }
@@ -71,25 +80,22 @@ export class Reader {
   /** Moves to a sentence; past the last one the reply ends. */
   goTo(sentence: number): void {
     const index = Math.max(0, sentence);
-    const pos = this.current?.offsets[index];
-    if (pos === undefined) {
+    if (!this.current?.sentences[index]) {
       this.finish();
       return;
     }
-    this.continueFrom(pos);
-    this.sendFrame(this.clipOperations(index));
+    this.moveTo(index);
+    this.sendFrame(this.moveOperations(index));
+  }
+
+  /** Moves by one sentence. */
+  step(direction: 1 | -1): void {
+    this.goTo(this.sentence + direction);
   }
 
   setPaused(paused: boolean, pos = this.pos): void {
     this.continueFrom(pos, paused);
     this.sendFrame([{ op: 'pause', on: paused }]);
-  }
-
-  /** Takes over whether a page's voice stands still, and where in the present sentence it is, if it is there. */
-  followVoice(paused: boolean, seconds?: number): void {
-    const pos = seconds === undefined ? this.pos : (this.current?.offsets[this.sentence] ?? 0) + seconds;
-    if (paused !== this.paused) this.setPaused(paused, pos);
-    else if (Math.abs(pos - this.pos) > mostLagSeconds) this.continueFrom(pos);
   }
 
   setSound({ speed = this.speed, muted = this.muted, volume = this.volume }): void {
@@ -132,29 +138,29 @@ export class Reader {
     return { ...always, ...place, live: true, speaking: !paused, paused, replay, session, title, turn: { id, at } };
   }
 
-  /** The frame that brings a page up to date when it begins to listen. */
-  firstFrame(): Json {
-    return this.frame(this.reading ? this.clipOperations(this.sentence) : [{ op: 'stop' }]);
+  protected begin(sentence: number): void {
+    this.moveTo(sentence);
+    this.sendFrame(this.startOperations(sentence));
   }
 
-  private end(reply: SpokenReply): void {
-    this.cancelStep();
+  protected end(reply: SpokenReply): void {
     this.reading = null;
     this.replies.publish(reply);
     reply.source?.thread.push('live', null);
     this.sendFrame([{ op: 'stop' }]);
   }
 
-  /** Sets the clock, times the step to the next sentence, and tells the thread. */
-  private continueFrom(pos: number, paused = this.paused): void {
+  /** Notes that the voice is this many seconds into a sentence. */
+  protected moveTo(sentence: number, seconds = 0, paused = this.paused): void {
+    this.continueFrom((this.current?.offsets[sentence] ?? 0) + seconds, paused);
+  }
+
+  /** Sets the clock, and tells the thread. */
+  protected continueFrom(pos: number, paused = this.paused): void {
     if (!this.reading) return;
-    const { reply } = this.reading;
     this.reading = { ...this.reading, pos, since: nowSeconds(), paused };
-    this.cancelStep();
-    const next = reply.offsets.findLastIndex((offset) => offset <= pos) + 1;
-    const waitMs = (((reply.offsets[next] ?? reply.dur) - pos) / this.speed) * 1000;
-    if (!paused) this.cancelStep = this.server.timers.after(waitMs, () => this.goTo(next));
-    reply.source?.thread.push('live', { id: reply.source.messageId, ...this.liveRecord() });
+    const { source } = this.reading.reply;
+    source?.thread.push('live', { id: source.messageId, ...this.liveRecord() });
   }
 
   private liveRecord(): Json {
@@ -163,7 +169,7 @@ export class Reader {
     return { sentences, offsets, sentence, elapsed, paused, delay: 0, server_time: nowSeconds() };
   }
 
-  private soundOperations(): Json[] {
+  protected soundOperations(): Json[] {
     return [
       { op: 'speed', v: this.speed },
       { op: 'mute', on: this.muted },
@@ -171,17 +177,15 @@ export class Reader {
     ];
   }
 
-  private clipOperations(sentence: number): Json[] {
-    const query = new URLSearchParams({ text: this.current?.sentences[sentence] ?? '', voice: 'sample' });
-    return [...this.soundOperations(), { op: 'pause', on: this.paused }, { op: 'load', uri: `tts:?${query}` }];
-  }
-
-  private frame(ops: Json[]): Json {
+  protected frame(ops: Json[]): Json {
     return { seq: this.seq, ops: speaksElsewhere(this.server) ? [{ op: 'stop' }] : ops };
   }
 
-  private sendFrame(ops: Json[]): void {
+  protected sendFrame(ops: Json[]): void {
     this.seq += 1;
     this.server.feed('speech').push('speech', this.frame(ops));
   }
 }
+
+/** The address by which a page gets a sentence's sound. */
+export const clipAddress = (text: string) => `tts:?${new URLSearchParams({ text, voice: 'sample' })}`;

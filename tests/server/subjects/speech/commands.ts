@@ -67,7 +67,7 @@ export function runCommand(
       break;
     case 'skip+':
     case 'skip-':
-      reader.goTo(reader.sentence + direction);
+      reader.step(direction);
       break;
     case 'para+':
     case 'para-':

@@ -4,8 +4,10 @@ import { sampleSound } from '../../media';
 import type { SampleMessage, SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
+import { ClockReader } from './ClockReader';
 import { runCommand, runHeardMark } from './commands';
-import { Reader } from './Reader';
+import { PlaylistReader } from './PlaylistReader';
+import type { Reader } from './Reader';
 import { nameOf, SpokenReplies, type SpokenReply, sessionOf } from './SpokenReplies';
 import { sentenceSeconds } from './sentences';
 
@@ -16,6 +18,8 @@ const unheardSamples = ['vat-rounding', 'watering'];
 
 function emptyState(server: StandIn) {
   const replies = new SpokenReplies(server);
+  const reader: Reader =
+    server.options.voice === 'playlist' ? new PlaylistReader(server, replies) : new ClockReader(server, replies);
   return {
     /** Whether new replies are read aloud. Off on a bare server; a test switches it on. */
     readsReplies: false,
@@ -35,7 +39,7 @@ function emptyState(server: StandIn) {
       steps: [0, 0.05, 0.1, 0.25],
     },
     replies,
-    reader: new Reader(server, replies),
+    reader,
   };
 }
 
@@ -85,16 +89,9 @@ function changeUpNext({ reader }: SpeechState, { session, action }: Json): void 
   else reader.queue = reader.queue.filter((reply) => sessionOf(reply) !== session);
 }
 
-/** A page that speaks may pause by itself, for a headset's key or because the browser refuses to play, and may be late. */
 function takeReport({ reader, playsElsewhere }: SpeechState, report: Json): void {
   if (playsElsewhere) throw new HttpError(409, 'another player speaks');
-  const { seq, idle, eof, paused, pos, count, time_pos } = report;
-  if (!reader.current || seq !== reader.seq) return;
-  // It went on although it was paused here.
-  if (reader.paused && eof && !paused) reader.setPaused(false);
-  // It may still say an earlier sentence.
-  const isHere = pos === Number(count) - 1;
-  if (!idle) reader.followVoice(paused === true, isHere ? Number(time_pos) : undefined);
+  reader.takeReport(report);
 }
 
 /** Begins the present sentence again, on the output that was chosen. */
@@ -140,7 +137,9 @@ export const speech = defineSubject({
       post('/reply', ({ body }) => stopForMessage(body), { addsFields: true }),
       get('/dashboard', summary, { addsFields: true }),
 
-      sessionEvents('speech', () => [['speech', reader.firstFrame()]]),
+      sessionEvents('speech', ({ query }) =>
+        reader.framesAfter(Number(query.get('speech_after'))).map((frame) => ['speech', frame]),
+      ),
       post('/speech/state', ({ body }) => takeReport(state, body)),
       post('/audio/target', ({ body }) => continueOnOutput(state, body), { addsFields: true }),
       get('/speech/clip', async ({ query }, server) => {

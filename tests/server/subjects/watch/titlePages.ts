@@ -94,31 +94,39 @@ export const titlePageRoutes = (state: Watch, server: StandIn): Route[] => [
   get('/watch/title', ({ query }) => titlePage(state, server, findTitle(state, query.get('id')))),
   get('/watch/item', offers),
   get('/watch/person', ({ query }) => personPage(state, server, Number(query.get('id')))),
-  get('/watch/show', ({ query }) => {
-    const show = findTitle(state, query.get('id'));
-    const watched = episodesOf(show).filter(({ id }) => state.watched.has(id));
-    const completed = (number: number) => watched.filter(({ season }) => season === number).length;
-    return {
-      seasons: show.seasons?.map((names, at) => ({
-        number: at + 1,
-        aired: names.length,
-        completed: completed(at + 1),
-      })),
-    };
-  }),
-  get('/watch/season', ({ query }) => {
-    const show = findTitle(state, query.get('id'));
-    const episodes = episodesOf(show).filter(({ season }) => season === Number(query.get('season')));
-    return {
-      episodes: episodes.map((episode) => ({
-        ...episode,
-        ids: { trakt: episode.id },
-        first_aired: isoTime(Date.UTC(show.year + episode.season - 1, 0, episode.number * 7, 20)),
-        overview: episode.number === 1 ? show.overview : '',
-        watched: state.watched.has(episode.id),
-      })),
-    };
-  }),
+  get(
+    '/watch/show',
+    ({ query }) => {
+      const show = findTitle(state, query.get('id'));
+      const watched = episodesOf(show).filter(({ id }) => state.watched.has(id));
+      const completed = (number: number) => watched.filter(({ season }) => season === number).length;
+      return {
+        seasons: show.seasons?.map((names, at) => ({
+          number: at + 1,
+          aired: names.length,
+          completed: completed(at + 1),
+        })),
+      };
+    },
+    { behind: 'lists' },
+  ),
+  get(
+    '/watch/season',
+    ({ query }) => {
+      const show = findTitle(state, query.get('id'));
+      const episodes = episodesOf(show).filter(({ season }) => season === Number(query.get('season')));
+      return {
+        episodes: episodes.map((episode) => ({
+          ...episode,
+          ids: { trakt: episode.id },
+          first_aired: isoTime(Date.UTC(show.year + episode.season - 1, 0, episode.number * 7, 20)),
+          overview: episode.number === 1 ? show.overview : '',
+          watched: state.watched.has(episode.id),
+        })),
+      };
+    },
+    { behind: 'lists' },
+  ),
   get('/watch/free/file', ({ query }) => {
     const id = query.get('id') ?? slugOf(query.get('title') ?? '');
     if (!findTitle(state, id).free) throw new HttpError(404, 'no free copy');

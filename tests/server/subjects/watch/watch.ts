@@ -90,11 +90,15 @@ export const watch = defineSubject({
       state.titles.filter(({ genres }) => genres.includes(sampleLists.find((list) => list.id === id)?.genre ?? ''));
     const lists = () => sampleLists.map((list) => ({ ...list, item_count: titlesOn(list.id).length }));
     return [
-      get('/watch', ({ query }) => {
-        const [kind, list] = [query.get('kind'), query.get('list')];
-        const own = ownItems(state, server, kind, list);
-        return { kind, list, items: own, genres: genresOf(own), by_service: true, free_films: true, tmdb: true };
-      }),
+      get(
+        '/watch',
+        ({ query }) => {
+          const [kind, list] = [query.get('kind'), query.get('list')];
+          const own = ownItems(state, server, kind, list);
+          return { kind, list, items: own, genres: genresOf(own), by_service: true, free_films: true, tmdb: true };
+        },
+        { behind: 'lists' },
+      ),
       post('/watch', ({ body }) => applyWrite(state, body)),
       get('/watch/search', ({ query }) => {
         const [kind, words] = [query.get('kind'), query.get('query')];

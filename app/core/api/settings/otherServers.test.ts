@@ -1,0 +1,79 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+const load = async () => ({
+  ...(await import('./agents')),
+  ...(await import('./models')),
+  ...(await import('./settings')),
+  ...(await import('~/core/api/account/outsideAccounts')),
+  ...(await import('~/core/api/conversations/repository')),
+  ...(await import('~/core/api/organiser/org')),
+  ...(await import('~/core/api/server/serverSetup')),
+  ...(await import('~/core/api/speech/speechSettings')),
+  ...(await import('~/core/api/speech/voices')),
+  ...(await import('~/core/search/search')),
+});
+let api: Awaited<ReturnType<typeof load>>;
+let sent: Awaited<ReturnType<typeof startCore>>['sent'];
+/** What the server has; it only acknowledges changes. */
+let record: object = {};
+
+beforeAll(async () => {
+  ({ sent } = await startCore(pairedWithBoth(), ({ method }) => (method === 'GET' ? record : {})));
+  api = await load();
+});
+
+beforeEach(() => {
+  sent.length = 0;
+});
+
+const at = { at: home };
+
+test.each<[string, () => Promise<unknown>, object]>([
+  ['/feedback/settings', () => api.setFeedback(true, at), { applies: true, on: true }],
+  ['/settings/read-receipts', () => api.setReadReceiptDefault('reply', at), { mode: 'reply' }],
+  ['/map/history/settings', () => api.saveHistoryKeep(30), { keep_days: 30 }],
+  ['/settings/agent', () => api.saveDefaultAgent('pi', at), { effective: 'pi' }],
+  ['/harnesses/logout', () => api.logoutHarness('pi', '', at), { exit: 0 }],
+  ['/speech/thinking', () => api.setThinkingDefault(true, at), { enabled: true }],
+  ['/speech/default', () => api.saveSpeechDefault('all', at), { level: 'all', set: true }],
+  ['/speech/balance', () => api.setSpeechBalance(-40, at), { balance: -40 }],
+  ['/accounts/trakt/signout', () => api.signOutTrakt(), { set_up: true, signed_in: false }],
+])('an acknowledgement of %s keeps what was asked', async (path, change, kept) => {
+  expect(await change()).toMatchObject(kept);
+  expect(sent.map((request) => request.path)).toEqual([path]);
+});
+
+test.each<[() => Promise<unknown>, object]>([
+  [() => api.setServerLanguage('de', at), { language: 'de', languages: [{ code: 'de', name: 'Deutsch' }] }],
+  [() => api.setModel('titles', null, at), { roles: [{ key: 'titles', model: 'small' }] }],
+  [() => api.saveSpeedReset(true, home), { reset: true, starts: [1, 1.5] }],
+  [() => api.saveSttSettings({ chosen: 'quill' }, home), { chosen: 'quill', choices: [{ name: 'quill' }] }],
+  [() => api.setSessionVoice('tide', 'Anna'), { voice: 'Anna', voices: [{ name: 'Anna' }] }],
+])('a record that a change doesn’t answer with is read: %#', async (change, now) => {
+  record = now;
+  expect(await change()).toMatchObject(now);
+});
+
+test('what a server has to fetch first may take 40 s, and is asked for once', async () => {
+  vi.useFakeTimers();
+  const asked = vi.fn(
+    (_url: string, { signal }: RequestInit) =>
+      new Promise<Response>((resolve, reject) => {
+        setTimeout(() => resolve(Response.json({ rows: [{ name: 'speech' }] })), 40_000);
+        signal?.addEventListener('abort', () => reject(signal.reason));
+      }),
+  );
+  vi.stubGlobal('fetch', asked);
+  const reads = [
+    api.fetchSetup(at),
+    api.fetchOrgSetup(),
+    api.fetchHarnessUpdates(true, at),
+    api.fetchRepoWho('tide'),
+    api.fetchSearch('tide', { session: 'tide', translate: true }),
+  ];
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(await reads[0]).toMatchObject({ rows: [{ name: 'speech' }] });
+  await Promise.all(reads);
+  expect(asked).toHaveBeenCalledTimes(reads.length);
+});
