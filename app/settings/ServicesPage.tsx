@@ -86,7 +86,6 @@ function ServiceCard({ service, registry, canChangeHome, onSaveHome }: ServiceCa
           testId="service-home-pick"
           value={home.value}
           options={offered.map((one) => ({ value: one.base, label: one.this ? thisServer(one) : serverLabel(one) }))}
-          busy={home.saving}
           onChange={home.set}
         />
       ) : (

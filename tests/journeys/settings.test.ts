@@ -370,19 +370,21 @@ test('the phone’s notices can be switched off for another server', async () =>
   expect(await notices.isChecked()).toBe(false);
 });
 
-test('storage sends “default” and null, and a refusal rolls back only its row', async () => {
+test('of hasty choices the last one holds, and a refusal rolls back only its row', async () => {
   const server = await startWithSettings();
   const page = await openPaired(server, '/settings');
   await page.getByRole('switch', { name: 'Advanced' }).check();
   const clips = page.getByRole('combobox', { name: 'Spoken replies’ audio' });
-  for (const label of ['For ever', '30 days (default)', '7 days']) await clips.selectOption({ label });
-  await expect.poll(() => posted(server, '/storage').map(({ days }) => days)).toEqual([null, 'default', 7]);
+  const answer = server.hold('/storage');
+  for (const label of ['For ever', '7 days', '30 days (default)']) await clips.selectOption({ label });
+  answer();
+  await expect.poll(() => posted(server, '/storage').map(({ days }) => days)).toEqual([null, 'default']);
 
   server.role = 'member';
   const log = page.getByRole('combobox', { name: 'Music log' });
   await log.selectOption('14');
   await page.getByRole('alert').filter({ hasText: 'only an admin' }).waitFor();
-  expect([await clips.inputValue(), await log.inputValue()]).toEqual(['7', '90']);
+  expect([await clips.inputValue(), await log.inputValue()]).toEqual(['30', '90']);
 });
 
 test('about you: clearing sends null, secrets stay hidden, and the sign-in window opens on the tap', async () => {

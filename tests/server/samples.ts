@@ -6,8 +6,13 @@ import { migrationThread } from './samples/threads/migration';
 import { otherProjectThreads } from './samples/threads/otherProjects';
 import { subjects } from './subjectList';
 
-/** The pace of a real server, but that its agents begin soon. */
-export const samplePace: Partial<Pace> = { ...realPace, takeUp: [2_000, 6_000] };
+/** The pace of a real server, but that its agents begin soon, and tools and sounds are quick. */
+export const samplePace: Partial<Pace> = {
+  ...realPace,
+  takeUp: [2_000, 6_000],
+  tools: [3_000, 6_000],
+  sound: [200, 600],
+};
 
 /** Slow enough to watch an agent work. */
 const wordMs = 700;

@@ -172,11 +172,13 @@ export const incomingNames = (draftKey: string) => [
 /** Gives the files on their way into a box to the message that leaves it, or those of a message back to the box. */
 export function moveIncoming(draftKey: string, from: string, to: string): void {
   const shares = sharesOf(draftKey, from);
-  shareUploads.set((all) => all.map((one) => (shares.includes(one) ? { ...one, sentIn: to } : one)));
-  uploads.set((all) => all.map((one) => (isOwnUpload(one, draftKey, from) ? { ...one, sentIn: to } : one)));
+  // Those that return belong to the words that the box holds by now.
+  const place = { sentIn: to, purpose: boxOf(draftKey).id() };
+  shareUploads.set((all) => all.map((one) => (shares.includes(one) ? { ...one, ...place } : one)));
+  uploads.set((all) => all.map((one) => (isOwnUpload(one, draftKey, from) ? { ...one, ...place } : one)));
   for (const one of incoming) {
     if (!belongsTo(one, draftKey, from)) continue;
-    one.sentIn = to;
+    Object.assign(one, place);
     // The page may end before the edited photo is there, and the first one must not go in its place.
     const { replaces } = one;
     if (!to || !replaces) continue;

@@ -63,7 +63,7 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
     if (takeBackWaiting(newChatDraftKey, id, true)) returnToBox(newChatDraftKey, send);
   };
   const { words, files } = splitSharedFiles(text);
-  const why = (step === 'unknown' ? t('thread.maybeSent') : error) || (chat && t('thread.notSent'));
+  const why = error || (chat && t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent'));
   return (
     <li>
       <small>{newChatLabel(choices, t, chat)}</small>

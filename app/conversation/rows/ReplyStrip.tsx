@@ -1,13 +1,14 @@
 import { type ReactNode, useContext } from 'react';
 import { newChatLabel } from '~/conversation/new/label';
 import { ThreadActionsContext, useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
+import type { ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import { useFeatures } from '~/core/net/features/featureHooks';
-import { boxOf, useWaiting } from '~/core/sessions/drafts/box';
+import { boxOf, useBoxId, useWaiting } from '~/core/sessions/drafts/box';
 import type { ReplyTarget, WaitingWords as Waiting } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { type Store, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { clip } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
 import './replyStrip.css';
@@ -122,9 +123,12 @@ export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => vo
   );
 }
 
-function StripWhile({ shown }: { shown: Store<boolean> }) {
+function StripFor({ actions: { session, takenBack } }: { actions: ThreadActions }) {
   const t = useTranslate();
-  if (!useStore(shown)) return null;
+  const id = useStore(takenBack);
+  // Other words may have the box by now.
+  const isInBox = useBoxId(session) === id;
+  if (id === null || !isInBox) return null;
   return (
     <Strip
       className="taken-back"
@@ -132,7 +136,7 @@ function StripWhile({ shown }: { shown: Store<boolean> }) {
       role="status"
       heading={t('composer.takenBackStrip')}
       text={t('composer.takenBackHint')}
-      onClose={() => shown.set(false)}
+      onClose={() => takenBack.set(null)}
     />
   );
 }
@@ -140,5 +144,5 @@ function StripWhile({ shown }: { shown: Store<boolean> }) {
 /** Says that the words in the composer were a message until the user took it back. */
 export function TakenBackStrip() {
   const actions = useContext(ThreadActionsContext);
-  return actions && <StripWhile shown={actions.takenBack} />;
+  return actions && <StripFor actions={actions} />;
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
+import { canRetryFiles } from '~/conversation/thread/actions/waitingSends';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
@@ -73,7 +74,11 @@ function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
   return (
     <div className="send-state failed" role="alert">
       <span>{send.error || t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent')}</span>
-      {canRetry && <Key onClick={() => actions.retry(send.id)}>{t('common.retry')}</Key>}
+      {canRetry && (
+        <Key onClick={() => actions.retry(send.id)}>
+          {t(canRetryFiles(actions.session, send.id) ? 'common.retry' : 'composer.check.edit')}
+        </Key>
+      )}
       <Key look="quiet" onClick={() => actions.discard(send.id)}>
         {t(canRetry ? 'thread.discard' : 'thread.ok')}
       </Key>

@@ -84,7 +84,7 @@ test('the newest message is taken back by a second press, or for editing', async
 
   await key('Edit').click();
   expect(box.put).toHaveBeenCalledWith('Second');
-  expect(actions.takenBack.get()).toBe(true);
+  expect(actions.takenBack.get()).not.toBeNull();
   await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();
   // It now belongs to the message before.

@@ -1,4 +1,3 @@
-import { inServerTime } from '~/core/net/routing/serverClock';
 import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
 import { isUnderWay, type PendingSend } from '~/core/thread/sends';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
@@ -97,7 +96,7 @@ function findQuoted(messages: ServerMessage[], { reply_to }: ServerMessage): Ser
 }
 
 /** A message that has failed stays above what the user has written since. */
-const isWrittenAfter = (item: TimelineItem, at: number) =>
+const isWrittenAfter = (item: TimelineItem, at = Number.POSITIVE_INFINITY) =>
   item.kind === 'message' && item.message.role === 'user' && !item.message.peer && item.message.at > at;
 
 const newestReadBy = (messages: ServerMessage[]) =>
@@ -165,9 +164,7 @@ export class TimelineBuilder {
     });
     for (const send of optimistic) {
       const item = this.sendItem(session, send, mark(send === own));
-      const next = isUnderWay(send)
-        ? -1
-        : items.findIndex((one) => isWrittenAfter(one, inServerTime(session, send.at)));
+      const next = isUnderWay(send) ? -1 : items.findIndex((one) => isWrittenAfter(one, send.below));
       items.splice(next < 0 ? items.length : next, 0, item);
     }
     if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });

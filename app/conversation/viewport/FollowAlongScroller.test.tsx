@@ -22,8 +22,9 @@ async function open(lastHeight: number) {
   );
   const view = document.querySelector('.viewport') as HTMLElement;
   const onFootChange = vi.fn();
-  const deps = { onFootChange, onFollowChange() {}, hasNews: () => false, spokenSentence: () => null };
-  return { view, onFootChange, scroller: new FollowAlongScroller(view, deps) };
+  const onFollowChange = vi.fn();
+  const deps = { onFootChange, onFollowChange, hasNews: () => false, spokenSentence: () => null };
+  return { view, onFootChange, onFollowChange, scroller: new FollowAlongScroller(view, deps) };
 }
 
 test('a focused element scrolls out from under the footer, and a tall one shows its start', async () => {
@@ -74,5 +75,24 @@ test('text at the end stays where it is while it is pressed or selected, and mor
     letGo();
     await expect.poll(left).toBe(0);
   }
+  scroller.end();
+});
+
+test('a reading that ends while the text is held lets the view go to the very end afterwards', async () => {
+  const { view, onFollowChange, scroller } = await open(20);
+  const point = (type: string) =>
+    view.querySelector('.messages')?.dispatchEvent(new PointerEvent(type, { isPrimary: true, bubbles: true }));
+  scroller.follower.setReading({ id: 'reply', enabled: true, unseen: false });
+  await expect.poll(() => onFollowChange.mock.lastCall).toMatchObject([{ following: true }]);
+  // The footer grows for the user's answer, and the spoken text stays where it is.
+  const footer = view.querySelector('.footer') as HTMLElement;
+  footer.innerHTML = '<div class="reply-strip"></div>';
+  footer.style.height = '230px';
+  await sleep(50);
+
+  point('pointerdown');
+  scroller.follower.setReading({ enabled: true, unseen: false });
+  point('pointerup');
+  await expect.poll(() => Math.round(fromBottom(view)), { timeout: 5_000 }).toBe(0);
   scroller.end();
 });

@@ -216,6 +216,8 @@ export class FollowAlongScroller implements FollowedView {
 
   readingEnded(wasFollowed: boolean): void {
     if (wasFollowed && !this.deps.hasNews()) {
+      // Who holds the text lets the view go to the very end later.
+      this.allowance = 0;
       if (this.isHeld) this.setAtFoot(true);
       else this.toFoot();
     } else if (!this.atFoot && !this.kept) this.setAtFoot(fromBottom(this.view) < atFootPx);

@@ -6,6 +6,9 @@ type Schema<T> = v.GenericSchema<unknown, T>;
 /** How to read something; a signal alone is short for its options. A page names its own server as `at`. */
 export type CallOptions = RequestOptions | AbortSignal;
 
+/** Options for what is kept by server, such as a list with the changes that were made here. */
+export type ServerOptions = RequestOptions & { at: string };
+
 /** Options that say where a change goes: to a server, to that of a thread, or to that of a service. */
 export type ChangeOptions = RequestOptions &
   ({ at: string } | { session: string } | { service: NonNullable<RequestOptions['service']> });
@@ -84,15 +87,18 @@ export const save: typeof post = (path: string, body: object, answer = rawAnswer
 
 /**
  * The record that a change answers with. A server that only acknowledges the change is asked for it; `isWhole` tells such
- * an answer from the record.
+ * an answer from the record. What was `asked` lies over that, as the server may still tell what was there before.
  */
 export async function recordAfter<T>(
   change: Promise<T>,
   isWhole: (answer: T) => unknown,
   read: () => Promise<T | undefined>,
+  asked?: Partial<T>,
 ): Promise<T> {
   const answer = await change;
-  return isWhole(answer) ? answer : ((await read()) ?? answer);
+  if (isWhole(answer)) return answer;
+  const record = await read();
+  return record ? { ...record, ...asked } : answer;
 }
 
 /** Request options for the server whose data a screen shows. Without a server, the request is routed as usual. */

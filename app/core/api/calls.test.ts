@@ -8,6 +8,7 @@ const load = async () => ({
   ...(await import('~/core/api/speech/audioOutputs')),
   ...(await import('~/core/api/people/contacts')),
   ...(await import('~/core/api/devices/devices')),
+  ...(await import('~/core/api/devices/stage')),
   ...(await import('~/core/api/organiser/docs')),
   ...(await import('~/core/api/people/mail')),
   ...(await import('~/core/api/media/mediaLibrary')),
@@ -150,4 +151,11 @@ test('a failed speech state report does not throw', async () => {
   expect(await api.postSpeechState({ seq: 1 }, home)).toBe(409);
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
   expect(await api.postSpeechState({ seq: 2 }, home)).toBe(0);
+});
+
+test('a device leaves the stage of a server that only acknowledges it, and stays when refused', async () => {
+  reply = () => new Response('OK');
+  await api.leaveStage();
+  reply = () => ({ ok: false, error: 'locked' });
+  await expect(api.leaveStage()).rejects.toThrow('locked');
 });

@@ -9,7 +9,7 @@ import { lastingKey, storedPairings } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { onServersChange } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey, staysHere } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
 import { quoteOf } from '~/core/thread/sharedFiles';
@@ -118,8 +118,9 @@ export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, fa
   const common = { failed: true, unsent: { draftKey, text } };
   const why = statusOf(failure) === 0 ? translate('thread.maybeSent') : errorText(failure);
   if (draftKey !== newChatDraftKey) {
+    const path = staysHere(draftKey) ? undefined : threadPath(draftKey);
     const notSent = translate('thread.notSentTo', { title: sessionTitle(draftKey), why });
-    return { ...common, text: dotted(shortQuote(text), notSent), path: threadPath(draftKey) };
+    return { ...common, text: dotted(shortQuote(text), notSent), path };
   }
   if (statusOf(failure) === 0) return { ...common, text: dotted(shortQuote(text), why), path: '/new' };
   const name = choicesOf(outgoing)?.person?.name;

@@ -10,7 +10,7 @@ import { isScreenOff } from '~/core/native/screen';
 import { ApiError, errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
 import { serverUrl } from '~/core/net/routing/route';
-import { serverTime } from '~/core/net/routing/serverClock';
+import { inServerTime, serverTime } from '~/core/net/routing/serverClock';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
@@ -51,8 +51,6 @@ const streamPollRetryMs = 30_000;
 const snapshotDueMs = 5_000;
 const threadCacheDelayMs = 2_000;
 const firstLatencyMs = 400;
-/** For this long after a message was sent, its server may still have it as the draft. */
-const draftLagMs = 60_000;
 
 const threadPollMissingMs = 3_000;
 const threadPollLiveMs = 1_000;
@@ -200,20 +198,20 @@ export class LiveThread {
     this.signature = signature;
 
     const written = messages.findLast(({ role }) => role === 'user');
-    if (written && written.id !== this.lastWritten) this.settleDraft(written);
+    if (written && written.id !== this.lastWritten) this.settleDraft(messages, written);
     for (const arrived of takeEchoes(this.session, messages)) void this.takeBack(arrived);
     this.lastWritten = written?.id ?? '';
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
 
   /** Another device may have sent what still stands here. */
-  private settleDraft(written: ServerMessage): void {
+  private settleDraft(messages: ServerMessage[], written: ServerMessage): void {
     const isNews = this.lastWritten !== undefined;
-    if (!isNews && serverTime(this.session) - 1_000 * written.at > draftLagMs) return;
-    const [sent] = userSends([written]);
-    if (!sent || loadPendingSends(this.session).some((send) => echoOf(send, [written]))) return;
-    // What was written after an earlier message is a new one, even with the same words.
-    const isSent = (text: string, at: number) => (isNews || at < written.at) && sendMatchesText(sent, text);
+    if (loadPendingSends(this.session).some((send) => echoOf(send, [written]))) return;
+    const own = userSends(isNews ? [written] : messages);
+    // What was written after a message is a new one, even with the same words.
+    const isSent = (text: string, at: number) =>
+      own.some((sent) => (isNews || inServerTime(this.session, at) < sent.at) && sendMatchesText(sent, text));
     void boxOf(this.session).dropSent(isSent);
   }
 

@@ -222,7 +222,7 @@ export async function answerQuestion(
     return { error: result.error, key, unanswered: result.unanswered };
   }
   settle?.(result.ok ? 'taken' : 'refused');
-  void noteAnswered(server, session, key, result.ok ? result.res.approval : result.approval);
+  noteAnswered(server, session, key, result.ok ? result.res.approval : result.approval);
   if (result.ok) {
     removeNotices((notice) => notice.session === session && notice.urgent);
     // What is left was not meant as the answer.

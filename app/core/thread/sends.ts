@@ -26,6 +26,8 @@ const pendingSend = v.object({
   before: list(v.number()),
   /** The echo has this time or a later one, by the server's clock. Only needed where `before` doesn't tell. */
   after: maybe(v.number()),
+  /** The time of the newest message above it. */
+  below: maybe(v.number()),
   /** The agent's newest reply by then; another one tells that it has the message. Absent in a chat with people. */
   lastReply: maybe(v.string()),
   state: v.picklist(['sending', 'sent', 'failed', 'untaken']),
@@ -102,7 +104,7 @@ async function takeOver(session: string, id: string): Promise<void> {
   cutOffs.emit({ session, send, failure });
 }
 
-const isWorthTelling = ({ waitsFor, chat, takenBack }: PendingSend) => !takenBack && Boolean(waitsFor || chat);
+const isWorthTelling = ({ waitsFor, aside, takenBack }: PendingSend) => !takenBack && Boolean(waitsFor || aside);
 
 /** Calls the listener for each such message that is cut off by the end of its page. Returns an unsubscribe function. */
 export const onCutOff = (listener: (cutOff: CutOff) => void) =>
@@ -231,6 +233,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     at: nowSeconds(),
     before,
     after: isKnown ? (before.length ? undefined : messages.at(-1)?.at) : serverTime(session) / 1_000 - clockSlack,
+    below: messages.at(-1)?.at,
     lastReply: isIdle && !isBehind && !isRoom(row) ? lastReplyId(messages) : undefined,
     state: 'sending',
     page: pageId(),
@@ -259,8 +262,11 @@ export function takeUpFailed(session: string, id: string): void {
   returnToBox(session, send);
 }
 
-/** What became of words that this page has sent. A failed message can be sent again, or given up. */
-type SendOutcome = 'accepted' | 'failed' | 'givenUp';
+/**
+ * What became of words that this page has sent. "unknown" means that they may have arrived. A message that has failed, or
+ * may have, can be sent again or given up.
+ */
+type SendOutcome = 'accepted' | 'failed' | 'unknown' | 'givenUp';
 
 const outcomes = createEvent<{ session: string; outcome: SendOutcome }>();
 const announce = (session: string, outcome: SendOutcome) => outcomes.emit({ session, outcome });
@@ -297,7 +303,7 @@ export function takeEchoes(session: string, messages: ServerMessage[]): ServerMe
   const gone = before.filter(({ id }) => !kept.some((send) => send.id === id));
   for (const { state, text, page } of gone) {
     boxOf(session).withdraw(text);
-    if (state === 'sending' && page === pageId()) announce(session, 'accepted');
+    if (state !== 'sent' && page === pageId()) announce(session, 'accepted');
   }
   const ids = gone.flatMap((send) => (send.takenBack && echoOf(send, messages)) || []);
   return messages.filter(({ id }) => ids.includes(id));
@@ -332,7 +338,7 @@ export function markFailed(session: string, id: string, failure: SendFailure): v
     return;
   }
   keepFailed(session, send, failure);
-  if (send.page === pageId()) announce(session, 'failed');
+  if (send.page === pageId()) announce(session, failure.unanswered ? 'unknown' : 'failed');
 }
 
 function keepFailed(session: string, send: PendingSend, { error, untaken, unanswered }: SendFailure): void {

@@ -88,19 +88,21 @@ function BridgeLoginRow(props: BridgeLoginRowProps) {
           onCancel={() => setConfirming(false)}
         />
       ) : (
-        <KeyRow>
-          <ChatsToggle account={login.id} />
-          {bridge.reachable && (
-            <Key waits={busy} onClick={() => setConfirming(true)}>
-              {t('bridges.signOut')}
-            </Key>
-          )}
-          {needsYou && bridge.reachable && bridge.flows.length > 0 && (
-            <Key look="primary" onClick={() => onSignIn()}>
-              {t('bridges.signInAgain')}
-            </Key>
-          )}
-        </KeyRow>
+        login.id && (
+          <KeyRow>
+            <ChatsToggle account={login.id} />
+            {bridge.reachable && (
+              <Key waits={busy} onClick={() => setConfirming(true)}>
+                {t('bridges.signOut')}
+              </Key>
+            )}
+            {needsYou && bridge.reachable && bridge.flows.length > 0 && (
+              <Key look="primary" onClick={() => onSignIn()}>
+                {t('bridges.signInAgain')}
+              </Key>
+            )}
+          </KeyRow>
+        )
       )}
     </AccountRow>
   );

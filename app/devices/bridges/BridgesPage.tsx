@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { type Bridge, type BridgeFlow, type BridgeLogin, fetchBridges, logoutBridge } from '~/core/api/people/bridges';
+import { type Bridge, type BridgeFlow, type BridgeLogin, logoutBridge } from '~/core/api/people/bridges';
 import { readItAvailable } from '~/core/native/sites/readIt';
 import { statusOf } from '~/core/net/apiError';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { readUnfinished, type Unfinished } from '~/core/pairing/unfinished';
 import { ActionToast } from '~/devices/ActionToast';
 import { SiteSignIns } from '~/devices/SiteSignIns';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { useTakenParams } from '~/devices/useTakenParams';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -21,7 +22,15 @@ import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
 import { BridgeCard } from './BridgeCard';
 import { BridgeSuggestions } from './BridgeSuggestions';
-import { forgetBridges, setSignedInNote } from './knownBridges';
+import {
+  forgetBridges,
+  noteSetUp,
+  noteSignedIn,
+  noteSignedOut,
+  readBridges,
+  setSignedInNote,
+  useWithChanges,
+} from './knownBridges';
 import { PhoneBridgesCard } from './phone/PhoneBridgesCard';
 import { BridgeSignIn } from './signIn/BridgeSignIn';
 import { pressedState } from './useSignInPress';
@@ -86,6 +95,7 @@ function useActiveSignIn(at: string, bridges: Bridge[] | undefined, onEnd: (sign
 
   const end = (signedIn: boolean) => {
     const signedInTo = signedIn ? active?.bridge : undefined;
+    if (signedInTo) noteSignedIn(at, signedInTo);
     forgetBridges(at);
     if (link.from !== 'messages') {
       setActive(null);
@@ -120,10 +130,9 @@ function ListState({ list }: { list: Load<Bridge[]> }) {
 export function BridgesPage() {
   const t = useTranslate();
   const at = useChosenServer();
-  // After a sign-in, the list from before it would offer to sign in again.
-  const [signIns, setSignIns] = useState(0);
-  const list = useLoad(['bridges', signIns], async (signal) => (await fetchBridges({ at, signal })).bridges);
-  const bridges = list.data;
+  const list = useLoad('bridges', (signal) => readBridges(at, signal));
+  const bridges = useWithChanges(at, list.data);
+  const readOn = useReadingOn(list);
   const action = useAction();
   // The one bridge whose folded ways to sign in are open.
   const [othersOpen, setOthersOpen] = useState<string>();
@@ -132,13 +141,12 @@ export function BridgesPage() {
   const signIn = useActiveSignIn(at, bridges, (signedInTo) => {
     if (!signedInTo) return list.reload();
     action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
-    setSignIns(signIns + 1);
+    readOn();
   });
   usePageContext({ label: t('bridges.title'), summary: pageSummary(t, bridges ?? [], signIn.active) });
 
   if (signIn.active) return <BridgeSignIn {...signIn.active} at={at} onEnd={signIn.end} />;
 
-  const replace = (bridge: Bridge) => list.setData((all) => all.map((one) => (one.id === bridge.id ? bridge : one)));
   const start = (bridge: Bridge, flow?: BridgeFlow) => {
     action.setNote();
     setOthersOpen(undefined);
@@ -149,8 +157,8 @@ export function BridgesPage() {
     const name = login.name || bridge.name;
     const job = async () => {
       try {
-        const answer = await logoutBridge(bridge.id, login.id, at);
-        if (answer.bridge) replace(answer.bridge);
+        await logoutBridge(bridge.id, login.id, at);
+        noteSignedOut(at, bridge.id, login.id);
         action.setNote(t('bridges.signedOut', { name }));
       } finally {
         // Also after a failure: without a whole answer, the account may be signed out or not.
@@ -161,7 +169,7 @@ export function BridgesPage() {
     return action.run('signOut', job, name);
   };
   const takeSetUp = (bridge: Bridge) => {
-    replace(bridge);
+    noteSetUp(at, bridge);
     action.setNote(t('bridges.setUpDone', { bridge: bridge.name }));
   };
 

@@ -29,3 +29,29 @@ test('a banner is dismissed for one server, and comes back at local midnight', a
   vi.advanceTimersByTime(60_000);
   expect(isDismissedToday(other, 'signal')).toBe(false);
 });
+
+test('an account that was just signed in to is connecting until its server lists it', async () => {
+  const account = (id: string, state: string) => ({ id, state });
+  let logins = [account('ada', 'LOGGED_OUT')];
+  await startCore(pairedWithBoth(), () => ({ bridges: [{ id: 'chat', name: 'Chat', logins }] }));
+  const { forgetBridges, loadBridges, noteSignedIn } = await import('./knownBridges');
+  const read = async () => {
+    forgetBridges(home);
+    const [bridge] = (await loadBridges(home)) ?? [];
+    if (!bridge) throw new Error('no bridge');
+    return bridge;
+  };
+  const shown = async () => (await read()).logins.map(({ id, state }) => `${id} ${state}`);
+  vi.useFakeTimers();
+  noteSignedIn(home, await read());
+  vi.advanceTimersByTime(1);
+  expect(await shown()).toEqual(['ada CONNECTING']);
+  logins = [account('ada', 'CONNECTED')];
+  expect(await shown()).toEqual(['ada CONNECTED']);
+
+  noteSignedIn(home, await read());
+  vi.advanceTimersByTime(1);
+  expect(await shown()).toEqual(['ada CONNECTED', ' CONNECTING']);
+  logins = [...logins, account('work', 'CONNECTED')];
+  expect(await shown()).toEqual(['ada CONNECTED', 'work CONNECTED']);
+});

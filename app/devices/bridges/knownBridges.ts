@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { type Bridge, fetchBridges } from '~/core/api/people/bridges';
+import { type Bridge, type BridgeLogin, fetchBridges } from '~/core/api/people/bridges';
 import { byServer, serverKeyAt } from '~/core/net/routing/byServer';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { serversInUse } from '~/core/pairing/pairings';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { validEntries } from '~/lib/data/fields';
@@ -22,6 +23,40 @@ export const bridgesNeedingYou = (bridges: Bridge[]) =>
 export const isMessengerBridge = ({ network, name }: Pick<Bridge, 'network' | 'name'>) =>
   ['facebook', 'facebookgo', 'messenger', 'meta'].includes(network) || /messenger|facebook/i.test(name);
 
+const changes = changesOver<Bridge[]>();
+
+/** A server's bridges, with what was changed here. */
+export const useWithChanges = changes.useOver;
+
+export const readBridges = (at: string, signal?: AbortSignal) =>
+  changes.read(at, async () => (await fetchBridges({ at, signal })).bridges);
+
+const changeBridge = (at: string, id: string, change: (bridge: Bridge) => Bridge) =>
+  changes.note(at, (bridges) => bridges.map((bridge) => (bridge.id === id ? change(bridge) : bridge)));
+
+export const noteSignedOut = (at: string, bridge: string, login: string) =>
+  changeBridge(at, bridge, (now) => ({ ...now, logins: now.logins.filter(({ id }) => id !== login) }));
+
+export const noteSetUp = (at: string, bridge: Bridge) =>
+  changeBridge(at, bridge.id, (now) => (now.setup?.needed ? bridge : now));
+
+/**
+ * Shows the account that the user has just signed in to as being connected: one that needed them before, or a new one,
+ * which has no id yet. `before` is the bridge as it was then.
+ */
+export function noteSignedIn(at: string, before: Bridge): void {
+  const connecting = { state: 'CONNECTING', message: '', error: '' };
+  const isRenewed = before.logins.some(({ state }) => loginNeedsYou(state));
+  const added: BridgeLogin = { id: '', name: before.name, ...connecting, since: undefined, profile: undefined };
+  changeBridge(at, before.id, (now) => {
+    if (isRenewed) {
+      const logins = now.logins.map((login) => (loginNeedsYou(login.state) ? { ...login, ...connecting } : login));
+      return { ...now, logins };
+    }
+    return now.logins.length > before.logins.length ? now : { ...now, logins: [...now.logins, added] };
+  });
+}
+
 const freshMs = 60_000;
 
 interface Reading {
@@ -32,17 +67,21 @@ interface Reading {
 
 const latest = byServer<Reading | undefined>(mergedStore({}), undefined);
 
-/** A server's bridges, asked for at most once a minute. Null after a failure, which is remembered like an answer. */
-export function loadBridges(server: string): Promise<Bridge[] | null> {
+function loadLatest(server: string): Reading['bridges'] {
   const known = latest.get(server);
   if (known && (known.at === undefined || Date.now() - known.at < freshMs)) return known.bridges;
 
-  const bridges = fetchBridges({ at: server })
-    .then((answer) => answer.bridges)
+  const bridges = readBridges(server)
     .catch(() => null)
     .finally(() => latest.set(server, (now) => (now?.bridges === bridges ? { ...now, at: Date.now() } : now)));
   latest.set(server, { bridges });
   return bridges;
+}
+
+/** A server's bridges, asked for at most once a minute. Null after a failure, which is remembered like an answer. */
+export async function loadBridges(server: string): Promise<Bridge[] | null> {
+  const bridges = await loadLatest(server);
+  return bridges && changes.over(server, bridges);
 }
 
 /** Drops a server's cached answer. A request that is running still fills the cache. */

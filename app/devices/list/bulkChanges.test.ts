@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { DeviceEntry } from '~/core/api/devices/devices';
-import type { Id } from '~/lib/data/fields';
 import { runBulkChange } from './bulkChanges';
 
-async function apply(what: string, to: string, ids: string[], send = async (_id: Id) => {}) {
+async function apply(what: string, to: string, ids: string[], send = async (_: DeviceEntry) => {}) {
   let note = '';
   const action = {
     run: (_name: string, job: () => Promise<unknown>) => job().then(() => true),
@@ -27,7 +26,7 @@ test.each([
 
 test('sends four requests at a time, goes on after a failure, and names the device that failed', async () => {
   let [running, most] = [0, 0];
-  const note = await apply('role', 'guest', [...'abcdefg'], async (id) => {
+  const note = await apply('role', 'guest', [...'abcdefg'], async ({ id }) => {
     most = Math.max(most, ++running);
     await Promise.resolve();
     running -= 1;

@@ -6,14 +6,14 @@ import {
   setDeviceKind,
   setFollowedPhones,
 } from '~/core/api/devices/devices';
-import { setDeviceStageAuto } from '~/core/api/devices/stage';
 import { refreshDeviceRules } from '~/core/device/rules';
 import { errorText } from '~/core/net/apiError';
 import { type Translate, translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/oneAtATime';
 import type { Action } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
-import { changeRole } from './deviceChanges';
+import { changeDevice, noteRevoked } from './changedDevices';
+import { changeRole, changeStage, expectedFollow, expectedKind, expectedRule } from './deviceChanges';
 import { deviceRoles, kindLabel, offeredKinds, roleLabel, ruleLabel, ruleValueLabel } from './deviceLabels';
 import type { Devices } from './useDevices';
 
@@ -24,7 +24,7 @@ export interface BulkChange {
   label: string;
   choices: { value: string; label: string }[];
   /** Makes the change on one device; `to` is the value of one of the choices. */
-  send: (id: DeviceEntry['id'], to: string) => Promise<unknown>;
+  send: (device: DeviceEntry, to: string) => Promise<unknown>;
 }
 
 function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
@@ -39,7 +39,12 @@ function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
           .map((value) => ({ value: JSON.stringify(value), label: ruleValueLabel(t, value) })),
         { value: '', label: t('devices.bulkReset') },
       ],
-      send: (id, to) => saveDeviceRules(id, { [rule.id]: to ? JSON.parse(to) : null }, { at }),
+      send: (device, to) => {
+        const value = to ? JSON.parse(to) : null;
+        return changeDevice(at, device, expectedRule(device, rule.id, value), () =>
+          saveDeviceRules(device.id, { [rule.id]: value }, { at }),
+        );
+      },
     }));
 }
 
@@ -51,7 +56,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
       what: 'role',
       label: t('devices.bulkRole'),
       choices: deviceRoles.map((value) => ({ value, label: roleLabel(t, value) })),
-      send: (id, to) => changeRole(id, to, at),
+      send: (device, role) => changeDevice(at, device, { role }, () => changeRole(device.id, role, at)),
     },
     rows.some((row) => row.rules) && {
       what: 'kind',
@@ -60,7 +65,8 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: '', label: t('devices.kindAsItSays') },
         ...offeredKinds(rules).map((value) => ({ value, label: kindLabel(t, value) })),
       ],
-      send: (id, to) => setDeviceKind(id, to || null, { at }),
+      send: (device, to) =>
+        changeDevice(at, device, expectedKind(to || null), () => setDeviceKind(device.id, to || null, { at })),
     },
     {
       what: 'pause',
@@ -69,7 +75,10 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: 'on', label: t('devices.valueOn') },
         { value: 'off', label: t('devices.valueOff') },
       ],
-      send: (id, to) => pauseDevice(id, to === 'on', undefined, { at }),
+      send: (device, to) =>
+        changeDevice(at, device, { pause_here: to === 'on' }, () =>
+          pauseDevice(device.id, to === 'on', undefined, { at }),
+        ),
     },
     offers.follow && {
       what: 'follow',
@@ -78,12 +87,10 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: '', label: t('devices.valueOff') },
         ...rows.map(({ id, name }) => ({ value: String(id), label: name })),
       ],
-      send: (id, to) =>
-        setFollowedPhones(
-          id,
-          rows.map((row) => row.id).filter((one) => String(one) === to),
-          { at },
-        ),
+      send: (device, to) => {
+        const followed = rows.map(({ id }) => id).filter((id) => String(id) === to);
+        return changeDevice(at, device, expectedFollow(followed), () => setFollowedPhones(device.id, followed, { at }));
+      },
     },
     offers.stage && {
       what: 'stage',
@@ -92,10 +99,18 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: 'off', label: t('devices.stageOff') },
         { value: 'always', label: t('devices.stageAuto') },
       ],
-      send: (id, to) => setDeviceStageAuto(id, to === 'always', { at }),
+      send: (device, to) => changeStage(at, device, to === 'always' ? 'always' : 'off'),
     },
     ...ruleChanges(t, devices),
-    { what: 'revoke', label: t('devices.revoke'), choices: [], send: (id) => revokeDevice(id, { at }) },
+    {
+      what: 'revoke',
+      label: t('devices.revoke'),
+      choices: [],
+      send: async ({ id }) => {
+        await revokeDevice(id, { at });
+        noteRevoked(at, id);
+      },
+    },
   ];
   return changes.filter((change) => change !== false);
 }
@@ -107,8 +122,8 @@ interface BulkDeps {
 }
 
 /** Sends one request per device, a few at a time. Returns a line for each device that failed. */
-async function sendToAll(targets: DeviceEntry[], send: (id: Id) => Promise<unknown>): Promise<string[]> {
-  const outcomes = await settleFew(targets, ({ id }) => send(id));
+async function sendToAll(targets: DeviceEntry[], send: (device: DeviceEntry) => Promise<unknown>): Promise<string[]> {
+  const outcomes = await settleFew(targets, send);
   return targets.flatMap(({ name }, at) => {
     const outcome = outcomes[at];
     return outcome?.status === 'rejected'
@@ -134,7 +149,7 @@ export async function runBulkChange(
 
   return action.run(`bulk:${what}`, async () => {
     action.setNote(translate('devices.bulkWorking', { count }));
-    const failures = await sendToAll(targets, (id) => send(id, to));
+    const failures = await sendToAll(targets, (device) => send(device, to));
     list.reload();
     const changesRules = what === 'kind' || what.startsWith('rule:');
     if (changesRules && targets.some(({ id }) => id === self)) void refreshDeviceRules();

@@ -1,7 +1,6 @@
 import {
   type DeviceEntry,
   type DevicesChanged,
-  fetchDevices,
   pauseDevice,
   renameDevice,
   revokeDevice,
@@ -28,8 +27,8 @@ import type { Id } from '~/lib/data/fields';
 import { toggled } from '~/lib/data/lists';
 import type { useFollow } from '~/shell/notices/useFollow';
 import { pairingKeyWith } from '~/shell/profile/pairingWith';
+import { changeDevice, type DeviceList, expectFields, noteRevoked, readDevices, withChanges } from './changedDevices';
 
-type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
 export type StageChoice = 'off' | 'always' | 'stop';
 
 /** One entry of a list that was ticked or unticked. */
@@ -62,12 +61,36 @@ export const changeRole = (id: Id, role: string, at: string) =>
     throw statusOf(error) === 409 ? new Error(translate('devices.ownRole')) : error;
   });
 
-/** How a row looks after a stage choice, until the server answers. */
-function expectedStage(device: DeviceEntry, choice: StageChoice) {
+// How a device's fields look after a change, as far as that is known before the server has answered.
+
+export const expectedKind = (kind: string | null): Partial<DeviceEntry> =>
+  kind ? { kind, kind_set_by: 'owner' } : { kind_set_by: '' };
+
+export const expectedRule = ({ rules }: DeviceEntry, rule: string, value: unknown): Partial<DeviceEntry> =>
+  value === null ? {} : { rules: { ...rules, [rule]: { value, source: 'owner' } } };
+
+export const expectedFollow = (ids: Id[]): Partial<DeviceEntry> => ({ follow: ids[0] ?? null, follow_from: ids });
+
+function expectedStage(device: DeviceEntry, choice: StageChoice): Partial<DeviceEntry> {
   const auto = choice === 'stop' ? device.stage_auto : choice === 'always';
   const idle = auto ? 'auto' : 'off';
   if (choice === 'stop') return { stage_auto: auto, stage: idle, stage_by: null };
   return { stage_auto: auto, stage: device.stage === 'on' ? 'on' : idle };
+}
+
+/** Chooses whether a device shows Now playing by itself, or stops what was sent to it. */
+export function changeStage(at: string, device: DeviceEntry, choice: StageChoice) {
+  const { id } = device;
+  const expected = expectedStage(device, choice);
+  const send = async () => {
+    const { stage } = await (choice === 'stop'
+      ? setDeviceStage(id, 'off', { at })
+      : setDeviceStageAuto(id, choice === 'always', { at }));
+    if (!stage) return {};
+    const { mode, auto, by, live } = stage;
+    return { devices: [{ ...device, stage: mode, stage_auto: auto, stage_by: by, stage_live: live }] };
+  };
+  return changeDevice(at, device, expected, () => expectFields(at, id, expected, send));
 }
 
 /** Forgets the pairing that was just revoked, and returns where the app goes next. */
@@ -101,74 +124,69 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
   /** A list as another device may have changed it since, with this change made in it. */
   const listNow = async (change: Tick | Id[], listOf: (device: DeviceEntry, devices: DeviceEntry[]) => Id[]) => {
     if (Array.isArray(change)) return change;
-    const { devices } = await fetchDevices({ at });
+    const { devices } = withChanges(at, await readDevices(at));
     return changedList(listOf(devices.find((one) => one.id === id) ?? device, devices), change);
   };
-  const takeRules = (answer: DevicesChanged) => {
-    take(answer);
+  const save = async (expected: Partial<DeviceEntry>, send: () => Promise<DevicesChanged>) =>
+    take(await changeDevice(at, device, expected, send));
+  /** The same, but it shows at once. */
+  const saveShown = (expected: Partial<DeviceEntry>, send: () => Promise<DevicesChanged>) =>
+    save(expected, () => expectFields(at, id, expected, send));
+  const saveRules = async (expected: Partial<DeviceEntry>, send: () => Promise<DevicesChanged>) => {
+    await save(expected, send);
     if (id === self) void refreshDeviceRules();
   };
-  const patch = (fields: Partial<DeviceEntry>) =>
-    list.setData((now) => ({
-      ...now,
-      devices: now.devices.map((row) => (row.id === id ? { ...row, ...fields } : row)),
-    }));
-
-  const runOptimistic = (name: string, expected: Partial<DeviceEntry>, send: () => Promise<unknown>) =>
-    run(name, () => {
-      patch(expected);
-      return send().catch((error) => {
-        patch(device);
-        throw error;
-      });
-    });
 
   return {
     isRunning: (name: 'rename' | 'revoke') => action.running === `${name}:${id}`,
-    role: (role: string) => run('role', () => changeRole(id, role, at).then(take)),
-    kind: (kind: string | null) => run('kind', () => setDeviceKind(id, kind, { at }).then(takeRules)),
+    role: (role: string) => run('role', () => save({ role }, () => changeRole(id, role, at))),
+    kind: (kind: string | null) =>
+      run('kind', () => saveRules(expectedKind(kind), () => setDeviceKind(id, kind, { at }))),
     rule: (rule: string, value: unknown) =>
-      run(`rule.${rule}`, () => saveDeviceRules(id, { [rule]: value }, { at }).then(takeRules)),
-    expiry: (choice: ExpiryChoice) =>
-      run('expiry', async () => take(await setDeviceExpiry(id, (await expiryAt(at, choice)) ?? null, { at }))),
-    /** Null for every chat. */
-    scope: (change: Tick | null) =>
-      run('scope', async () => {
-        const projects = change && (await listNow(change, ({ scope }) => scope?.projects ?? []));
-        take(await setDeviceScope(id, projects, { at }));
-      }),
-
-    /** Without a change of the list, the devices that it pauses for stay as they are. */
-    pause: (on: boolean, change?: Tick | Id[]) =>
-      runOptimistic(
-        'pause',
-        { pause_here: on, pause_for: changedList(device.pause_for, change ?? device.pause_for) },
-        async () => {
-          const devices = change && (await listNow(change, ({ pause_for }) => pause_for));
-          take(await pauseDevice(id, on, devices, { at }));
-        },
+      run(`rule.${rule}`, () =>
+        saveRules(expectedRule(device, rule, value), () => saveDeviceRules(id, { [rule]: value }, { at })),
       ),
-
-    follow: (change: Tick | Id[]) => {
-      const expected = changedList(followedBy(device, list.data?.devices ?? []), change);
-      return runOptimistic('follow', { follow: expected[0] ?? null, follow_from: expected }, async () =>
-        take(await setFollowedPhones(id, await listNow(change, followedBy), { at })),
+    expiry: (choice: ExpiryChoice) =>
+      run('expiry', async () => {
+        const expires_at = (await expiryAt(at, choice)) ?? null;
+        await save({ expires_at }, () => setDeviceExpiry(id, expires_at, { at }));
+      }),
+    /** Null for every chat. */
+    scope: (change: Tick | null) => {
+      const listOf = ({ scope }: DeviceEntry) => scope?.projects ?? [];
+      return run('scope', () =>
+        save({ scope: change && { projects: changedList(listOf(device), change) } }, async () =>
+          setDeviceScope(id, change && (await listNow(change, listOf)), { at }),
+        ),
       );
     },
 
-    stage: (choice: StageChoice) =>
-      runOptimistic('stage', expectedStage(device, choice), async () => {
-        const { stage } = await (choice === 'stop'
-          ? setDeviceStage(id, 'off', { at })
-          : setDeviceStageAuto(id, choice === 'always', { at }));
-        if (stage) patch({ stage: stage.mode, stage_auto: stage.auto, stage_by: stage.by, stage_live: stage.live });
-      }),
+    /** Without a change of the list, the devices that it pauses for stay as they are. */
+    pause: (on: boolean, change?: Tick | Id[]) => {
+      const expected = { pause_here: on, pause_for: changedList(device.pause_for, change ?? device.pause_for) };
+      return run('pause', () =>
+        saveShown(expected, async () =>
+          pauseDevice(id, on, change && (await listNow(change, ({ pause_for }) => pause_for)), { at }),
+        ),
+      );
+    },
+
+    follow: (change: Tick | Id[]) => {
+      const expected = changedList(followedBy(device, list.data?.devices ?? []), change);
+      return run('follow', () =>
+        saveShown(expectedFollow(expected), async () =>
+          setFollowedPhones(id, await listNow(change, followedBy), { at }),
+        ),
+      );
+    },
+
+    stage: (choice: StageChoice) => run('stage', () => changeStage(at, device, choice)),
 
     rename: (wanted: string) =>
       run(
         'rename',
         async () => {
-          const answer = await renameDevice(id, wanted, { at });
+          const answer = await changeDevice(at, device, { name: wanted }, () => renameDevice(id, wanted, { at }));
           const name = answer.name || wanted;
           take(answer);
           const pairing = id === self && pairingWith(at);
@@ -184,6 +202,7 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
         const answer = await revokeDevice(id, { at });
         const done = translate('devices.revoked', { name: device.name });
         if (id === self) return followed.goTo({ path: await forgetRevoked(at), replace: true, offer: done });
+        noteRevoked(at, id);
         take(answer);
         action.setNote(done);
       });

@@ -1,7 +1,7 @@
-import { fetchDevices } from '~/core/api/devices/devices';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { pairingWith } from '~/core/net/routing/byServer';
 import { patchPairing } from '~/core/pairing/pairings';
+import { readDevices } from './changedDevices';
 
 /** Reasons that hold only where the device is now, or until it is let in again. */
 const passing: unknown[] = ['off_network', 'device_expired'];
@@ -15,7 +15,7 @@ export async function loadDevices(at: string, signal: AbortSignal) {
   const pairing = pairingWith(at);
   const note = (enrol: boolean) => pairing && patchPairing(pairing, { enrol });
   try {
-    const answer = await fetchDevices({ at, signal });
+    const answer = await readDevices(at, signal);
     await note(true);
     return answer;
   } catch (error) {

@@ -10,6 +10,7 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { useFollow } from '~/shell/notices/useFollow';
+import { useWithChanges } from './changedDevices';
 import { loadDevices } from './loadDevices';
 
 async function loadRuleTable(at: string, signal: AbortSignal) {
@@ -29,7 +30,7 @@ export function useDevices() {
   // Only one device at a time is being renamed or revoked, and only one has its list of devices to pause for open.
   const [editing, setEditing] = useState<{ id: Id; step: 'rename' | 'revoke' }>();
   const [pausePicking, setPausePicking] = useState<Id>();
-  const rows = list.data?.devices ?? [];
+  const rows = useWithChanges(at, list.data)?.devices ?? [];
   const self = list.data?.self || deviceId;
   const offers = {
     roles: rows.some(({ role }) => role),

@@ -1,8 +1,9 @@
-import { type FormEvent, useEffect, useState } from 'react';
-import { fetchDevices } from '~/core/api/devices/devices';
+import { type FormEvent, useState } from 'react';
 import type { PairCode } from '~/core/api/devices/pairRequests';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
+import { readDevices, withChanges } from '~/devices/list/changedDevices';
 import type { Devices } from '~/devices/list/useDevices';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { useTakenParams } from '~/devices/useTakenParams';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
@@ -67,12 +68,12 @@ export function usePairNewDevice(devices: Devices, onPaired: (id: Id) => void) {
   };
 
   const lookForNewcomer = async (signal: AbortSignal) => {
-    const answer = await fetchDevices({ at, signal }).catch(() => undefined);
+    const answer = await readDevices(at, signal).catch(() => undefined);
     if (signal.aborted) return;
     // After a failure the list's own load shows what is wrong.
     if (!answer) return list.reload();
     list.setData(answer);
-    const newcomer = minted && answer.devices.find(({ id }) => !minted.known.includes(id));
+    const newcomer = minted && withChanges(at, answer).devices.find(({ id }) => !minted.known.includes(id));
     if (!newcomer) return;
     close();
     onPaired(newcomer.id);
@@ -130,9 +131,6 @@ function PairCodeCard({ code, at, renewing, onRenew, onClose }: PairCodeCardProp
   );
 }
 
-/** How long a device that was let in takes to finish pairing. */
-const joinMs = 4_000;
-
 interface PairProps {
   devices: Devices;
   pairing: PairNewDevice;
@@ -178,21 +176,11 @@ function PairForm({ devices: { action, offers }, pairing }: PairProps) {
   );
 }
 
-/** Returns a function that reloads the list once a device that was just let in has had time to join. */
-function useDelayedReload(reload: () => void): () => void {
-  const [wanted, setWanted] = useState<{ reload: () => void }>();
-  useEffect(() => {
-    const timer = wanted && setTimeout(wanted.reload, joinMs);
-    return () => clearTimeout(timer);
-  }, [wanted]);
-  return () => setWanted({ reload });
-}
-
 /** The ways to let a device in: by a code, through the relay, or by answering its request. */
 export function PairNewDeviceSections(props: PairProps & { selecting: boolean; onSelect: () => void }) {
   const { devices, pairing, selecting, onSelect } = props;
   const t = useTranslate();
-  const reloadSoon = useDelayedReload(devices.list.reload);
+  const readOn = useReadingOn(devices.list);
 
   if (pairing.minted) {
     return (
@@ -215,7 +203,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
           pageServer={devices.at}
           code={pairing.tv?.code}
           onClose={pairing.close}
-          onAllowed={reloadSoon}
+          onAllowed={readOn}
         />
       </>
     );
@@ -229,7 +217,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
           {t('devices.pairDevice')}
         </Key>
       </KeyRow>
-      <PairRequestsPanel at={devices.at} onAnswered={reloadSoon} />
+      <PairRequestsPanel at={devices.at} onAnswered={readOn} />
     </>
   );
 }

@@ -50,18 +50,17 @@ const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => void vi.clearAllTimers().useRealTimers());
 
-test('reads again 5 s after each answer, keeps the data through a failure, and measures the clock skew', async () => {
+test('reads again 5 s after each answer, and keeps the data through a failure', async () => {
   const { feed, reads, answerRead } = startFeed();
-  await wait(20_000);
-  await answerRead(record({ at: nowSeconds() - 90 }));
+  await answerRead(record());
   await wait(4_999);
   expect(reads).toHaveLength(1);
   await wait(1);
   await answerRead(new Error('away'));
-  expect(feed.state.get()).toMatchObject({ data: {}, error: { message: 'away' }, skew: 90 });
+  expect(feed.state.get()).toMatchObject({ data: {}, error: { message: 'away' } });
   await wait(5_000);
   await answerRead(record());
-  expect(feed.state.get()).toMatchObject({ error: undefined, skew: 0 });
+  expect(feed.state.get()).toMatchObject({ error: undefined });
 });
 
 test('a stored copy shows as stale, but never replaces an answer', async () => {

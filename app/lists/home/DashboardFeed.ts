@@ -25,8 +25,6 @@ interface DashboardState {
   error: Error | undefined;
   /** Why the data may be out of date, with the names of the servers if others have answered. */
   missing: DashboardRead['missing'];
-  /** The device's clock minus the server's, in seconds. */
-  skew: number;
   /** The device's time in seconds when the last read ended. */
   checkedAt: number;
 }
@@ -47,7 +45,6 @@ export class DashboardFeed {
       stale: data !== undefined,
       error: undefined,
       missing: [],
-      skew: 0,
       checkedAt: this.nowSeconds(),
     });
   }
@@ -92,22 +89,14 @@ export class DashboardFeed {
   }
 
   private accept({ dashboard: data, askedAt, missing }: DashboardRead): void {
-    const { data: before, skew } = this.state.get();
-    const checkedAt = this.nowSeconds();
+    const { data: before } = this.state.get();
     for (const { session, server } of before?.needs_you ?? []) {
       const isListed = data.needs_you.some((need) => need.session === session);
       // That a server has not answered, or refuses this device, says nothing about its questions.
       if (!isListed && askedAt(server) > this.lastAskedAt(server)) noteQuestion(session, null);
     }
     this.lastAskedAt = askedAt;
-    this.update({
-      data,
-      stale: false,
-      error: undefined,
-      missing,
-      checkedAt,
-      skew: data.at ? checkedAt - data.at : skew,
-    });
+    this.update({ data, stale: false, error: undefined, missing, checkedAt: this.nowSeconds() });
   }
 
   private nowSeconds(): number {

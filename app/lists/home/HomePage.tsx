@@ -114,7 +114,7 @@ function HomeSections({ data, view, unread }: HomeSectionsProps) {
   const status = (
     <>
       <AlertsSection view={view} />
-      <WorkingSection data={data} view={view} />
+      <WorkingSection data={data} />
       <DigestsSection data={data} view={view} />
       <AgendaSection agenda={agenda} />
       {settled && (hasMusic || speech.now.live || speech.queued.length > 0) && (

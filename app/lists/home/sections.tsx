@@ -113,14 +113,14 @@ export function UnreadSection({ unread, now }: { unread: DashboardReply[]; now: 
   );
 }
 
-export function WorkingSection({ data: { working }, view }: SectionProps) {
+export function WorkingSection({ data: { working } }: Pick<SectionProps, 'data'>) {
   const t = useTranslate();
   if (!working.length) return null;
   return (
     <FoldableSection id="working" title={t('home.workingNow')} count={working.length}>
       <ul className="dash-list">
         {working.map((work) => (
-          <WorkingRow key={work.session} work={work} skew={view.skew} />
+          <WorkingRow key={work.session} work={work} />
         ))}
       </ul>
     </FoldableSection>

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ackAlert } from '~/core/api/server/alerts';
 import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
 import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
@@ -44,7 +45,7 @@ export function useDashboard(server: string | null) {
   const serverOf = useServerOf();
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
-  const { stale, error, missing, skew } = state;
+  const { stale, error, missing } = state;
   const { withChangedThreads, withDashboardChanges } = useStore(readers);
   const data = state.data && withChangedThreads(withDashboardChanges(state.data));
   return {
@@ -52,9 +53,8 @@ export function useDashboard(server: string | null) {
     stale,
     error,
     missing,
-    skew,
     /** The time on the server's clock, for ages. */
-    now: state.checkedAt - skew,
+    now: inServerTime('', state.checkedAt),
     reload: feed.reload,
     reloadSoon: feed.reloadSoon,
     /** Rejects if its server refuses. */
@@ -64,7 +64,7 @@ export function useDashboard(server: string | null) {
     },
     /** One of the server's actions about an alert has run. */
     dealtWith(alert: DashboardAlert) {
-      void noteDealtWith(serverOf(alert), alert);
+      noteDealtWith(serverOf(alert), alert);
       feed.reload();
     },
   };

@@ -11,7 +11,7 @@ import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
 import { useTabServer } from '~/media/page/tabServer';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/MusicPlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
-import { useServiceServer } from '~/shell/controls/servers/serviceServer';
+import { shownServer, useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -27,6 +27,7 @@ import { RecentRow, type RowSetting } from './RecentRow';
 import { SavedItems } from './SavedItems';
 import { SavedSheets } from './SavedSheets';
 import { type People, usePeople } from './usePeople';
+import { libraryChanges } from './useRecentMedia';
 import { useShownRows } from './useShownRows';
 import './library.css';
 
@@ -142,7 +143,15 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   const [model] = useState(() => new LibraryModel(kind, { seedQuery, inPlayer, typed }));
   const begin = useLateFailure();
   const [saved] = useState(
-    () => new SavedItems({ chooseList: model.chooseList, reloadList: model.reload, refreshPlayer, begin }),
+    () =>
+      new SavedItems({
+        chooseList: model.chooseList,
+        reloadList: model.reload,
+        changeList: (change, send) =>
+          libraryChanges.make(`${kind} ${model.state.get().list}`, shownServer('/music'), change, send),
+        refreshPlayer,
+        begin,
+      }),
   );
   const note = useStore(saved.note);
   const chosen = useStore(model.state);

@@ -11,6 +11,7 @@ test('a refused link stays on screen when another action works after it, and is 
   const saved = new SavedItems({
     chooseList: vi.fn(),
     reloadList: vi.fn(),
+    changeList: (_, send) => send(),
     refreshPlayer: vi.fn(),
     begin: (tried) => (failure) => tellLate(tried, failure.message),
   });

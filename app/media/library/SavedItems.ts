@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { LibraryItem } from '~/core/api/media/mediaLibrary';
+import { type LibraryItem, libraryItem } from '~/core/api/media/mediaLibrary';
 import { addMediaLink, downloadMediaLink, removeMediaLink } from '~/core/api/media/mediaLinks';
 import { playOnSpotify } from '~/core/api/media/music';
 import { ApiError, errorText } from '~/core/net/apiError';
@@ -36,8 +36,10 @@ type SavedSheet =
 
 interface Deps {
   chooseList(list: string): void;
-  /** Loads the list again, at once without a row that was removed. */
-  reloadList(removedId?: Id): void;
+  /** Loads the list again. */
+  reloadList(): void;
+  /** Shows a change of the list's items while it is sent, and until the list has it. */
+  changeList(change: (items: LibraryItem[]) => LibraryItem[], send: () => Promise<unknown>): Promise<unknown>;
   /** Polls the player at once, so that a new download shows. */
   refreshPlayer(): void;
   /** Begins a change. What it returns tells of a failure if the list has gone by then. */
@@ -58,7 +60,13 @@ export class SavedItems {
   add(url: string): Promise<boolean> {
     return this.report(url, async () => {
       const { title, fetching } = await addMediaLink({ url, to: 'podcast' });
+      const added = v.parse(libraryItem, { kind: 'podcast', uri: url, title: title || url });
+      const isAdded = (item: LibraryItem) => item.uri === url || item.title === added.title;
       this.deps.chooseList('saved');
+      void this.deps.changeList(
+        (items) => (items.some(isAdded) ? items : [added, ...items]),
+        async () => {},
+      );
       this.deps.reloadList();
       return translate(fetching ? 'media.podAddedFetching' : 'media.practiceAdded', { title: title || url });
     });
@@ -67,8 +75,12 @@ export class SavedItems {
   /** Takes an item off its list, or with `keepLink` only its file off the server. */
   remove({ id, title }: LibraryItem, { keepLink = false } = {}): Promise<boolean> {
     return this.report(title, async () => {
-      await removeMediaLink({ id: String(id), keep_link: keepLink || undefined });
-      this.deps.reloadList(keepLink ? undefined : id);
+      const change = (items: LibraryItem[]) =>
+        keepLink
+          ? items.map((item) => (item.id === id ? { ...item, downloaded: false } : item))
+          : items.filter((item) => item.id !== id);
+      await this.deps.changeList(change, () => removeMediaLink({ id: String(id), keep_link: keepLink || undefined }));
+      this.deps.reloadList();
       return translate(keepLink ? 'media.linkCleared' : 'media.linkRemoved', { title });
     });
   }

@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
 import type { NowPlaying } from '~/core/api/media/music';
+import { changesByList } from '~/core/net/routing/changesByList';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { useLoad } from '~/lib/async/useLoad';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { isLinkUri, isYoutubeId } from '~/media/player/mediaNames';
+import { serviceServer } from '~/shell/controls/servers/serviceServer';
 
 /** Thread titles by session. */
 export type ThreadNames = ReadonlyMap<string, string>;
@@ -30,6 +32,9 @@ function inPlace(shown: LibraryItem[] = [], items: LibraryItem[]): LibraryItem[]
 
 const noNames: ThreadNames = new Map();
 
+/** What the user has changed in the lists of the library. */
+export const libraryChanges = changesByList<LibraryItem[]>();
+
 /**
  * Loads one list of the library, and again whenever `reloadKey` changes; without a kind, nothing. Every list that has
  * loaded is kept, so that it shows at once when it is chosen again.
@@ -44,7 +49,9 @@ export function useRecentMedia(
   const [untitled, setUntitled] = useState<string[]>([]);
   const names = useLoad(untitled.length ? untitled : null, fetchThreadNames, { keepPrevious: true }).data ?? noNames;
   const { error, loading, reload } = useLoad(kind ? [kind, list, reloadKey] : null, async (signal) => {
-    const answer = await fetchRecentMedia(signal, kind, list);
+    const request = fetchRecentMedia(signal, kind, list);
+    await libraryChanges.read(`${kind} ${list}`, serviceServer('/music'), async () => (await request).items);
+    const answer = await request;
     if (signal.aborted) return;
     const name = `${kind} ${answer.list}`;
     setKept((lists) => ({ ...lists, [name]: inPlace(lists[name], answer.items) }));

@@ -2,14 +2,13 @@ import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrar
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
-import type { Id } from '~/lib/data/fields';
 import { useMediaDownloads, useMusic } from '~/media/player/MusicPlayer';
 import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { sortRows } from './model/groups';
 import type { LibraryModel, LibraryView } from './model/LibraryModel';
 import type { LibrarySort } from './model/libraryLists';
 import { rowsMatching } from './model/searchRows';
-import { useRecentMedia } from './useRecentMedia';
+import { libraryChanges, useRecentMedia } from './useRecentMedia';
 
 const settleMs = 300;
 
@@ -34,20 +33,21 @@ function useServerSearch({ kind }: LibraryModel, list: string, text: string, rel
 }
 
 /** A hook of its own, so that the sorted rows are kept while only the query changes. */
-function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort, removed: readonly Id[]) {
+function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort) {
   'use memo';
-  return items && sortRows(removed.length ? items.filter(({ id }) => !removed.includes(id)) : items, sort);
+  return items && sortRows(items, sort);
 }
 
 /** The list's rows, searched and sorted; undefined until it has loaded. */
-export function useShownRows(model: LibraryModel, { list, query, sort, reloads, removed }: LibraryView) {
+export function useShownRows(model: LibraryModel, { list, query, sort, reloads }: LibraryView) {
   const text = query.trim();
   const reloadKey = useReloadKey(model, reloads);
   const { items, ...recent } = useRecentMedia(model.kind, list, reloadKey, (answered, offered) =>
     model.takeAnswer(list, answered, offered),
   );
   const found = useServerSearch(model, list, text, reloadKey);
-  const sorted = useSorted(found.items ?? items, sort, removed);
+  const changed = libraryChanges.useOver(`${model.kind} ${list}`, useServiceServer('/music'), found.items ?? items);
+  const sorted = useSorted(changed, sort);
   const rows = sorted && !found.items ? rowsMatching(sorted, text) : sorted;
   // The server may still find some, so the list must not say that there are none.
   if (found.isOpen && rows?.length === 0) return { ...recent, ...found, rows: undefined };

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { fetchPractice, type PracticeCatalog, practiceCatalog } from '~/core/api/media/practice';
+import { fetchPractice, type PracticeCatalog, practiceCatalog, withPracticeChanges } from '~/core/api/media/practice';
 import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
@@ -35,7 +35,9 @@ const storedCatalog = v.object({ ...practiceCatalog.entries, server: v.string() 
 /** Another server's copy is of no use. The videos on this device stay, and can then be watched at least. */
 async function readStoredCatalog(): Promise<PracticeCatalog | undefined> {
   const stored = v.safeParse(storedCatalog, await readCacheEntry(listKeys.practice));
-  if (stored.success && isSameServer(stored.output.server, serviceServer('/practice'))) return stored.output;
+  if (stored.success && isSameServer(stored.output.server, serviceServer('/practice'))) {
+    return withPracticeChanges(stored.output);
+  }
   const items = (await listOfflineVideos()).map(({ id, title, at }) => ({ id, title, added: at, video: 'file' }));
   return items.length > 0 ? v.parse(practiceCatalog, { items }) : undefined;
 }

@@ -31,7 +31,7 @@ interface OwnRowProps {
   /** It stands under its show's head. */
   grouped: boolean;
   list: OwnList;
-  /** It was ticked here, and the list has not loaded again yet. */
+  /** It was ticked here, and the list doesn't have that yet. */
   ticked: boolean;
   now: number;
   writing: Writing;
@@ -105,14 +105,7 @@ export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (ite
       <NearRows lines={ownLines(rows, sort, folded)} keyOf={keyOf}>
         {(line) =>
           'item' in line ? (
-            <OwnRow
-              {...line}
-              list={list}
-              ticked={writer.changesOf(line.item)?.watched === true}
-              now={now}
-              writing={writer}
-              onOpen={onOpen}
-            />
+            <OwnRow {...line} list={list} ticked={line.item.watched} now={now} writing={writer} onOpen={onOpen} />
           ) : (
             <GroupHead
               name={line.show}

@@ -8,9 +8,11 @@ import { useTyped } from '~/media/page/mediaContext';
 import type { WatchKind } from '~/media/page/tabNames';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { useMediaChoice } from '~/media/ui/mediaChoice';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { isChoice, type WatchChoices, type WatchView, watchChoices, withView } from './tools/choices';
 import { kindWords, offeredOwnLists } from './tools/vocabulary';
 import { useReloadAfterWrite, useWatchWriter } from './useWatchWriter';
+import { ownListChanges } from './watchChanges';
 
 /** The user's own list, with its stored choices. `onGenres` learns the genres of every answer. */
 function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[]) => void) {
@@ -19,10 +21,12 @@ function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[])
   const [sort, setSort] = useMediaChoice(`mivora.media.watch.sort.${kind}`, sorts, sorts[0]);
   const [folded, setFolded] = useState<string[]>([]);
   const toggleFold = (show: string) => setFolded(toggled(folded, show));
+  const at = useServiceServer('/watch');
+  const name = `${kind} ${list}`;
   const load = useLoad(
     [kind, list],
     async (signal) => {
-      const answer = await fetchWatchList(kind, list, signal);
+      const answer = await ownListChanges.read(name, at, () => fetchWatchList(kind, list, signal));
       if (!signal.aborted) onGenres(answer.genres);
       return answer;
     },
@@ -30,7 +34,8 @@ function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[])
     { keepPrevious: true },
   );
   useReloadAfterWrite(again, load.reload);
-  const shown = load.data?.kind === kind && load.data.list === list ? load.data : undefined;
+  const answered = load.data?.kind === kind && load.data.list === list ? load.data : undefined;
+  const shown = ownListChanges.useOver(name, at, answered);
   const offered = offeredOwnLists(kind, load.data?.lists);
   return { list, setList, sort, setSort, folded, toggleFold, load, shown, offered };
 }

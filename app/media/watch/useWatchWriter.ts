@@ -1,8 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { sendWatchAction, type WatchAction, type WatchItem } from '~/core/api/media/watch';
+import { serverStore } from '~/core/pairing/serverStore';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
+import { createStore, type Store, useStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 import { useActionQueue } from '~/media/ui/useActionQueue';
+import { changeOwnLists } from './watchChanges';
 import { markedTitle, type WatchWrite } from './watchItems';
 
 const toastMs = 6_000;
@@ -27,6 +31,18 @@ export interface WatchWriter extends Writing {
 
 const nameOf = (action: WatchAction) => JSON.stringify(action);
 
+type Marks = Record<string, Partial<WatchItem>>;
+
+/** Lists that are read again may lack a mark for this long. */
+const longestLagMs = 30_000;
+const lately = serverStore<{ marks: Store<Marks>; at: number } | undefined>(undefined);
+
+/** The marks of the page before, if they are so new that this page may read lists without them. */
+function marksForPage(): Store<Marks> {
+  const last = lately.get();
+  return last && steadyNow() - last.at < longestLagMs ? last.marks : createStore<Marks>({});
+}
+
 // A row's id is only unique within one answer.
 const keyOf = ({ kind, id, title }: WatchItem) => `${kind} ${id} ${title}`;
 
@@ -36,35 +52,49 @@ export function useWatchWriter(): WatchWriter {
   const queue = useActionQueue();
   const [again, setAgain] = useState(0);
   const [toast, setToast] = useTimedState<WatchWriter['toast']>(toastMs);
-  const [changed, setChanged] = useState<Record<string, Partial<WatchItem>>>({});
+  const [marks] = useState(marksForPage);
+  const changed = useStore(marks);
 
-  const change = (item: WatchItem, fields: Partial<WatchItem>) =>
-    setChanged((all) => ({ ...all, [keyOf(item)]: { ...all[keyOf(item)], ...fields } }));
+  const change = (item: WatchItem, fields: Partial<WatchItem>) => {
+    marks.set((all) => ({ ...all, [keyOf(item)]: { ...all[keyOf(item)], ...fields } }));
+    lately.set({ marks, at: steadyNow() });
+  };
 
-  const send = (body: WatchAction, item: WatchItem | undefined, onDone: (undo: WatchAction | undefined) => void) =>
+  const send = (
+    body: WatchAction,
+    { changes, sendIn = (sendNow) => sendNow() }: WatchWrite,
+    undoes: boolean,
+    onDone: (undo: WatchAction | undefined) => void,
+  ) =>
     queue.run(
       nameOf(body),
       async () => {
-        const answer = await sendWatchAction(body);
-        setAgain((count) => count + 1);
-        if (answer.not_found) throw new Error(t('media.watchNotFound'));
-        onDone(answer.undo);
+        const sendNow = async () => {
+          const answer = await sendWatchAction(body);
+          setAgain((count) => count + 1);
+          if (answer.not_found) throw new Error(t('media.watchNotFound'));
+          return answer;
+        };
+        const { undo } = await sendIn(() => changeOwnLists(body, changes?.item, sendNow), undoes);
+        onDone(undo);
       },
-      item && markedTitle(t, item),
+      changes && markedTitle(t, changes.item),
     );
 
-  const takeBack = (undo: WatchAction, item: WatchItem | undefined) => {
+  const takeBack = (undo: WatchAction, written: WatchWrite) => {
+    const item = written.changes?.item;
     setToast();
-    void send(undo, item, () => {
+    void send(undo, written, true, () => {
       if (item) change(item, { watched: item.watched, on_watchlist: item.on_watchlist });
       setToast({ text: t('media.watchUndone') });
     });
   };
 
-  const write = ({ action: body, toast: text, changes }: WatchWrite) =>
-    send(body, changes?.item, (undo) => {
+  const write = (written: WatchWrite) =>
+    send(written.action, written, false, (undo) => {
+      const { changes, toast: text } = written;
       if (changes) change(changes.item, changes.marks);
-      setToast({ text, undo: undo && (() => takeBack(undo, changes?.item)) });
+      setToast({ text, undo: undo && (() => takeBack(undo, written)) });
     });
 
   return {

@@ -45,6 +45,8 @@ export interface WatchWrite {
   toast: string;
   /** The item whose marks change, and its new marks. */
   changes?: { item: WatchItem; marks: Partial<WatchItem> };
+  /** Sends it, or what undoes it, and shows that in a further list until the list has it. */
+  sendIn?: <A>(send: () => Promise<A>, undoes: boolean) => Promise<A>;
 }
 
 export const watchedWrite = (t: Translate, item: WatchItem): WatchWrite => ({

@@ -1,10 +1,17 @@
 import { RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { fetchSetup, type SetupRow } from '~/core/api/server/serverSetup';
-import { fetchHarnesses, fetchHarnessUpdates, fetchUsage, type HarnessEntry } from '~/core/api/settings/agents';
+import {
+  fetchHarnesses,
+  fetchHarnessUpdates,
+  fetchUsage,
+  type HarnessEntry,
+  useWithLogins,
+} from '~/core/api/settings/agents';
 import { useAdvancedMode } from '~/core/device/switches';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { SetupWindow } from '~/devices/terminal/SetupWindow';
+import { useReadingOn } from '~/devices/useReadingOn';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { collapseSpaces, dotted } from '~/lib/text';
@@ -77,6 +84,7 @@ export function HarnessesPage() {
     keepPrevious: true,
   });
   const actions = useHarnessActions(at, agents);
+  const readOn = useReadingOn(agents);
 
   const recheck = () => {
     agents.reload();
@@ -90,9 +98,10 @@ export function HarnessesPage() {
   const terminalClosed = () => {
     actions.forgetTerminal();
     recheck();
+    readOn();
   };
 
-  const entries = agents.data?.agents ?? [];
+  const entries = useWithLogins(at, agents.data)?.agents ?? [];
   const listed = entries.filter((entry) => isListed(entry, advanced));
   const updateOf = (entry: HarnessEntry) => updates.data?.updates.find(({ name }) => name === entry.name);
   const windows = usage.error ? [] : (usage.data?.windows ?? []);

@@ -11,7 +11,6 @@ import {
 import { changeUnfinished, type Unfinished, useUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import type { Load } from '~/lib/async/useLoad';
 import { type HarnessAction, harnessKey, harnessName, installLabel } from './harnessRules';
 
 /** The questions and forms that open inside a row. Each is open in one place at most. */
@@ -22,7 +21,7 @@ export type ApiKeySlot = HarnessEntry['api_keys'][number];
 export const slotKey = (entry: HarnessEntry, slot: ApiKeySlot) => `${entry.name}:${slot.id}`;
 
 /** Everything that can be done on the agents page, one thing at a time. `at` is the server that has the agents. */
-export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntry[] }>) {
+export function useHarnessActions(at: string, agents: { reload: () => void }) {
   const t = useTranslate();
   const action = useAction();
   // It runs on while the page is away, which it is while the user signs in on another one.
@@ -79,7 +78,6 @@ export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntr
     change(`remove:${harnessKey(entry)}`, harnessName(entry), async () => {
       showPanel('remove');
       await removeHarnessProfile(entry.name, entry.profile, { at });
-      agents.setData((now) => ({ agents: now.agents.filter((one) => harnessKey(one) !== harnessKey(entry)) }));
       return t('harnesses.loginRemoved', { login: harnessName(entry) });
     });
 

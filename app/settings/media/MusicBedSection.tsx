@@ -52,7 +52,7 @@ function sourceNotes(bed: MusicBed): string[] {
 function BedChoice({ bed }: { bed: MusicBed }) {
   const t = useTexts(musicBedTexts);
   const { current: at, musicBed } = useSettings();
-  const { change, saving } = musicBed;
+  const { change } = musicBed;
   const option = ({ id, label }: { id: string; label: string }) => {
     if (id === 'off') return { value: id, label: t('settings.musicBedOff') };
     return { value: id, label: id === 'auto' ? t('settings.musicBedAuto') : label };
@@ -64,14 +64,13 @@ function BedChoice({ bed }: { bed: MusicBed }) {
         label={t('settings.musicBed')}
         value={bed.choice}
         options={bed.choices?.map(option) ?? []}
-        busy={saving}
         onChange={(choice) => change({ ...bed, choice }, () => setMusicBedChoice(choice, at))}
       />
     );
   }
 
   const choose = (source: string, style: string) =>
-    change({ ...bed, source, style }, () => setMusicBedSource(source, style, at));
+    change({ ...bed, source, style }, () => setMusicBedSource(source, style, at), 'source');
   const styles = chosenSource(bed)?.styles;
   return (
     <>
@@ -79,7 +78,6 @@ function BedChoice({ bed }: { bed: MusicBed }) {
         label={t('settings.musicBedSource')}
         value={bed.source}
         options={[{ id: 'off', label: '' }, ...bed.sources].map(option)}
-        busy={saving}
         onChange={(source) => choose(source, 'auto')}
       />
       {styles && (
@@ -87,7 +85,6 @@ function BedChoice({ bed }: { bed: MusicBed }) {
           label={t('settings.musicBedStyle')}
           value={bed.style}
           options={styles.map(option)}
-          busy={saving}
           onChange={(style) => choose(bed.source, style)}
         />
       )}
@@ -118,28 +115,23 @@ function Credit({ now }: Pick<MusicBed, 'now'>) {
 /** The switches and sliders that the server describes. */
 function BedSettings({ bed }: { bed: MusicBed }) {
   const { current: at, musicBed } = useSettings();
-  const { change, saving } = musicBed;
   const save = (id: string, value: number | boolean | null) => {
-    const settings = bed.settings.map((one) => (one.id === id ? { ...one, value: value ?? one.value } : one));
-    change({ ...bed, settings }, () => saveMusicBedSettings({ [id]: value }, at));
+    const changed = (one: MusicBed['settings'][number]) =>
+      one.id === id ? { ...one, value: value ?? one.value } : one;
+    musicBed.change(
+      (now) => ({ ...now, settings: now.settings.map(changed) }),
+      () => saveMusicBedSettings({ [id]: value }, at),
+      `setting ${id}`,
+    );
   };
   return bed.settings.map((setting) => {
     const { id, kind, label, hint, value } = setting;
     if (!label) return null;
     if (kind === 'bool') {
-      return (
-        <SwitchRow
-          key={id}
-          label={label}
-          hint={hint}
-          checked={value === true}
-          busy={saving}
-          onChange={(on) => save(id, on)}
-        />
-      );
+      return <SwitchRow key={id} label={label} hint={hint} checked={value === true} onChange={(on) => save(id, on)} />;
     }
     if (kind !== 'range' || !isValidRange(setting)) return null;
-    return <MusicBedRange key={id} setting={setting} saving={saving} send={(level) => save(id, level)} />;
+    return <MusicBedRange key={id} setting={setting} send={(level) => save(id, level)} />;
   });
 }
 

@@ -2,6 +2,7 @@ import { fetchTraktAccount, signOutTrakt, type TraktAccount } from '~/core/api/a
 import { fetchWatchSettings, setWatchOpenIn, setWatchOpenInMode, type WatchSettings } from '~/core/api/media/watch';
 import { unlessRefused } from '~/core/net/apiError';
 import { refreshFeaturesOf } from '~/core/net/features/features';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -36,15 +37,21 @@ export const traktTexts = [
 /** Whether a title's page offers to open it in another app, and how. */
 function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
   const t = useTexts(traktTexts);
+  const { watch } = useSettings();
   const stored = ({ open_in }: WatchSettings) => open_in.find(({ id }) => id === app.id);
+  /** The row reads them again when the user comes back to it. */
+  const take = (answer: WatchSettings) => {
+    watch.setData((now) => ({ ...now, open_in: answer.open_in }));
+    return stored(answer);
+  };
   const offered = useSaved(
     app.on,
-    async (on) => stored(await setWatchOpenIn(app.id, on))?.on ?? on,
+    async (on) => take(await setWatchOpenIn(app.id, on))?.on ?? on,
     unlessRefused(async () => stored(await fetchWatchSettings())?.on),
   );
   const mode = useSaved(
     app.mode,
-    async (next) => stored(await setWatchOpenInMode(app.id, next))?.mode ?? next,
+    async (next) => take(await setWatchOpenInMode(app.id, next))?.mode ?? next,
     unlessRefused(async () => stored(await fetchWatchSettings())?.mode),
   );
   const name = app.label;
@@ -101,23 +108,27 @@ function Account({ account, onChange }: { account: TraktAccount; onChange: (acco
   );
 }
 
+const accounts = changesOver<TraktAccount>();
+
 function Trakt() {
   const t = useTexts(traktTexts);
-  const account = useLoad('trakt', fetchTraktAccount);
+  const server = shownServer('/watch');
+  const load = useLoad('trakt', (signal) => accounts.read(server, () => fetchTraktAccount(signal)));
+  const account = accounts.useOver(server, load.data);
   const { data: apps } = useSettings().watch;
 
   const changeAccount = (next: TraktAccount) => {
-    account.setData(next);
+    accounts.note(server, (now) => (now.signed_in === next.signed_in ? now : next));
     // The media screens learn of the sign-in through the server's flags.
-    void refreshFeaturesOf(shownServer('/watch'), true);
+    void refreshFeaturesOf(server, true);
   };
 
   return (
     <Section title={t('settings.trakt')}>
       <p className="hint">{t('settings.traktHint')}</p>
-      <LoadState of={account} />
-      {account.data && <Account account={account.data} onChange={changeAccount} />}
-      {account.data?.set_up && apps?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
+      <LoadState of={load} />
+      {account && <Account account={account} onChange={changeAccount} />}
+      {account?.set_up && apps?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
     </Section>
   );
 }

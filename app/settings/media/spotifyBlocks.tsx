@@ -6,7 +6,7 @@ import {
   startSpeakerLogin,
   startSpotifyLogin,
 } from '~/core/api/account/outsideAccounts';
-import type { PersonalGroup } from '~/core/api/settings/settings';
+import { noteAccount, type PersonalGroup } from '~/core/api/settings/settings';
 import { openWhenKnown } from '~/core/native/links';
 import type { Action } from '~/lib/async/useAction';
 import { onPageVisibility } from '~/lib/dom/visibility';
@@ -42,14 +42,21 @@ export const spotifyTexts = [
 
 interface SignOutKeyProps extends Omit<BlockProps, 'account'> {
   title: string;
-  signOut: () => Promise<unknown>;
+  account: Parameters<typeof noteAccount>[1];
+  send: () => Promise<unknown>;
 }
 
-function SignOutKey({ title, signOut, action, reload }: SignOutKeyProps) {
+function SignOutKey({ title, account, send, action, reload }: SignOutKeyProps) {
   const t = useTexts(spotifyTexts);
+  const { current: at } = useSettings();
+  const signOut = async () => {
+    await send();
+    noteAccount(at, account, false);
+    await reload();
+  };
   return (
     <Keys>
-      <Key waits={action.busy} onClick={() => action.run('sign out', () => signOut().then(reload), title)}>
+      <Key waits={action.busy} onClick={() => action.run('sign out', signOut, title)}>
         {t('settings.aboutYouSignOut')}
       </Key>
     </Keys>
@@ -88,7 +95,7 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
         <>
           <p>{t('settings.aboutYouSpotifySignedIn', { name: account.user || 'Spotify' })}</p>
           {account.can_play === false && <p className="settings-warning">{t('settings.spotifyRemoteAgain')}</p>}
-          <SignOutKey title={title} signOut={signOutSpotify} action={action} reload={reload} />
+          <SignOutKey title={title} account="spotify" send={signOutSpotify} action={action} reload={reload} />
         </>
       ) : (
         <Keys>
@@ -105,7 +112,8 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
 /** The server as a Spotify speaker. Its sign-in ends at a page that does not load, whose address is pasted here. */
 export function SpotifySpeaker({ account, action, reload }: BlockProps) {
   const t = useTexts(spotifyTexts);
-  const [pasted, setPasted] = useSettings().speakerAddress;
+  const { current: at, speakerAddress } = useSettings();
+  const [pasted, setPasted] = speakerAddress;
   const address = pasted?.trim() ?? '';
   const title = t('settings.spotifySpeakerTitle', { name: account.name || 'Spotify' });
 
@@ -115,6 +123,7 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
   };
   const finish = async () => {
     await finishSpeakerLogin(address);
+    noteAccount(at, 'spotify_speaker', true);
     setPasted(undefined);
     await reload();
   };
@@ -126,7 +135,7 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
       {account.signed_in ? (
         <>
           <p>{t(account.running ? 'settings.spotifySpeakerOn' : 'settings.spotifySpeakerStopped')}</p>
-          <SignOutKey title={title} signOut={signOutSpeaker} action={action} reload={reload} />
+          <SignOutKey title={title} account="spotify_speaker" send={signOutSpeaker} action={action} reload={reload} />
         </>
       ) : (
         <Keys>

@@ -4,7 +4,6 @@ import { refreshIdentity } from '~/core/api/account/account';
 import { fetchMusicState } from '~/core/api/media/music';
 import { fetchMusicBed } from '~/core/api/media/musicBed';
 import { fetchWatchSettings } from '~/core/api/media/watch';
-import { fetchBridges } from '~/core/api/people/bridges';
 import {
   fetchFeedbackSettings,
   fetchLanguageSettings,
@@ -26,6 +25,7 @@ import { serverKeyAt } from '~/core/net/routing/byServer';
 import { noteSource, useServiceKey } from '~/core/net/routing/serviceServers';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { setSpeechDefault } from '~/core/speech/speechDefault';
+import { readBridges } from '~/devices/bridges/knownBridges';
 import { loadDevices } from '~/devices/list/loadDevices';
 import type { TextKey } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -68,7 +68,7 @@ export function useSettingsData(servers: Servers) {
     peopleAccess: useLoad(hasScreen('/settings/people-view') ? ['people', choiceKey] : null, (signal) =>
       fetchPeopleAccess({ signal, at }),
     ),
-    bridges: useLoad(['bridges', choiceKey], (signal) => fetchBridges({ signal, at })),
+    bridges: useLoad(['bridges', choiceKey], (signal) => readBridges(at, signal)),
     personal: useLoad('personal', (signal) => loadPersonalSettings(current, signal)),
     watch: useLoad(useFeature('trakt') ? ['watch', serviceKey] : null, fetchWatchSettings),
     storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>

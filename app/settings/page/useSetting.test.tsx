@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setLateFailures } from '~/lib/async/lateFailure';
+import { toggled } from '~/lib/data/lists';
 import { render } from '~/lib/testing/render';
 import { usePhoneSetting, useSetting } from './useSetting';
 
@@ -35,6 +36,52 @@ function ServerSwitch({ server }: { server: string }) {
     </button>
   );
 }
+
+function Switches({ send }: { send: (name: string) => Promise<string[]> }) {
+  const { value = [], change, error } = useSetting<string[]>(async () => []);
+  return (
+    <>
+      {['a', 'b', 'c'].map((name) => (
+        <button
+          key={name}
+          type="button"
+          onClick={() =>
+            change(
+              (now) => toggled(now, name),
+              () => send(name),
+              name,
+            )
+          }
+        >
+          {name}
+        </button>
+      ))}
+      <p role="status">
+        {value} {error}
+      </p>
+    </>
+  );
+}
+
+test('switches that are pressed in one go are all sent, and only the refused one goes back', async () => {
+  const held: string[] = [];
+  let answer = () => {};
+  const send = vi.fn(async (name: string) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    if (name === 'b') throw new Error('HTTP 403');
+    held.push(name);
+    return [...held];
+  });
+  await render(<Switches send={send} />);
+  const status = page.getByRole('status');
+  for (const name of ['a', 'b', 'c']) await page.getByRole('button', { name }).click();
+  await expect.element(status).toHaveTextContent(/^abc$/);
+  for (const count of [1, 2, 3]) {
+    await expect.poll(() => send.mock.calls.length).toBe(count);
+    answer();
+  }
+  await expect.element(status).toHaveTextContent('ac HTTP 403');
+});
 
 test('what is being saved for one server is not shown as another one’s', async () => {
   const draw = await render(<ServerSwitch server="Boathouse" />);

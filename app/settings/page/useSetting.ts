@@ -5,12 +5,19 @@ import { beginChange } from '~/lib/async/lateFailure';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { sameJson } from '~/lib/data/records';
+import { isUpdate } from '~/lib/store';
+
+/** A value, or what a change makes of it. */
+type Shown<T> = T | ((now: T) => T);
 
 export interface Setting<T> {
   /** Undefined until it has loaded, and when loading failed. */
   value: T | undefined;
-  /** Shows `shown` at once, then what `send` answers; a failure rolls back. */
-  change: (shown: T, send: () => Promise<T>) => void;
+  /**
+   * Shows `shown` at once, then what `send` answers; a failure rolls back. Of several changes that wait, only the last one
+   * of each `field` is sent. By default that is what differs in `shown`.
+   */
+  change: (shown: Shown<T>, send: () => Promise<T>, field?: string) => void;
   /** Takes a value that came from elsewhere. */
   replace: (value: T) => void;
   saving: boolean;
@@ -33,9 +40,12 @@ export function useSetting<T>(
     value: (await read(signal)) ?? undefined,
   });
   const load = useLoad([key], readValue);
-  const shownKey = useRef(key);
+  const shownKey = useRef<string | number>(undefined);
   useEffect(() => {
     shownKey.current = key;
+    return () => {
+      shownKey.current = undefined;
+    };
   }, [key]);
   const saved = useSaved<T | undefined>(
     load.data?.value,
@@ -61,7 +71,10 @@ export function useSetting<T>(
   return {
     load,
     value: saved.value,
-    change: (value, send) => saved.set(value, { send }),
+    change(shown, send, field) {
+      const next = isUpdate(shown) ? (now?: T) => now && shown(now) : shown;
+      saved.set(next, { send, ...(field && { field }) });
+    },
     replace: (value) => load.setData({ value }),
     saving: saved.saving,
     error: saved.error && (saved.error.message || t('common.couldNotSave')),
@@ -75,14 +88,18 @@ export interface PhoneSetting<T> {
    * Shows `shown` at once, then the status that `send` answers. That rejects if the phone refused, and answers null if
    * there is no more to say of it.
    */
-  change: (shown: T, send: () => Promise<T | null>) => void;
+  change: (shown: Shown<T>, send: () => Promise<T | null>, field?: string) => void;
   load: Setting<T>['load'];
   /** Why the phone refused the newest change. */
   error: string | undefined;
 }
 
 /** After a failed call, the phone is asked what really holds: it may have made the change all the same. */
-async function statusAfter<T>(send: () => Promise<T | null>, read: () => Promise<T | null>, before?: T): Promise<T> {
+async function statusAfter<T>(
+  send: () => Promise<T | null>,
+  read: () => Promise<T | null>,
+  before: T | null,
+): Promise<T> {
   let refusal: unknown;
   const status = await send().catch((error) => {
     refusal = error;
@@ -101,17 +118,30 @@ export function usePhoneSetting<T>(
   read: () => Promise<T | null>,
   onResume?: (fresh: T, shown: T | undefined) => T,
 ): PhoneSetting<T> {
-  const { value, change, replace, load, error } = useSetting(read);
+  /** What the phone has said last, without the changes that wait. */
+  const held = useRef<T | null>(null);
+  const keep = (status: T | null) => {
+    held.current = status ?? held.current;
+    return status;
+  };
+  const readNow = async () => keep(await read());
+  const { value, change, replace, load, error } = useSetting(readNow);
 
   const show = useEffectEvent((fresh: T | null) => {
     if (fresh && onResume) replace(onResume(fresh, value));
   });
-  const resumed = useEffectEvent(() => onResume && read().then(show));
+  const resumed = useEffectEvent(() => onResume && readNow().then(show));
   useEffect(() => {
     const listener = () => void resumed();
     document.addEventListener('resume', listener);
     return () => document.removeEventListener('resume', listener);
   }, []);
 
-  return { value, load, error, change: (shown, send) => change(shown, () => statusAfter(send, read, value)) };
+  return {
+    value,
+    load,
+    error,
+    change: (shown, send, field) =>
+      change(shown, () => statusAfter(async () => keep(await send()), readNow, held.current), field),
+  };
 }

@@ -1,7 +1,14 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import * as v from 'valibot';
-import { fetchPresets, type NewChatChoices, type Preset, removePreset, savePreset } from '~/core/api/settings/presets';
+import {
+  fetchPresets,
+  type NewChatChoices,
+  type Preset,
+  removePreset,
+  savePreset,
+  useWithPresets,
+} from '~/core/api/settings/presets';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
@@ -20,7 +27,7 @@ import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
-import { blankPreset, editedPreset, isNameTaken, presetForm, presetSummary, withPreset } from './presetRules';
+import { blankPreset, editedPreset, isNameTaken, presetForm, presetSummary } from './presetRules';
 
 const storedPreset = v.looseObject({ name: v.string() });
 
@@ -93,9 +100,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
   const { presets } = choices;
   const unsavedNote = useUnsavedNote(at);
 
-  /** Shows what a change has done to the list, until the server's own list is there. */
-  const changed = (name: string, note: string, next: (presets: Preset[]) => Preset[]) => {
-    load.setData((now) => ({ ...now, presets: next(now.presets) }));
+  const changed = (name: string, note: string) => {
     load.reload();
     close();
     dropFormDraft(at, presetForm(name));
@@ -115,7 +120,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
       const next = editedPreset(old, preset, present);
       setSent(next);
       await replacePreset(old, next, at);
-      changed(old.name, t('presets.saved', { name }), (now) => withPreset(now, old.name, next));
+      changed(old.name, t('presets.saved', { name }));
     };
     return action.run('save', job, name);
   };
@@ -124,7 +129,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
     const job = async () => {
       close();
       await removePreset(name, { at });
-      changed(name, t('presets.deleted', { name }), (now) => now.filter((preset) => preset.name !== name));
+      changed(name, t('presets.deleted', { name }));
     };
     return action.run('delete', job, name);
   };
@@ -207,11 +212,12 @@ function Presets({ at, choices, load, action }: PresetsProps) {
 export function PresetsPage() {
   const t = useTranslate();
   const at = useChosenServer();
-  const choices = useLoad('presets', (signal) => loadPresets(at, signal));
+  const load = useLoad('presets', (signal) => loadPresets(at, signal));
+  const choices = useWithPresets(at, load.data);
   const action = useAction();
   return (
-    <SettingsSubPage title={t('settings.presets')} at={at} load={choices} action={action}>
-      {choices.data && <Presets at={at} choices={choices.data} load={choices} action={action} />}
+    <SettingsSubPage title={t('settings.presets')} at={at} load={load} action={action}>
+      {choices && <Presets at={at} choices={choices} load={load} action={action} />}
     </SettingsSubPage>
   );
 }

@@ -30,13 +30,6 @@ export const isNameTaken = (name: string, oldName: string, presets: Preset[]): b
   name !== oldName &&
   presets.some((other) => other.name !== oldName && other.name.toLowerCase() === name.toLowerCase());
 
-/** The list after a preset that was called `oldName` has been saved; a new one has no old name. */
-export function withPreset(presets: Preset[], oldName: string, preset: Preset): Preset[] {
-  const others = presets.filter(({ name }) => name !== preset.name || name === oldName);
-  const at = others.findIndex(({ name }) => name === oldName);
-  return at < 0 ? [...others, preset] : others.with(at, preset);
-}
-
 /** A preset with what was changed here, on top of what another device has made of it meanwhile. */
 export function editedPreset(old: Preset, edited: Preset, present: Preset[]): Preset {
   const theirs = present.find(({ name }) => name === old.name);

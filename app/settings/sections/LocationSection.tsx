@@ -167,7 +167,15 @@ function FetchSites() {
             key={host}
             label={host}
             end={
-              <Key look="link" onClick={() => change(sites, () => removeLocationFetchSite(host))}>
+              <Key
+                look="link"
+                onClick={() =>
+                  change(
+                    (now) => now.filter((site) => site !== host),
+                    () => removeLocationFetchSite(host),
+                  )
+                }
+              >
                 {t('settings.fetchSiteRemove')}
               </Key>
             }

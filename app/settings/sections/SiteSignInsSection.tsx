@@ -4,7 +4,7 @@ import { hasPracticePlayer, practicePlayer } from '~/core/native/sites/practiceP
 import { openSignInPage, refreshSiteSignIns, signOutOfSite, useSignedInSites } from '~/core/native/sites/readIt';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
-import { isLoginUp, isMessengerBridge } from '~/devices/bridges/knownBridges';
+import { isLoginUp, isMessengerBridge, useWithChanges } from '~/devices/bridges/knownBridges';
 import { SiteSignIns, siteSignInSites } from '~/devices/SiteSignIns';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
@@ -105,7 +105,7 @@ function BridgeLine() {
   const t = useTexts(siteSignInTexts);
   const { server, at, bridges } = useSettings();
   const enabled = useFeature('bridges', server);
-  const bridge = bridges.data?.bridges.find(isMessengerBridge);
+  const bridge = useWithChanges(at, bridges.data)?.find(isMessengerBridge);
   if (!enabled || !bridge) return null;
   const isOn = bridge.logins.some(({ state }) => isLoginUp(state));
   return (

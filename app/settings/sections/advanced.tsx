@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { fetchStorageSettings, type StorageSettings, setStorageKeep } from '~/core/api/settings/settings';
+import { fetchStorageSettings, type StorageSettings, setStorageKeep, useWithKeeps } from '~/core/api/settings/settings';
 import {
   setAdvancedMode,
   setAudioMode,
@@ -87,14 +87,13 @@ const storageTexts = [
 function KeepRow({ keep }: { keep: StorageKeep }) {
   const t = useTexts(storageTexts);
   const { current: at } = useSettings();
-  const stored = ({ keeps }: StorageSettings) => keeps.find(({ key }) => key === keep.key);
   const days = useSaved(
     keep.days,
     async (chosen) => {
-      const answer = stored(await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { at }));
-      return answer ? answer.days : chosen;
+      const saved = await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { at });
+      return saved === undefined ? chosen : saved;
     },
-    unlessRefused(async () => stored(await fetchStorageSettings({ at }))?.days),
+    unlessRefused(async () => (await fetchStorageSettings({ at })).keeps.find(({ key }) => key === keep.key)?.days),
   );
   const texts = own(retentionKeys, keep.key);
   const lastRun = lastRunText(t, keep.last_run);
@@ -104,7 +103,6 @@ function KeepRow({ keep }: { keep: StorageKeep }) {
       hint={texts ? `${t(texts.hint)} ${lastRun}` : lastRun}
       value={days.value}
       options={retentionOptions(t, { ...keep, days: days.value })}
-      busy={days.saving}
       error={days.error}
       onChange={days.set}
     />
@@ -131,7 +129,8 @@ function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
 /** How long the server keeps what its nightly clean-up removes. */
 function StorageRetention() {
   const t = useTexts(storageTexts);
-  const { data: settings } = useSettings().storage;
+  const { current: at, storage } = useSettings();
+  const settings = useWithKeeps(at, storage.data);
   if (!settings) return null;
   return (
     <Section title={t('settings.storage')} hint={t('settings.storageHint')}>

@@ -214,7 +214,7 @@ const feedbackTexts = ['settings.feedback', 'settings.feedbackNote', 'settings.f
 function FeedbackSwitch() {
   const t = useTexts(feedbackTexts);
   const { current: at, feedback } = useSettings();
-  const { value, change, saving, error } = feedback;
+  const { value, change, error } = feedback;
   if (!value) return null;
   return (
     <Section title={t('settings.feedback')} hint={t('settings.feedbackNote')}>
@@ -222,7 +222,6 @@ function FeedbackSwitch() {
         label={t('settings.feedbackSend')}
         checked={value.on && !value.env_off}
         disabled={value.env_off}
-        busy={saving}
         error={error}
         onChange={(on) => change({ ...value, on }, () => setFeedback(on, { at }))}
       />

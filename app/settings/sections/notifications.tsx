@@ -153,7 +153,11 @@ function OtherServers({ status }: Props) {
             label={pairingLabel(pairing)}
             checked={!serversOff.includes(key)}
             onChange={(on) =>
-              change({ ...status, serversOff: toggled(serversOff, key) }, () => setServerNotify(key, on))
+              change(
+                (now) => ({ ...now, serversOff: toggled(now.serversOff ?? [], key, !on) }),
+                () => setServerNotify(key, on),
+                `server ${key}`,
+              )
             }
           />
         );

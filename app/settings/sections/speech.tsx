@@ -59,20 +59,19 @@ const thinkingTexts = [
   'settings.thinkingSpeechDefault',
 ] as const;
 
-/** Whether an agent's thinking is read aloud. The switch moves with the server's answer. */
+/** Whether an agent's thinking is read aloud. */
 function Thinking() {
   const t = useTexts(thinkingTexts);
   const { at, thinking } = useSettings();
-  const { value, change, saving, error } = thinking;
+  const { value, change, error } = thinking;
   if (!value) return null;
   return (
     <Section title={t('thread.thinkingSpeech')} hint={t('settings.thinkingSpeechDefaultNote')}>
       <SwitchRow
         label={t('settings.thinkingSpeechDefault')}
         checked={value.enabled}
-        busy={saving}
         error={error}
-        onChange={(on) => change(value, () => setThinkingDefault(on, { at }))}
+        onChange={(on) => change({ ...value, enabled: on }, () => setThinkingDefault(on, { at }))}
       />
     </Section>
   );

@@ -77,11 +77,13 @@ export function SpeechHere() {
               {translate('common.labelled', { label: t(label), value: sounds[kind] || t('settings.toneSoundOwn') })}
             </p>
             <Keys>
-              <Key onClick={() => change(status, () => pickToneSound(kind, t(label)))}>
+              <Key onClick={() => change(status, () => pickToneSound(kind, t(label)), kind)}>
                 {t('settings.toneSoundPick')}
               </Key>
               {sounds[kind] && (
-                <Key onClick={() => change(status, () => clearToneSound(kind))}>{t('settings.toneSoundUseOwn')}</Key>
+                <Key onClick={() => change(status, () => clearToneSound(kind), kind)}>
+                  {t('settings.toneSoundUseOwn')}
+                </Key>
               )}
             </Keys>
           </Stack>
@@ -143,14 +145,14 @@ export function WhenBusy() {
           label={t('settings.quietReplies')}
           hint={t('settings.quietRepliesAbout')}
           checked={status.quietReplies}
-          onChange={(on) => change(status, () => setQuietReplies(on))}
+          onChange={(on) => change(status, () => setQuietReplies(on), 'quietReplies')}
         />
       )}
       <SwitchRow
         label={t('settings.calendarHolds')}
         hint={t(status.calendar === 'denied' ? 'settings.calendarDenied' : 'settings.calendarHoldsAbout')}
         checked={status.calendar === 'on'}
-        onChange={(on) => change(status, () => setSpeechCalendar(on))}
+        onChange={(on) => change(status, () => setSpeechCalendar(on), 'calendar')}
       />
       <Stack>
         <CatchUp />

@@ -5,7 +5,14 @@ import { waitOn } from '~/lib/time';
 import { type Step, Steps, tapMs } from '~/speech/steps';
 import type { HandsFreeDeps, HandsFreeInputs } from './LoopContext';
 import { LoopContext } from './LoopContext';
-import { awaitsReply, betweenSteps, type HandsFreeNotice, type HandsFreeState, takesWords } from './state';
+import {
+  awaitsReply,
+  betweenSteps,
+  type HandsFreeNotice,
+  type HandsFreeState,
+  isUnsentNotice,
+  takesWords,
+} from './state';
 import { checkHeard, confirmByVoice } from './steps/checkHeard';
 import { countDown, sendDraft } from './steps/countDown';
 import { listenTurn } from './steps/listenTurn';
@@ -43,13 +50,13 @@ export class HandsFreeLoop {
     const { phase, notice } = this.state.get();
     if (asked === before || !takesWords(phase)) return;
     // Words under way were not said to the question that has come meanwhile, so they are taken first.
-    const isBusy = phase === 'listening' ? context.isUserSpeaking : notice !== 'notSent';
+    const isBusy = phase === 'listening' ? context.isUserSpeaking : !isUnsentNotice(notice);
     if (!context.answering && isBusy) return;
     // What was said to a question that was answered elsewhere must not be sent. The user's own words stay in the box.
     context.box.end();
     context.answering = '';
     if (context.isUserSpeaking) context.notify('answeredElsewhere');
-    else if (notice === 'notSent') context.notify('');
+    else if (isUnsentNotice(notice)) context.notify('');
     this.go({ to: 'wait', turn: 'running' });
   }
 
@@ -105,7 +112,7 @@ export class HandsFreeLoop {
   sent = (): void => {
     const { context } = this;
     const { on, notice } = this.state.get();
-    if (on && notice === 'notSent') context.say(translate('threads.showSent'));
+    if (on && isUnsentNotice(notice)) context.say(translate('threads.showSent'));
     context.answering = '';
     context.holdRequested = false;
     context.notify('');
@@ -113,18 +120,18 @@ export class HandsFreeLoop {
     context.box.end();
   };
 
-  /** A message could not be sent. The loop stands still until the user sends it again or gives it up. */
-  sendFailed = (): void => {
+  /** A message could not be sent, or may not have been. The loop stands still until it is sent again or given up. */
+  sendFailed = (notice: 'notSent' | 'maybeSent' = 'notSent'): void => {
     if (!this.state.get().on) return;
     this.go({ to: 'hold' });
     this.context.box.end();
-    this.context.notify('notSent');
+    this.context.notify(notice);
     this.context.deps.listener.playCue('end');
   };
 
   /** The user has given up a message that could not be sent. */
   sendGivenUp = (): void => {
-    if (this.state.get().notice !== 'notSent') return;
+    if (!isUnsentNotice(this.state.get().notice)) return;
     this.context.notify('');
     this.go({ to: 'listen' });
   };

@@ -37,9 +37,14 @@ const allNotices = {
   noAnswer: { text: 'thread.noAnswer', isSaid: true },
   /** The message could not be sent. */
   notSent: { text: 'thread.notSent', isSaid: true },
+  /** Nobody knows whether the message has arrived. */
+  maybeSent: { text: 'thread.maybeSent', isSaid: true },
 } satisfies Record<string, Notice>;
 
 export type HandsFreeNotice = keyof typeof allNotices;
+
+/** Whether a notice says that a message waits for the user, who can send it again or give it up. */
+export const isUnsentNotice = (notice: string) => notice === 'notSent' || notice === 'maybeSent';
 
 export const notices: Readonly<Record<HandsFreeNotice, Notice>> = allNotices;
 

@@ -199,8 +199,9 @@ test('the music key plays, steps through tracks sideways, and moves the balance 
   await expect.poll(() => posted).toHaveLength(1);
   // All in one task: a real drag on a busy machine can start so late that it counts as a hold.
   const dragKey = async (dx: number, dy: number) => {
-    await expect.element(key('Play music')).toBeEnabled();
-    touch(key('Play music').element()).to(dx, dy).lift();
+    const mainKey = page.getByTestId('music-main-key');
+    await expect.element(mainKey).toBeEnabled();
+    touch(mainKey.element()).to(dx, dy).lift();
   };
   await dragKey(-100, 0);
   await dragKey(100, 0);

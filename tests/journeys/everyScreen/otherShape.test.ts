@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest';
 import { otherShape } from '../../server/habits/shape';
 import { sampleServer } from '../../server/samples';
-import { shownLines } from './faults';
+import { shownLines, stillLoading } from './faults';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
 /** What each screen says, by its address. */
 async function readScreens(create: typeof sampleServer): Promise<Map<string, string[]>> {
   const walk = await Walk.start(await startStillServer(create));
   const screens = new Map<string, string[]>();
-  for await (const screen of walk.screens()) screens.set(screen, await shownLines(walk.page));
+  for await (const screen of walk.screens()) {
+    await walk.lastingFaults(screen, [stillLoading]);
+    screens.set(screen, await shownLines(walk.page));
+  }
   return screens;
 }
 

@@ -15,7 +15,7 @@ export interface Shape {
 
 /** Fields that hold an id which the server has made up. Others name one of several known things, such as a model. */
 const idFields =
-  /\.(id|key|tool_use_id|up_to|txn_id)$|^\/devices?\b.*\.(self|phone|by|stage_by|follow|(pause_for|follow_from|projects)\.\d+)$/;
+  /\.(id|key|tool_use_id|up_to|txn_id)$|^\/search\.messages\.\d+\.message$|^\/devices?\b.*\.(self|phone|by|stage_by|follow|(pause_for|follow_from|projects)\.\d+)$/;
 const namedThings =
   /models|prompts|choosable|keeps|intents|services|providers|networks?|spaces|fields|filters|sort|options|open_in|apps|presets\.\d+\.id|downloads|mood\.id|music-bed\.|rooms\.|moods|patterns|voices|outputs|speakers|harness|reactions/;
 
@@ -58,6 +58,8 @@ export function otherShape(): Shape {
         if (!isEmpty(inner)) return [[name, inner]];
         return sumOf(place + name) % 2 ? [] : [[name, null]];
       });
+      // A record that only holds null says something by being there: a chat is muted without an end.
+      if (kept.length === 0) return value;
       return Object.fromEntries('id' in value ? [...kept, ['revision', { by: 7 }]] : kept);
     },
     acknowledge: (path) => (sumOf(path) % 2 ? null : 'OK'),

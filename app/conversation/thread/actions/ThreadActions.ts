@@ -93,8 +93,8 @@ export class ThreadActions {
   readonly with: Store<Participants>;
   /** Whether the next message jumps the queue for a free session. */
   readonly runNow = createStore(false);
-  /** The box holds a message that the user took back to change it. */
-  readonly takenBack = createStore(false);
+  /** The id of the words in the box that were a message until the user took it back to change it. */
+  readonly takenBack = createStore<string | null>(null);
   readonly reactions: MyReactions;
   /** Messages that another thread has, but that could not be taken back here yet. */
   private readonly copies = new Set<string>();
@@ -120,7 +120,7 @@ export class ThreadActions {
   /** Sends a text as if the user had typed it. Resolves to whether it was accepted. */
   send = async (text: string, options: SendOptions = {}): Promise<boolean> => {
     const isAccepted = await sendMessage(this, text, options);
-    if (isAccepted && options.fromBox) this.takenBack.set(false);
+    if (isAccepted && options.fromBox) this.takenBack.set(null);
     return isAccepted;
   };
 
@@ -242,6 +242,8 @@ export class ThreadActions {
       const why = errorText(error);
       const text = translate('common.labelled', { label: sessionTitle(this.session), value: why });
       if (tells) followed.tellIfLeft({ text, failed: true, path: threadPath(this.session) });
+      // The keys of a message that its thread doesn't show yet have gone meanwhile.
+      if (tells && message.sendId) this.fail(why);
       return why;
     }
   }
@@ -266,7 +268,7 @@ export class ThreadActions {
       return why;
     }
     // It may have been changed and sent meanwhile.
-    this.takenBack.set(!isRoom && box.isBlank() === wasBlank);
+    this.takenBack.set(!isRoom && box.isBlank() === wasBlank ? box.id() : null);
     return '';
   }
 

@@ -11,7 +11,11 @@ const load = async () => ({
 
 /** "What is this?" was sent, and its user has left before the file was there. */
 async function leaveWaiting() {
-  const { storage } = await startCore(pairedWithBoth());
+  let draft = {};
+  const { storage } = await startCore(pairedWithBoth(), ({ method, path, body }) => {
+    if (method === 'POST' && path === '/draft') draft = body as object;
+    return path.startsWith('/draft') ? draft : {};
+  });
   const core = await load();
   const posted: string[] = [];
   const post = async (text: string, { replaces = '' }) => {

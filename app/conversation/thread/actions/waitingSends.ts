@@ -13,7 +13,7 @@ import {
   returnToBox,
   type SendContext,
 } from '~/core/thread/sends';
-import { translate } from '~/i18n/runtime';
+import { formatItems, translate } from '~/i18n/runtime';
 import { afterVisible } from '~/lib/dom/visibility';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
@@ -36,7 +36,8 @@ async function sendOnceReady(draftKey: string, id: string): Promise<void> {
     posts.delete(id);
     return void post?.(send.text, { replyTo: send.replyTo, replaces: id });
   }
-  const why = files.map(({ failure }) => failure).find(Boolean) ?? '';
+  const failure = files.map((file) => file.failure).find(Boolean) ?? '';
+  const why = translate('common.labelled', { label: formatItems(send.waitsFor ?? []), value: failure });
   markFailed(draftKey, id, { error: why });
   tellLate(unsentNews(draftKey, send, why));
 }

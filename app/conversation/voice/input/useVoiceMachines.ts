@@ -112,7 +112,12 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   );
   const { loop } = handsFree;
   useEffect(() => {
-    const tell = { accepted: loop.sent, failed: loop.sendFailed, givenUp: loop.sendGivenUp };
+    const tell = {
+      accepted: loop.sent,
+      failed: () => loop.sendFailed('notSent'),
+      unknown: () => loop.sendFailed('maybeSent'),
+      givenUp: loop.sendGivenUp,
+    };
     return onSendOutcome(draftKey, (outcome) => tell[outcome]());
   }, [draftKey, loop]);
 

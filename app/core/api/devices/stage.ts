@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type CallOptions, type ChangeOptions, get, post, rawAnswer } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer, routedFetch } from '~/core/net/request';
-import { jsonPost } from '~/core/net/timedFetch';
+import { isChange, jsonPost } from '~/core/net/timedFetch';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { flags, type Id, id, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
@@ -59,8 +59,8 @@ async function ask<T>(
   at: string | null = null,
 ): Promise<T> {
   const response = await routedFetch(path, { cache: 'no-store', limitMs: 20_000, ...init }, at);
-  const read = await readAnswer(response, init.signal ?? undefined);
-  if (!response.ok) throw refusal(response, read);
+  const read = await readAnswer(response, init.signal ?? undefined, isChange(init));
+  if (!response.ok || read.ok === false) throw refusal(response, read);
   return v.parse(answer, read);
 }
 

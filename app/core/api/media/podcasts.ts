@@ -1,5 +1,8 @@
 import * as v from 'valibot';
 import { filled, get, post, quickChange, rawAnswer, slowRead, whereShown, withQuery } from '~/core/api/call';
+import { changesByList } from '~/core/net/routing/changesByList';
+import { requestServer } from '~/core/net/routing/route';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const show = v.object({
@@ -26,11 +29,23 @@ const browsePage = v.object({
 });
 export type PodcastBrowsePage = v.InferOutput<typeof browsePage>;
 
-export const discoverPodcasts = (
+const podcastServer = () => requestServer('/podcasts', undefined, whereShown) ?? currentServerBase();
+
+/** What was followed here, in the pages of a list and of a show. */
+const listChanges = changesByList<PodcastBrowsePage>();
+const showChanges = changesByList<PodcastShowPage>();
+
+export const discoverPodcasts = async (
   list: string,
   { page = 1, q, genre }: { page?: number; q?: string; genre?: Id } = {},
   signal?: AbortSignal,
-) => get(withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) }), browsePage, slowRead(signal));
+) => {
+  const path = withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) });
+  const read = () => get(path, browsePage, slowRead(signal));
+  if (page > 1) return read();
+  const at = podcastServer();
+  return listChanges.over(list, at, await listChanges.read(list, at, read));
+};
 
 const showPage = v.object({
   show: maybe(
@@ -56,15 +71,34 @@ interface ShowOptions {
 }
 
 /** A show with a page of its episodes, by its directory number or else by its feed. */
-export const fetchPodcastShow = ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
+export const fetchPodcastShow = async ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
   const which = itunes ? { itunes } : { feed };
-  return get(
-    withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page }),
-    showPage,
-    slowRead(signal),
-  );
+  const path = withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page });
+  const at = podcastServer();
+  const read = await showChanges.read(feed, at, () => get(path, showPage, slowRead(signal)));
+  return showChanges.over(feed, at, read);
 };
 
-/** Plays an episode, or follows or unfollows a show. */
-export const sendPodcastAction = (body: { action: string; feed?: string; [field: string]: unknown }) =>
-  post('/podcasts/show', body, rawAnswer, quickChange(whereShown));
+/** Plays an episode of a show. */
+export const playEpisode = (feed: string, url: string) =>
+  post('/podcasts/show', { action: 'play', feed, url }, rawAnswer, quickChange(whereShown));
+
+/** Follows a show, or ends that. */
+export function followPodcast(followed: PodcastShow, following: boolean) {
+  const { feed, title, author, art, itunes } = followed;
+  const body = following ? { action: 'follow', feed, title, author, art, itunes } : { action: 'unfollow', feed };
+  const at = podcastServer();
+  const changeList = ({ items, ...page }: PodcastBrowsePage) => {
+    const others = items.filter((one) => one.feed !== feed);
+    const isListed = others.length < items.length;
+    return { ...page, items: following ? (isListed ? items : [{ ...followed, following }, ...items]) : others };
+  };
+  return listChanges.make('following', at, changeList, () =>
+    showChanges.make(
+      feed,
+      at,
+      ({ show, ...page }) => ({ ...page, show: show && { ...show, following } }),
+      () => post('/podcasts/show', body, rawAnswer, quickChange(whereShown)),
+    ),
+  );
+}

@@ -12,6 +12,7 @@ import {
 } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, urlAt } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -77,28 +78,83 @@ export type PracticeCatalog = v.InferOutput<typeof practiceCatalog>;
 
 const path = '/practice';
 
-export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
+/** The server whose practices were read last. */
+export const practiceServer = () => requestServer(path, undefined, whereShown) ?? currentServerBase();
+
+const changes = changesOver<PracticeCatalog>();
+
+/** A catalogue that was read or stored before it had what was changed here. */
+export const withPracticeChanges = (read: PracticeCatalog) => changes.over(practiceServer(), read);
+
+const readPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
+
+export const fetchPractice = async (signal?: AbortSignal): Promise<PracticeCatalog> =>
+  withPracticeChanges(await changes.read(practiceServer(), () => readPractice(signal)));
 
 /** Plays a practice, from a second. For a track that only its own site can play, returns its URLs. */
 export const playPracticeItem = (id: Id, at?: number) =>
   post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), quickChange(whereShown));
 
-const change = (body: object, options: ChangeOptions) =>
-  recordAfter(
-    post(path, body, practiceCatalog, options),
-    ({ items, feeds }) => items.length || feeds.length,
-    () => fetchPractice(),
+/** Sends a change, and shows it in every catalogue that doesn't have it yet. `apply` gets the answer once it is there. */
+async function send<A>(
+  request: () => Promise<A>,
+  apply: (read: PracticeCatalog, answer: A | undefined) => PracticeCatalog,
+): Promise<A> {
+  let answer: A | undefined;
+  return changes.make(
+    practiceServer(),
+    (read) => apply(read, answer),
+    async () => {
+      answer = await request();
+      return answer;
+    },
   );
+}
+
+const change = async (body: object, options: ChangeOptions, apply: Parameters<typeof send<PracticeCatalog>>[1]) => {
+  const request = () =>
+    recordAfter(
+      post(path, body, practiceCatalog, options),
+      ({ items, feeds }) => items.length || feeds.length,
+      () => readPractice(),
+    );
+  return withPracticeChanges(await send(request, apply));
+};
+
+/** What was added is what only the answer has. */
+function withAdded(read: PracticeCatalog, answer = read): PracticeCatalog {
+  const known = new Set([...read.items.map(({ id }) => id), ...read.feeds.map(({ url }) => url)]);
+  return {
+    ...read,
+    items: [...read.items, ...answer.items.filter(({ id }) => !known.has(id))],
+    feeds: [...read.feeds, ...answer.feeds.filter(({ url }) => !known.has(url))],
+  };
+}
 
 /** Adds the practice or the feed behind a link. The server may read a whole feed first. */
-export const addPractice = (link: { url: string; title?: string }) => change({ action: 'add', ...link }, whereShown);
+export const addPractice = (link: { url: string; title?: string }) =>
+  change({ action: 'add', ...link }, whereShown, withAdded);
 
 /** Removes a practice, or a feed by its URL. */
-export const removePractice = (id: Id) => change({ action: 'remove', id }, quickChange(whereShown));
+export const removePractice = (id: Id) =>
+  change({ action: 'remove', id }, quickChange(whereShown), (read) => {
+    const feed = read.feeds.find(({ url }) => url === id);
+    const isGone = (item: PracticeItem) =>
+      feed ? item.source === 'podcast' && item.show === (feed.title || feed.url) : item.id === id;
+    return {
+      ...read,
+      feeds: read.feeds.filter((one) => one !== feed),
+      items: read.items.filter((item) => !isGone(item)),
+    };
+  });
 
 /** Moves a practice to another style; null goes back to the one that its title suggests. */
 export const setPracticeStyle = (id: Id, path: string[] | null) =>
-  change({ action: 'style', id, path }, quickChange(whereShown));
+  change({ action: 'style', id, path }, quickChange(whereShown), (read, answer) => {
+    const suggested = answer?.items.find((item) => item.id === id);
+    const changed = path ? { style: path.at(-1) ?? '', style_path: path, style_custom: true } : suggested;
+    return { ...read, items: read.items.map((item) => (item.id === id ? { ...item, ...changed } : item)) };
+  });
 
 /** Paths in a response resolve against the server that gave it. */
 const videoAt = (server: string) =>
@@ -106,9 +162,6 @@ const videoAt = (server: string) =>
     text,
     v.transform((address) => urlAt(address, server && (knownMove(server) ?? server))),
   );
-
-/** The server whose practices were read last. */
-export const practiceServer = () => requestServer(path, undefined, whereShown) ?? currentServerBase();
 
 export const watchPracticeItem = (id: Id, at = practiceServer()) => {
   const watchable = v.object({ video: videoAt(at), youtube_id: text, start_s: number });
@@ -124,10 +177,14 @@ export const startBreathing = (pattern: string, minutes: number) =>
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
 export const setPracticeSleep = (minutes: number) =>
-  recordAfter(
-    post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange(whereShown)),
-    ({ sleep }) => sleep,
-    () => fetchPractice(),
+  send(
+    () =>
+      recordAfter<{ sleep?: SleepTimer }>(
+        post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange(whereShown)),
+        ({ sleep }) => sleep,
+        readPractice,
+      ),
+    (read, answer) => (answer?.sleep ? { ...read, sleep: answer.sleep } : read),
   );
 
 const found = v.object({
@@ -161,5 +218,5 @@ export async function uploadPracticeVideo(file: File, onProgress: (sent: number)
   });
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;
-  return change({ action: 'add', upload: path, title }, { at });
+  return change({ action: 'add', upload: path, title }, { at }, withAdded);
 }

@@ -48,7 +48,9 @@ const ownList = v.object({
   ...flags('by_service', 'free_films', 'tmdb'),
 });
 
-/** The user's watch history or watchlist. */
+/** One of the user's own lists: the watch history, the watchlist or the next episodes. */
+export type WatchOwnList = v.InferOutput<typeof ownList>;
+
 export const fetchWatchList = (kind: string, list: string, signal?: AbortSignal) =>
   get(withQuery('/watch', { kind, list }), ownList, slowRead(signal));
 

@@ -74,11 +74,12 @@ export type WatchEpisode = v.InferOutput<typeof episode>;
 export const fetchWatchSeason = (id: Id, season: number, signal?: AbortSignal) =>
   get(withQuery('/watch/season', { id, season }), v.object({ episodes: list(episode) }), slowRead(signal));
 
-/** The user's progress in a show. */
-const seasons = v.object({ seasons: list(v.object({ number, aired: number, completed: number })) });
+const season = v.object({ number, aired: number, completed: number });
+/** The user's progress in a season of a show. */
+export type SeasonProgress = v.InferOutput<typeof season>;
 
 export const fetchWatchShow = (id: Id, signal?: AbortSignal) =>
-  get(withQuery('/watch/show', { id }), seasons, slowRead(signal));
+  get(withQuery('/watch/show', { id }), v.object({ seasons: list(season) }), slowRead(signal));
 
 const credits = v.fallback(v.object({ cast: list(watchItem), crew: list(watchItem) }), { cast: [], crew: [] });
 

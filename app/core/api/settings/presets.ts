@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, quickChange, rawAnswer, recordAfter, save } from '~/core/api/call';
+import { get, quickChange, rawAnswer, type ServerOptions, save } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
 
 const nameList = orNull(v.array(v.string()));
@@ -31,18 +32,30 @@ const scopes = {
 const personaScope = v.object({ ...scopes, /** "user", "local" and "default". */ layers: record(layer) });
 export type PersonaScope = v.InferOutput<typeof personaScope>;
 
-export const fetchPersonaScope = (options?: CallOptions) => get('/personas/scope', personaScope, options);
+const scopeChanges = changesOver<PersonaScope>();
 
+export const fetchPersonaScope = (options: ServerOptions) =>
+  scopeChanges.readOver(options.at, () => get('/personas/scope', personaScope, options));
+
+/** Null restores the inherited value. */
 export type ScopeChange =
   { id: string; agents: string[] | null; projects: string[] | null } | { trusted_models: string[] | null };
 
-/** Null restores the inherited value. */
-export const savePersonaScope = (change: ScopeChange, options: ChangeOptions) =>
-  recordAfter(
-    save('/personas/scope', change, personaScope, quickChange(options)),
-    ({ scope }) => Object.keys(scope).length,
-    () => fetchPersonaScope(options),
-  );
+const withChange = (now: PersonaScope, change: ScopeChange): PersonaScope => {
+  if ('trusted_models' in change) return { ...now, trusted_models: change.trusted_models ?? now.trusted_models };
+  const { id, agents, projects } = change;
+  const entry = now.scope[id];
+  if (!entry) return now;
+  const changed = { ...entry, agents: agents ?? entry.agents, projects: projects ?? entry.projects };
+  return { ...now, scope: { ...now.scope, [id]: changed } };
+};
+
+export async function savePersonaScope(change: ScopeChange, options: ServerOptions): Promise<PersonaScope> {
+  const answer = await save('/personas/scope', change, personaScope, quickChange(options));
+  const isWhole = Object.keys(answer.scope).length > 0;
+  scopeChanges.note(options.at, (now) => (isWhole ? answer : withChange(now, change)));
+  return isWhole ? answer : fetchPersonaScope(options);
+}
 
 /** A loose object, so that fields added by a newer server survive saving the preset. */
 const preset = v.looseObject({
@@ -69,9 +82,27 @@ const choices = v.object({
 /** All options available for starting a conversation. */
 export type NewChatChoices = v.InferOutput<typeof choices>;
 
-export const fetchPresets = (options?: CallOptions) => get('/presets', choices, options);
+const changes = changesOver<NewChatChoices>();
+
+/** The same with the presets that were changed here since it was read. */
+export const useWithPresets = changes.useOver;
+
+export const fetchPresets = (options: ServerOptions) =>
+  changes.readOver(options.at, () => get('/presets', choices, options));
+
+const notePresets = (at: string, change: (presets: Preset[]) => Preset[]) =>
+  changes.note(at, (now) => ({ ...now, presets: change(now.presets) }));
+
 /** Saves a preset, replacing any of the same name. */
-export const savePreset = (preset: Preset, options: ChangeOptions) =>
-  save('/presets', preset, rawAnswer, quickChange(options));
-export const removePreset = (name: string, options: ChangeOptions) =>
-  save('/presets/remove', { name }, rawAnswer, quickChange(options));
+export async function savePreset(preset: Preset, options: ServerOptions): Promise<void> {
+  await save('/presets', preset, rawAnswer, quickChange(options));
+  notePresets(options.at, (presets) => {
+    const index = presets.findIndex(({ name }) => name === preset.name);
+    return index < 0 ? [...presets, preset] : presets.with(index, preset);
+  });
+}
+
+export async function removePreset(name: string, options: ServerOptions): Promise<void> {
+  await save('/presets/remove', { name }, rawAnswer, quickChange(options));
+  notePresets(options.at, (presets) => presets.filter((preset) => preset.name !== name));
+}

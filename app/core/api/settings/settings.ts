@@ -6,9 +6,11 @@ import {
   post,
   rawAnswer,
   recordAfter,
+  type ServerOptions,
   save,
   whereShown,
 } from '~/core/api/call';
+import { changesOver } from '~/core/net/routing/changesOver';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import {
   filledText,
@@ -57,10 +59,23 @@ const storage = v.object({
 /** How long the server keeps each kind of data, and what clears it. */
 export type StorageSettings = v.InferOutput<typeof storage>;
 
-export const fetchStorageSettings = (options?: CallOptions) => get('/storage', storage, options);
-/** Null keeps for ever, "default" goes back to the server's own time. */
-export const setStorageKeep = (key: string, days: number | null | 'default', options: ChangeOptions) =>
-  save('/storage', { key, days }, storage, options);
+const storageChanges = changesOver<StorageSettings>();
+
+/** The same with what was changed here since it was read. */
+export const useWithKeeps = storageChanges.useOver;
+
+export const fetchStorageSettings = (options: ServerOptions) =>
+  storageChanges.readOver(options.at, () => get('/storage', storage, options));
+
+/** Null keeps for ever, "default" goes back to the server's own time. Resolves to the days that now hold. */
+export async function setStorageKeep(key: string, days: number | null | 'default', options: ServerOptions) {
+  const { keeps } = await save('/storage', { key, days }, storage, options);
+  const answered = keeps.find((keep) => keep.key === key);
+  const change = (keep: StorageSettings['keeps'][number]) =>
+    keep.key === key ? { ...keep, days: answered ? answered.days : days === 'default' ? keep.default : days } : keep;
+  storageChanges.note(options.at, (now) => ({ ...now, keeps: now.keeps.map(change) }));
+  return answered?.days;
+}
 
 const personalField = v.object({
   id: idText,
@@ -99,10 +114,28 @@ const personal = v.object({
 /** What the user has told the server about themselves. */
 export type PersonalSettings = v.InferOutput<typeof personal>;
 
-export const fetchPersonalSettings = (options?: CallOptions) => get('/settings/personal', personal, options);
+const personalChanges = changesOver<PersonalSettings>();
+
+const notePersonal = (at: string, change: (group: PersonalGroup) => PersonalGroup) =>
+  personalChanges.note(at, (now) => (now.groups ? { ...now, groups: now.groups.map(change) } : now));
+
+export const fetchPersonalSettings = (options: ServerOptions) =>
+  personalChanges.readOver(options.at, () => get('/settings/personal', personal, options));
+
 /** Null clears a field. */
-export const savePersonalSettings = (values: Record<string, unknown>, options: ChangeOptions) =>
-  save('/settings/personal', { values }, personal, options);
+export async function savePersonalSettings(values: Record<string, unknown>, options: ServerOptions) {
+  const answer = await save('/settings/personal', { values }, personal, options);
+  const saved = answer.groups?.filter(({ fields }) => fields.some(({ id }) => id in values));
+  notePersonal(options.at, (group) => saved?.find(({ id }) => id === group.id) ?? group);
+  return answer;
+}
+
+/** The user has just signed in to one of the accounts there, or out of it. */
+export const noteAccount = (at: string, account: 'spotify' | 'spotify_speaker', signed_in: boolean) =>
+  notePersonal(at, (group) => {
+    const now = group[account];
+    return now && now.signed_in !== signed_in ? { ...group, [account]: { ...now, signed_in } } : group;
+  });
 
 const readReceipts = v.object({ mode: text });
 
@@ -134,11 +167,12 @@ export type LanguageSettings = v.InferOutput<typeof language>;
 
 export const fetchLanguageSettings = (options?: CallOptions) => get('/settings/language', language, options);
 
-const saveLanguage = (change: object, options: ChangeOptions) =>
+const saveLanguage = (change: Partial<LanguageSettings>, options: ChangeOptions) =>
   recordAfter(
     save('/settings/language', change, language, options),
     ({ languages, locales }) => languages.length || locales.length,
     () => fetchLanguageSettings(options),
+    change,
   );
 
 export const setServerLanguage = (language: string, options: ChangeOptions) => saveLanguage({ language }, options);

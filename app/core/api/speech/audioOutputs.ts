@@ -26,6 +26,6 @@ export const fetchAudioTargets = (options?: CallOptions) => get('/audio/targets'
 export const setAudioTarget = (channel: 'speech' | 'music', target: string | null, at: string) =>
   recordAfter(
     save('/audio/target', { channel, target }, audioOutput, { at, limitMs: 20_000 }),
-    ({ options }) => options.length,
+    ({ current, options }) => current || options.length,
     async () => (await fetchAudioTargets({ at })).channels[channel],
   );

@@ -52,15 +52,16 @@ const saveLimitMs = 20_000;
 
 export const fetchSpeedReset = (at: string) => get('/speech/speed-reset', speedReset, { at });
 
-export const saveSpeedReset = (change: boolean | Partial<SpeedReset>, at: string) =>
-  recordAfter(
-    save('/speech/speed-reset', typeof change === 'boolean' ? { reset: change } : change, speedReset, {
-      at,
-      limitMs: saveLimitMs,
-    }),
-    ({ starts }) => starts.length,
+/** True or false alone is the value of `reset`. */
+export function saveSpeedReset(change: boolean | Partial<SpeedReset>, at: string): Promise<SpeedReset> {
+  const asked = typeof change === 'boolean' ? { reset: change } : change;
+  return recordAfter(
+    save('/speech/speed-reset', asked, speedReset, { at, limitMs: saveLimitMs }),
+    ({ start, starts }) => start !== undefined || starts.length,
     () => fetchSpeedReset(at),
+    asked,
   );
+}
 
 const sttSettings = v.object({
   choices: list(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
@@ -83,6 +84,7 @@ export const saveSttSettings = (change: { chosen: string; provider?: string; key
     save(sttPath, change, sttSettings, { at }),
     ({ choices }) => choices.length,
     () => fetchSttSettings(at),
+    { chosen: change.chosen },
   );
 
 /** Whether a server transcribes dictation for this device, and with which service. */

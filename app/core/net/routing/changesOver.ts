@@ -36,6 +36,8 @@ export function changesOver<T>(longestLagMs = 30_000) {
         throw error;
       }
     },
+    /** Shows a change that the server has already made. */
+    note: (at: string, apply: Change<T>['apply']) => all.set(at, (now) => [...now, { apply, at: steadyNow() }]),
     /** Reads, and ends the changes that the answer shows. */
     async read(at: string, fetch: () => Promise<T>): Promise<T> {
       const askedAt = steadyNow();
@@ -48,6 +50,11 @@ export function changesOver<T>(longestLagMs = 30_000) {
         all.set(at, (now) => now.filter((_, index) => !now.slice(0, index + 1).every(isOver)));
       }
       return read;
+    },
+    /** Reads, and returns what to show. */
+    async readOver(at: string, fetch: () => Promise<T>): Promise<T> {
+      const read = await this.read(at, fetch);
+      return this.over(at, read);
     },
     /** What to show of a read. */
     over: (at: string, read: T): T => applyAll(all.get(at), read),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, rawAnswer, recordAfter, save } from '~/core/api/call';
+import { get, rawAnswer, save } from '~/core/api/call';
 import { pairingStore, serverInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
@@ -7,6 +7,7 @@ import { filledText, flag, list, maybe, text, validEntries, validItems } from '~
 import { own } from '~/lib/data/records';
 import { createStore, derivedStore, storedByKey, storedStore, useStore } from '~/lib/store';
 import { serverKeyAt } from './byServer';
+import { changesOver } from './changesOver';
 import { knownMove } from './moved';
 
 const namedServer = v.object({ base: v.string(), server_id: text, name: text });
@@ -46,26 +47,29 @@ export function storeServicesRegistry(base: string, answer: unknown): void {
   if (registry.success) registries.set(serverKeyAt(base), registry.output);
 }
 
+const changes = changesOver<ServicesRegistry>();
+
 /** Which server provides which service, as the home server has chosen. */
-const fetchServiceSettings = (at: string) => get('/settings/services', rawAnswer, { at });
+const fetchRegistry = (at: string) =>
+  changes.readOver(at, async () => v.parse(servicesAnswer, await get('/settings/services', rawAnswer, { at })));
 
 /** Null leaves the service with the home server itself. */
-export const setServiceServer = (
+export async function setServiceServer(
   service: string,
   server: { base: string; server_id: string; name: string } | null,
   at: string,
-) =>
-  recordAfter(
-    save('/settings/services', { service, server }, rawAnswer, { at }),
-    ({ services }) => services,
-    () => fetchServiceSettings(at),
-  );
+): Promise<unknown> {
+  const answer = await save('/settings/services', { service, server }, rawAnswer, { at });
+  const change = (one: ServiceEntry) => (one.id === service ? { ...one, server: server ?? undefined } : one);
+  changes.note(at, (now) => ({ ...now, services: now.services.map(change) }));
+  return answer.services ? answer : fetchRegistry(at);
+}
 
 const askServices = oncePerMinute(async (base) => {
   const before = registryOf(base);
-  const answer = await fetchServiceSettings(base);
+  const registry = await fetchRegistry(base);
   // A choice the user made during the request is newer than its response.
-  if (registryOf(base) === before) storeServicesRegistry(base, answer);
+  if (registryOf(base) === before) storeServicesRegistry(base, registry);
 });
 
 /** Asks the current server for its registry, at most once a minute unless forced. A failure keeps the one held. */

@@ -1,9 +1,8 @@
-import { routedFetch } from '~/core/net/request';
+import { readAnswer, routedFetch } from '~/core/net/request';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { findLocalChatId } from '~/core/phone/rooms/chatList';
 import { readBody, tellPhoneRead } from '~/core/phone/rooms/router';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { isRecord } from '~/lib/data/records';
 import { type LedgerField, noteChange } from './ledger';
 import { hasLocalChats } from './localServer';
 import { pushPhoneSettings } from './localSettings';
@@ -33,14 +32,6 @@ function changedFields(path: string, body: Fields): LedgerField[] {
   return [...('top' in body ? ['pinned' as const] : []), ...('unread' in body ? ['marked_unread' as const] : [])];
 }
 
-async function readJson(answer: Response): Promise<Fields | null> {
-  const read: unknown = await answer
-    .clone()
-    .json()
-    .catch(() => null);
-  return isRecord(read) ? read : null;
-}
-
 /**
  * Sends a change of a phone chat to the current server, under the server's id for it. Null if the server doesn't store
  * it, in which case the phone handles it.
@@ -57,10 +48,10 @@ export async function proxyPhoneChange(path: string, init: RequestInit): Promise
   if (!chat) return null;
 
   const answer = await routedFetch(path, { ...init, body: JSON.stringify({ ...body, session: chat }) }, null);
-  const told = await readJson(answer);
+  const told = answer.ok && (await readAnswer(answer.clone(), undefined, true).catch(() => null));
   if (!told) return answer;
   if (told.session === chat) told.session = session;
-  if (answer.ok && told.ok !== false) {
+  if (told.ok !== false) {
     const at = typeof body.changed_at === 'number' ? body.changed_at * 1000 : serverTime();
     if (told.stale !== true) for (const field of changedFields(path, body)) noteChange(chat, field, at);
     if (changes[path]) void pushPhoneSettings();
@@ -71,5 +62,5 @@ export async function proxyPhoneChange(path: string, init: RequestInit): Promise
       if (read) Object.assign(told, { read, up_to: read });
     }
   }
-  return Response.json(told, { status: answer.status, statusText: answer.statusText });
+  return Response.json(told);
 }

@@ -68,6 +68,16 @@ test('a change of a phone chat goes to the server and on to the companion', asyn
   expect(companion.took('read')).toEqual([{ room: 'r1', event: 'e1' }]);
 });
 
+test('a change that the server only acknowledges goes on to the companion, too', async () => {
+  const { post, companion, storage } = await start({
+    '/session/mute': () => new Response(null, { status: 204 }),
+    '/local/chats': { chats: [{ id, settings: { muted: { until: null } } }] },
+  });
+  await post('/session/mute', { muted: true, changed_at: 7 });
+  expect(JSON.parse(storage.get('mivora.phoneBridges.changed') ?? '')).toEqual({ [id]: { muted: 7_000 } });
+  await expect.poll(() => companion.took('applySettings')).toHaveLength(1);
+});
+
 test('many changes during one push lead to one more', async () => {
   const { companion } = await start({ '/local/chats': { chats: [] } });
   const { pushPhoneSettings } = await import('./localSettings');

@@ -259,6 +259,8 @@ export class Box {
     const draft = this.draft.get();
     if (draft.text.trim() && isShared(draft) && isSent(draft.text, draft.at))
       this.draft.set((now) => withText(now, ''));
+    const isOver = ({ text, at }: WaitingWords) => at !== undefined && isSent(text, at);
+    this.waiting.set((all) => (all.some(isOver) ? all.filter((one) => !isOver(one)) : all));
     await syncDraft(this.key, isSent);
   }
 

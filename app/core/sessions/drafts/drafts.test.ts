@@ -38,7 +38,7 @@ test.each<[string, Partial<import('./drafts').Draft>, string, number, string, st
   ['taken, then changed elsewhere', { text: 'a new', server: ['a new'] }, 'a newer', 1, 'in the box'],
   ['taken, then replaced elsewhere', { text: 'a new', server: ['a new'] }, 'b', 1, 'in the box'],
   ['taken, then emptied elsewhere', { text: 'a new', server: ['a new'] }, '', 1, 'in the box', 'in the box'],
-  ['taken by a server that has forgotten it', { text: 'a new', server: ['a new'] }, '', 0, 'replaced', 'replaced'],
+  ['taken, and the server has none any more', { text: 'a new', server: ['a new'] }, '', 0, 'in the box', 'in the box'],
   [
     'typed on after a push whose answer was lost',
     { text: 'a new', server: ['', 'an'] },

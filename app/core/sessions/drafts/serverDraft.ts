@@ -42,7 +42,7 @@ interface Here {
 /** Decides whose words stand in the box. */
 export function placeOf(theirs: ServerDraft, { ours, isTouched, isAside }: Here): Place {
   const [mine, other] = [offered(ours), theirs.text.trim()];
-  if (mayHave(ours, other) || !(other || theirs.at)) return isAside ? 'beside' : 'replaced';
+  if (mayHave(ours, other)) return isAside ? 'beside' : 'replaced';
   const isUnchanged = mine.trim() ? isShared(ours) || other.includes(mine.trim()) : !ours.replyTo;
   // Another device has sent it.
   if (!other) return isUnchanged ? 'in the box' : 'replaced';
@@ -77,9 +77,11 @@ function settle(session: string, theirs: ServerDraft): boolean {
     return false;
   }
   if (place === 'in the box') {
-    // What is on its way for an empty box, such as a file, doesn't join these words.
-    const id = ours.text.trim() ? ours.id : randomUuid();
-    if (id !== ours.id) waiting.set((all) => [...all.filter(({ text }) => text.trim()), { id: ours.id, text: '' }]);
+    // The server may have lost the draft, and what is on its way for an empty box, such as a file, doesn't join these words.
+    const isLost = !theirs.text && !theirs.at;
+    const id = ours.text.trim() && !isLost ? ours.id : randomUuid();
+    const kept = { id: ours.id, text: isLost ? ours.text : '', at: ours.at };
+    if (id !== ours.id) waiting.set((all) => [...all.filter(({ text }) => text.trim()), kept]);
     const at = theirs.at || nowSeconds();
     draftStore(session).set((draft) => ({
       ...draft,

@@ -26,9 +26,9 @@ async function start() {
 
 test('an answered question stays away while it is listed, and shows when it is asked anew', async () => {
   const { noteAnswered, readAsked, approvalOf } = await start();
-  await noteAnswered(home, 'a', 'k1', approvalOf('k2'));
+  noteAnswered(home, 'a', 'k1', approvalOf('k2'));
   expect(await readAsked('k1')).toEqual(['k2']);
-  await noteAnswered(home, 'a', 'k2', null);
+  noteAnswered(home, 'a', 'k2', null);
   expect(await readAsked('k1')).toEqual([]);
   vi.advanceTimersByTime(60_000);
   expect(await readAsked('k1')).toEqual([]);
@@ -54,7 +54,7 @@ test('an acknowledged alert stays so unless that is refused, and one of another 
     [true, false],
   ]);
 
-  await noteDealtWith(home, alert);
+  noteDealtWith(home, alert);
   expect((await read({ alerts })).alerts?.map(({ server }) => server?.base)).toEqual([other]);
   expect((await read({ alerts: [{ ...from(home), changed_at: 8 }] })).alerts).toHaveLength(1);
   vi.useRealTimers();

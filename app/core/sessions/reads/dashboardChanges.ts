@@ -18,21 +18,15 @@ export const withDashboardChanges = (home: Dashboard): Dashboard =>
     home,
   );
 
-const done = async () => {};
-
 /** Takes an answered question off the dashboard of the server `at`, or shows what its thread asks next. */
 export const noteAnswered = (at: string, session: string, key: Id, next: Approval | null) =>
-  answersOver.make(
-    at,
-    (home) => ({
-      ...home,
-      needs_you: home.needs_you.flatMap((need) => {
-        if (need.session !== session || need.approval?.key !== key) return need;
-        return next ? { ...need, approval: next, kind: next.kind === 'question' ? 'question' : 'approval' } : [];
-      }),
+  answersOver.note(at, (home) => ({
+    ...home,
+    needs_you: home.needs_you.flatMap((need) => {
+      if (need.session !== session || need.approval?.key !== key) return need;
+      return next ? { ...need, approval: next, kind: next.kind === 'question' ? 'question' : 'approval' } : [];
     }),
-    done,
-  );
+  }));
 
 /** Where only one server is in use, entries don't name it. */
 const isFrom = (at: string, { server }: DashboardAlert) => !server || isSameServer(server.base, at);
@@ -50,11 +44,8 @@ export const changeAcked = (at: string, { id }: DashboardAlert, send: () => Prom
 
 /** Takes an alert away about which something was done, unless it has changed since. */
 export const noteDealtWith = (at: string, { id, changed_at }: DashboardAlert) =>
-  alertsOver.make(
-    at,
-    (home) =>
-      withAlerts(home, (alerts) =>
-        alerts.filter((alert) => !isFrom(at, alert) || alert.id !== id || alert.changed_at !== changed_at),
-      ),
-    done,
+  alertsOver.note(at, (home) =>
+    withAlerts(home, (alerts) =>
+      alerts.filter((alert) => !isFrom(at, alert) || alert.id !== id || alert.changed_at !== changed_at),
+    ),
   );

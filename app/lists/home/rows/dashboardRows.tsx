@@ -2,10 +2,10 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { overflows } from '~/conversation/thread/header/useFittedTitle';
 import { withQuery } from '~/core/api/call';
+import { useServerNow } from '~/core/net/routing/serverClock';
 import type { DashboardDigest, DashboardReply, DashboardWork } from '~/core/sessions/reads/dashboardAnswer';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
-import { useTicker } from '~/lib/clock';
 import { observeWidth } from '~/lib/dom/layout';
 import { formatWorkingTime, useServerOf } from '~/lists/home/dashboardRules';
 import { StateBadge } from '~/lists/list/row/stateMarks';
@@ -40,10 +40,9 @@ export function UnreadReplyRow({ reply, now, state }: { reply: DashboardReply; n
   );
 }
 
-/** `since` is on the device's clock, in seconds. */
-function WorkingTime({ since }: { since: number }) {
+function WorkingTime({ session, since }: DashboardWork) {
   const t = useTranslate();
-  const time = formatWorkingTime(t, useTicker(true, 1_000) / 1_000 - since);
+  const time = formatWorkingTime(t, useServerNow(1, session) - since);
   const label = t('home.workingFor', { time });
   return (
     <span className="dash-age" role="timer" aria-label={label} title={label}>
@@ -53,7 +52,7 @@ function WorkingTime({ since }: { since: number }) {
 }
 
 /** A thread whose agent is at work, and the step that it is on. */
-export function WorkingRow({ work, skew }: { work: DashboardWork; skew: number }) {
+export function WorkingRow({ work }: { work: DashboardWork }) {
   const t = useTranslate();
   const title = titleOf(work);
   const { count, since } = work;
@@ -70,7 +69,7 @@ export function WorkingRow({ work, skew }: { work: DashboardWork; skew: number }
           <span className="dash-step">{work.current || t('home.thinking')}</span>
           {count > 0 && <span className="dash-steps">{` · ${t('home.stepCount', { count })}`}</span>}
           <PlayingMark session={work.session} />
-          {since > 0 && <WorkingTime since={since + skew} />}
+          {since > 0 && <WorkingTime {...work} />}
         </span>
       </ThreadLink>
     </li>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { discoverPodcasts, fetchPodcastShow, type PodcastShow, sendPodcastAction } from '~/core/api/media/podcasts';
+import { discoverPodcasts, fetchPodcastShow, followPodcast, type PodcastShow } from '~/core/api/media/podcasts';
 import { openExternal } from '~/core/native/links';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -66,9 +66,7 @@ function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: PodcastShowShe
   const itunes = show?.itunes ?? listed.itunes;
 
   const toggleFollow = async () => {
-    await sendPodcastAction(
-      following ? { action: 'unfollow', feed } : { action: 'follow', feed, title, author, art, itunes },
-    );
+    await followPodcast({ ...listed, feed, title, author, art, itunes }, !following);
     setFollowed(!following);
     onFollow?.(!following);
     action.setNote(t(following ? 'media.podcastUnfollowed' : 'media.podcastFollowed', { title }));

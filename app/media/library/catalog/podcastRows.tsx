@@ -1,6 +1,6 @@
 import { Play } from 'lucide-react';
 import { Fragment, useState } from 'react';
-import { type PodcastEpisode, type PodcastShow, sendPodcastAction } from '~/core/api/media/podcasts';
+import { type PodcastEpisode, type PodcastShow, playEpisode } from '~/core/api/media/podcasts';
 import { soon } from '~/core/api/media/transport';
 import { logSilentTap } from '~/core/net/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
@@ -62,7 +62,7 @@ export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
     } else {
       setPressed(url);
       void playing.run(url, async () => {
-        await soon('/podcasts', sendPodcastAction({ action: 'play', feed, url }).then(refreshPlayer));
+        await soon('/podcasts', playEpisode(feed, url).then(refreshPlayer));
         playing.setNote(t('media.discoverPlaying', { title }));
       });
     }

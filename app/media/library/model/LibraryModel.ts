@@ -1,4 +1,3 @@
-import type { Id } from '~/lib/data/fields';
 import { toggled } from '~/lib/data/lists';
 import { createStore, type Store } from '~/lib/store';
 import type { LibraryKind } from '~/media/page/tabNames';
@@ -53,8 +52,6 @@ export interface LibraryView {
   hidePlayed: boolean;
   /** Counts the changes after which the list must load again. */
   reloads: number;
-  /** The ids of rows that were removed, until the list has loaded without them. */
-  removed: readonly Id[];
 }
 
 /** What was typed, by box. It outlives the list when that comes from another server. */
@@ -100,7 +97,6 @@ export class LibraryModel {
       catalogOffer: { lists: [], genres: [] },
       hidePlayed: readMediaChoice(hidePlayedKey, ['1', '0'], '1') === '1',
       reloads: 0,
-      removed: [],
     });
   }
 
@@ -117,11 +113,8 @@ export class LibraryModel {
     this.change(asked === answered ? { offeredLists } : { offeredLists, list: answered, folded: [] });
   }
 
-  /** Loads the list again. A row that was removed goes at once. */
-  readonly reload = (removedId?: Id) => {
-    const { reloads, removed } = this.state.get();
-    this.change({ reloads: reloads + 1, removed: removedId === undefined ? [] : [...removed, removedId] });
-  };
+  /** Loads the list again. */
+  readonly reload = () => this.change({ reloads: this.state.get().reloads + 1 });
 
   /** Without an argument, returns to the plain list. */
   readonly chooseGrouping = (grouping = libraryViews[this.kind][0]) => {

@@ -1,7 +1,8 @@
 import { ChevronDown, ChevronRight, CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import type { WatchItem } from '~/core/api/media/watch';
-import { fetchWatchSeason, fetchWatchShow, type WatchEpisode } from '~/core/api/media/watchTitles';
+import { fetchWatchSeason, fetchWatchShow, type SeasonProgress, type WatchEpisode } from '~/core/api/media/watchTitles';
+import { changesByList } from '~/core/net/routing/changesByList';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
@@ -9,32 +10,65 @@ import { catalogDate } from '~/media/ui/times';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
 import { episodeLabel, type WatchWrite, watchedKeyLabel } from '~/media/watch/watchItems';
 import { RowKey } from '~/media/watch/watchRows';
+import { shownServer, useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 
+const seasonChanges = changesByList<SeasonProgress[]>();
+const episodeChanges = changesByList<WatchEpisode[]>();
+
+/** Sends a change, and shows how many episodes of a season are watched with it. */
+const sendCount = <A,>({ ids }: WatchItem, season: number, completed: number, send: () => Promise<A>): Promise<A> =>
+  seasonChanges.make(
+    String(ids.trakt),
+    shownServer('/watch'),
+    (all) => all.map((one) => (one.number === season ? { ...one, completed } : one)),
+    send,
+  );
+
+const isDone = ({ aired, completed }: SeasonProgress) => aired > 0 && completed >= aired;
+
+interface WatchEpisodeListProps {
+  show: WatchItem;
+  season: SeasonProgress;
+  writing: Writing;
+}
+
 /** The episodes of one season, each with its overview and its watched mark. */
-function WatchEpisodeList({ show, season, writing }: { show: WatchItem; season: number; writing: Writing }) {
+function WatchEpisodeList({ show, season, writing }: WatchEpisodeListProps) {
   const t = useTranslate();
   const [open, setOpen] = useState<number>();
+  const { number: n, completed } = season;
   const id = show.ids.slug || show.ids.trakt || '';
-  const load = useLoad([id, season], async (signal) => (await fetchWatchSeason(id, season, signal)).episodes);
+  const at = useServiceServer('/watch');
+  const name = `${id} ${n}`;
+  const load = useLoad([id, n], (signal) =>
+    episodeChanges.read(name, at, async () => (await fetchWatchSeason(id, n, signal)).episodes),
+  );
+  const episodes = episodeChanges.useOver(name, at, load.data);
   useReloadAfterWrite(writing.again, load.reload);
 
   const nameOf = (episode: WatchEpisode) => `${show.title} ${episodeLabel(t, episode)}`;
   const watchedEpisode = (episode: WatchEpisode): WatchWrite => ({
     action: { action: 'watched', kind: 'episode', ids: episode.ids },
     toast: t('media.watchMarked', { title: nameOf(episode) }),
+    sendIn: (send, undoes) =>
+      sendCount(show, n, undoes ? completed : completed + 1, () =>
+        episodeChanges.make(
+          name,
+          shownServer('/watch'),
+          (all) => all.map((one) => (one.number === episode.number ? { ...one, watched: !undoes } : one)),
+          send,
+        ),
+      ),
   });
-  const mark = async (episode: WatchEpisode) => {
-    if (!(await writing.write(watchedEpisode(episode)))) return;
-    load.setData((all) => all.map((one) => (one.number === episode.number ? { ...one, watched: true } : one)));
-  };
 
   return (
     <div className="watch-episodes" data-testid="watch-episodes">
       <LoadState of={load} />
-      {load.data?.map((episode) => {
-        const { number, title, watched } = episode;
+      {episodes?.map((episode) => {
+        const { number, title } = episode;
+        const watched = episode.watched === undefined ? undefined : episode.watched || isDone(season);
         const name = nameOf(episode);
         return (
           <div key={number} data-testid="watch-episode">
@@ -55,7 +89,7 @@ function WatchEpisodeList({ show, season, writing }: { show: WatchItem; season: 
                   disabled={watched}
                   busy={writing.isQueued(watchedEpisode(episode))}
                   testId="watch-episode-mark"
-                  onClick={() => mark(episode)}
+                  onClick={() => writing.write(watchedEpisode(episode))}
                 />
               )}
             </div>
@@ -71,18 +105,25 @@ function WatchEpisodeList({ show, season, writing }: { show: WatchItem; season: 
 export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: Id; writing: Writing }) {
   const t = useTranslate();
   const [open, setOpen] = useState<number>();
-  const { data, reload } = useLoad([traktId], (signal) => fetchWatchShow(traktId, signal));
+  const at = useServiceServer('/watch');
+  const name = String(traktId);
+  const { data, reload } = useLoad([traktId], (signal) =>
+    seasonChanges.read(name, at, async () => (await fetchWatchShow(traktId, signal)).seasons),
+  );
+  const seasons = seasonChanges.useOver(name, at, data);
   useReloadAfterWrite(writing.again, reload);
-  if (!data?.seasons.length) return null;
+  if (!seasons?.length) return null;
 
-  const watchedSeason = (season: number): WatchWrite => ({
+  const watchedSeason = ({ number: season, aired, completed }: SeasonProgress): WatchWrite => ({
     action: { action: 'watched', kind: 'season', ids: show.ids, season },
     toast: t('media.watchMarked', { title: `${show.title} ${t('media.watchSeason', { season: String(season) })}` }),
+    sendIn: (send, undoes) => sendCount(show, season, undoes ? completed : aired, send),
   });
   return (
     <section className="media-section" data-testid="watch-seasons">
       <h3 className="media-heading">{t('media.watchSeasons')}</h3>
-      {data.seasons.map(({ number, aired, completed }) => {
+      {seasons.map((season) => {
+        const { number, aired, completed } = season;
         const isOpen = open === number;
         const Caret = isOpen ? ChevronDown : ChevronRight;
         return (
@@ -99,20 +140,20 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
                 <b>{t('media.watchSeason', { season: String(number) })}</b>{' '}
                 <span className="hint">{t('media.watchSeasonCount', { done: completed, of: aired })}</span>
               </button>
-              {aired > 0 && completed >= aired ? (
+              {isDone(season) ? (
                 <CircleCheck className="watch-season-done" role="img" aria-label={t('media.watchSeasonDone')} />
               ) : (
                 <Button
                   className="pill"
-                  waits={writing.isQueued(watchedSeason(number))}
+                  waits={writing.isQueued(watchedSeason(season))}
                   data-testid="watch-season-mark"
-                  onClick={() => writing.write(watchedSeason(number))}
+                  onClick={() => writing.write(watchedSeason(season))}
                 >
                   {t('media.watchMark')}
                 </Button>
               )}
             </div>
-            {isOpen && <WatchEpisodeList show={show} season={number} writing={writing} />}
+            {isOpen && <WatchEpisodeList show={show} season={season} writing={writing} />}
           </div>
         );
       })}

@@ -43,15 +43,13 @@ interface MusicBedRangeProps {
   setting: RangeSetting;
   /** Takes the new value, or null to go back to the server's default. */
   send: (value: number | null) => void;
-  /** The slider takes no change meanwhile. */
-  saving?: boolean;
   error?: string;
   /** The value's text gets this id followed by "-value". */
   testId?: string;
 }
 
 /** The slider of one music setting, with a way back to the default. The backing music's level explains itself. */
-export function MusicBedRange({ setting, send, saving, error, testId }: MusicBedRangeProps) {
+export function MusicBedRange({ setting, send, error, testId }: MusicBedRangeProps) {
   const t = useTranslate();
   const slider = useRef<HTMLDivElement>(null);
   const isLevel = setting.id === 'gain_db';
@@ -62,7 +60,6 @@ export function MusicBedRange({ setting, send, saving, error, testId }: MusicBed
         <RangeRow
           {...rangeProps(setting)}
           label={setting.label}
-          busy={saving}
           error={error}
           onMove={isLevel ? endTip : undefined}
           onChange={send}
@@ -75,7 +72,7 @@ export function MusicBedRange({ setting, send, saving, error, testId }: MusicBed
         </Tip>
       )}
       {setting.set && (
-        <Key look="link" waits={saving} onClick={() => send(null)}>
+        <Key look="link" onClick={() => send(null)}>
           {t('settings.musicBedReset')}
         </Key>
       )}

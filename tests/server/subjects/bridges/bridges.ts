@@ -65,7 +65,7 @@ function sampleBridges(): SampleBridge[] {
 export const bridges = defineSubject({
   state: (server) => new BridgeState(server),
   routes: (state) => [
-    get('/bridges', () => ({ bridges: state.bridges })),
+    get('/bridges', () => ({ bridges: state.bridges }), { behind: 'lists' }),
     get('/bridges/:bridge/avatar/:name', ({ path }) => samplePicture(path, 96, 96)),
     post('/bridges/:bridge/login', ({ params, body }) => ({
       login: state.start(state.bridge(params.bridge), body.flow).answer,

@@ -52,18 +52,22 @@ export const newChat = defineSubject({
       server.thread(body.session).stopTurn();
       server.threads.delete(String(body.session));
     }),
-    get('/harnesses', () => ({ agents: state.harnesses })),
+    get('/harnesses', () => ({ agents: state.harnesses }), { behind: 'lists' }),
     get('/settings/agent', () => state.defaultAgent),
-    get('/presets', () => ({
-      presets: state.presets,
-      personas: state.personas,
-      roles: state.roles,
-      private: state.personas.filter((id) => state.scope[id]?.private),
-      scope: state.scope,
-      trusted_models: state.trustedModels,
-      private_mode: state.trustedModels.length > 0,
-      project_roots: state.roots,
-    })),
+    get(
+      '/presets',
+      () => ({
+        presets: state.presets,
+        personas: state.personas,
+        roles: state.roles,
+        private: state.personas.filter((id) => state.scope[id]?.private),
+        scope: state.scope,
+        trusted_models: state.trustedModels,
+        private_mode: state.trustedModels.length > 0,
+        project_roots: state.roots,
+      }),
+      { behind: 'lists' },
+    ),
   ],
   samples(state, server) {
     Object.assign(server.features, { default_agent: true, quick: true });

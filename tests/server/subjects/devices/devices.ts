@@ -32,7 +32,7 @@ function managementRoutes(registry: DeviceRegistry, server: StandIn) {
     });
 
   return [
-    get('/devices', list),
+    get('/devices', list, { behind: 'lists' }),
     post('/devices/code', (request) => {
       const { device, enrol, expires_at: expiresAt } = request.body;
       const name = String(device);

@@ -30,11 +30,15 @@ export const agenda = defineSubject({
       states,
       views: editableFiles.map((path) => ({ kind: 'file', path })),
     })),
-    get('/org/view', () => ({
-      items: state.tasks
-        .filter((task) => !states.done.includes(task.state))
-        .map((task) => ({ ...task, date: dayOf(task), overdue: task.inDays < 0 })),
-    })),
+    get(
+      '/org/view',
+      () => ({
+        items: state.tasks
+          .filter((task) => !states.done.includes(task.state))
+          .map((task) => ({ ...task, date: dayOf(task), overdue: task.inDays < 0 })),
+      }),
+      { behind: 'lists' },
+    ),
     post('/org/state', ({ body }) => {
       const task = state.tasks.find(({ path, at }) => path === body.path && at === body.at);
       if (!task) throw new HttpError(409, 'That heading is no longer there.');

@@ -37,7 +37,7 @@ export const personas = defineSubject({
     }
 
     return [
-      get('/personas/scope', answer),
+      get('/personas/scope', answer, { behind: 'lists' }),
       post(
         '/personas/scope',
         ({ body }) => {

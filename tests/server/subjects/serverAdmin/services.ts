@@ -32,7 +32,7 @@ export const services = defineSubject({
       };
     };
     return [
-      get('/settings/services', registry),
+      get('/settings/services', registry, { behind: 'lists' }),
       post(
         '/settings/services',
         ({ body }) => {

@@ -82,7 +82,7 @@ export const personal = defineSubject({
   routes: (state, server) => {
     const signInPage = (account: string) => ({ url: `${server.base}/accounts/${account}/consent` });
     const forAdmins = [
-      get('/settings/personal', () => personalSettings(state)),
+      get('/settings/personal', () => personalSettings(state), { behind: 'lists' }),
       post('/settings/personal', ({ body }) => save(state, body.values as Json)),
       post('/accounts/spotify/start', () => signInPage('spotify')),
       post('/accounts/spotify/signout', () => void Object.assign(state, { spotifySignedIn: false })),

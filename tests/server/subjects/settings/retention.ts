@@ -43,7 +43,7 @@ export const retention = defineSubject({
   features: { storage: true },
   state: emptyState,
   routes: (state) => [
-    get('/storage', () => storageSettings(state)),
+    get('/storage', () => storageSettings(state), { behind: 'lists' }),
     post('/storage', ({ body }) => saveKeep(state, body), { adminOnly: true }),
     get('/map/history/settings', () => ({ keep_days: state.locationDays })),
     post('/map/history/settings', ({ body }) => {

@@ -69,7 +69,7 @@ export const watchAccounts = defineSubject({
   features: { trakt: true },
   state: emptyState,
   routes: (state, server) => [
-    get('/accounts/trakt', () => account(state)),
+    get('/accounts/trakt', () => account(state), { behind: 'lists' }),
     post('/accounts/trakt/start', () => startSignIn(state, `${server.base}/accounts/trakt/consent`), adminOnly),
     post('/accounts/trakt/finish', ({ body }) => finishSignIn(state, body), adminOnly),
     post('/accounts/trakt/signout', () => account(Object.assign(state, { user: '' })), adminOnly),

@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': 'zurückgehalten, bis das Nutzungslimit zurückgesetzt wird',
   'thread.heldBusy': 'in der Warteschlange – geht raus, sobald eine Sitzung frei ist',
   'thread.queuedOffline': 'wartet auf eine Verbindung',
-  'thread.onItsWay': 'Unterwegs',
-  'thread.takingBack': 'Wird zurückgenommen…',
   'thread.noAnswer': 'Es kam keine Antwort.',
   'thread.queuedTurn': 'in der Warteschlange – wartet, bis der Agent hier fertig ist',
   'thread.sendNow': 'Jetzt senden',

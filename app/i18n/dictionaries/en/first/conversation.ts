@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': 'held until the usage limit resets',
   'thread.heldBusy': 'queued — sends when a session frees up',
   'thread.queuedOffline': 'waiting for a connection',
-  'thread.onItsWay': 'On its way',
-  'thread.takingBack': 'Taking back…',
   'thread.noAnswer': 'No answer came.',
   'thread.queuedTurn': 'queued — waiting for this turn to finish',
   'thread.sendNow': 'Send now',

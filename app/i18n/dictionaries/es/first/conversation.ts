@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': 'en espera hasta que se renueve el límite de uso',
   'thread.heldBusy': 'en cola: se envía cuando quede libre una sesión',
   'thread.queuedOffline': 'esperando conexión',
-  'thread.onItsWay': 'En camino',
-  'thread.takingBack': 'Retirando…',
   'thread.noAnswer': 'No llegó ninguna respuesta.',
   'thread.queuedTurn': 'en cola: espera a que termine este turno',
   'thread.sendNow': 'Enviar ya',

@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': 'retenu jusqu’à la remise à zéro de la limite d’utilisation',
   'thread.heldBusy': 'en file d’attente : part dès qu’une session se libère',
   'thread.queuedOffline': 'en attente de connexion',
-  'thread.onItsWay': 'En cours d’envoi',
-  'thread.takingBack': 'Annulation en cours…',
   'thread.noAnswer': 'Aucune réponse n’est venue.',
   'thread.queuedTurn': 'en file d’attente : part à la fin de cette réponse',
   'thread.sendNow': 'Envoyer maintenant',

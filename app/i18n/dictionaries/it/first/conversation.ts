@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': 'in attesa che si azzeri il limite di utilizzo',
   'thread.heldBusy': 'in coda: parte quando si libera una sessione',
   'thread.queuedOffline': 'in attesa di connessione',
-  'thread.onItsWay': 'In viaggio',
-  'thread.takingBack': 'Ritiro in corso…',
   'thread.noAnswer': 'Non è arrivata nessuna risposta.',
   'thread.queuedTurn': 'in coda: attende la fine di questo turno',
   'thread.sendNow': 'Invia ora',

@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': '使用量の上限がリセットされるまで保留中',
   'thread.heldBusy': '順番待ち：セッションが空きしだい送信します',
   'thread.queuedOffline': '接続を待っています',
-  'thread.onItsWay': '送信中です',
-  'thread.takingBack': '取り消しています…',
   'thread.noAnswer': '返答はありませんでした。',
   'thread.queuedTurn': '順番待ち：このターンが終わると送信します',
   'thread.sendNow': '今すぐ送信',

@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': 'väntar tills användningsgränsen nollställs',
   'thread.heldBusy': 'i kö – skickas när en session blir ledig',
   'thread.queuedOffline': 'väntar på anslutning',
-  'thread.onItsWay': 'På väg',
-  'thread.takingBack': 'Tar tillbaka…',
   'thread.noAnswer': 'Det kom inget svar.',
   'thread.queuedTurn': 'i kö – väntar på att omgången ska bli klar',
   'thread.sendNow': 'Skicka nu',

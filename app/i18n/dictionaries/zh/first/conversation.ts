@@ -192,8 +192,6 @@ export const conversation = {
   'thread.heldQuota': '等用量限制重置后发送',
   'thread.heldBusy': '排队中，有会话空出来就发送',
   'thread.queuedOffline': '正在等待连接',
-  'thread.onItsWay': '正在送达',
-  'thread.takingBack': '正在撤回…',
   'thread.noAnswer': '没有收到回复。',
   'thread.queuedTurn': '排队中，等待本轮结束',
   'thread.sendNow': '立即发送',

@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest';
+import { render } from '~/lib/testing/render';
+import { useReadingOn } from './useReadingOn';
+
+const List = ({ reload }: { reload: () => void }) => (
+  <button type="button" onClick={useReadingOn({ loading: false, reload })}>
+    Add
+  </button>
+);
+
+test('a list to which something was added is read every 4 s for half a minute', async () => {
+  const reload = vi.fn();
+  await render(<List reload={reload} />);
+  vi.useFakeTimers();
+  document.querySelector('button')?.click();
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(reload).toHaveBeenCalledTimes(8);
+});
