@@ -11,7 +11,8 @@ const List = ({ reload }: { reload: () => void }) => (
 test('a list to which something was added is read every 4 s for half a minute', async () => {
   const reload = vi.fn();
   await render(<List reload={reload} />);
-  vi.useFakeTimers();
+  // Jobs that repeat run on a common beat of the clock, and this time is on it.
+  vi.useFakeTimers({ now: Math.ceil(Date.now() / 60_000) * 60_000 });
   document.querySelector('button')?.click();
   await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();

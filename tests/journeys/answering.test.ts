@@ -126,7 +126,7 @@ test('a question hides the bars: at once when its thread is opened, and after se
 
 test('a working agent can be stopped', async () => {
   const { thread, server, page } = await openConversation();
-  server.wordMs = 1_000;
+  server.wordMs = 60_000;
   await say(page, 'Delete the tables');
   await page.getByRole('button', { name: 'Stop', exact: true }).first().click();
   await expect.poll(() => thread.state).toBe('waiting');

@@ -121,6 +121,13 @@ export async function longPress(target: Locator, ms = 800): Promise<void> {
   await page.mouse.up();
 }
 
+/** Stops the page's installed clock, which can only be done half a second ahead. */
+export async function pauseClock(page: Page): Promise<void> {
+  const pause = async () => page.clock.pauseAt(await page.evaluate(() => Date.now() + 500));
+  // A busy page may hear of it only after that moment. That is refused, but the clock stands still from then on.
+  await pause().catch(pause);
+}
+
 /** Everything that the app has saved in its database, as text. */
 export const savedText = (page: Page) =>
   page.evaluate(

@@ -38,7 +38,7 @@ test('a picture opens in the viewer and is saved; back and Escape close only the
   await viewer.waitFor({ state: 'detached' });
   expect(page.url()).toContain('/t/front-page');
   await page.goBack();
-  expect(page.url()).not.toContain('/t/');
+  await page.waitForURL((url) => !url.pathname.startsWith('/t/'));
 });
 
 test('a voice note is prepared, fetched with the credential in a header, and plays; a failure can be retried', async () => {
@@ -96,7 +96,7 @@ test('Back leaves the thread once the viewer has closed, though its player had n
   await page.getByTestId('image-viewer-close').click();
   await page.getByTestId('image-viewer').waitFor({ state: 'detached' });
   await page.goBack();
-  expect(page.url()).not.toContain('/t/');
+  await page.waitForURL((url) => !url.pathname.startsWith('/t/'));
 });
 
 test('a places card opens its places on the large map, also from a plain link', async () => {

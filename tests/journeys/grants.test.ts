@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { shellSignins } from '../server/subjects/account/shellSignins';
-import { openPaired, type Page, ready, startServer, threadPath } from './driver';
+import { openPaired, type Page, pauseClock, ready, startServer, threadPath } from './driver';
 
 /** Taps the first “Approve” twice while no time passes. Then the page’s time goes on. */
 async function tapTwice(page: Page): Promise<void> {
@@ -9,7 +9,7 @@ async function tapTwice(page: Page): Promise<void> {
   await ready(key);
   const { x = 0, y = 0 } = (await key.boundingBox()) ?? {};
   await page.clock.install();
-  await page.clock.pauseAt(new Date(Date.now() + 1_000));
+  await pauseClock(page);
   const answered = page.waitForResponse(/\/shell\/signin$/);
   await page.mouse.click(x + 20, y + 20);
   await answered;

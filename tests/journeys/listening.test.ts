@@ -112,7 +112,8 @@ test('playing what is unheard reads all of it, in order, though it stands on the
   const texts = ['Bo is here.', 'Bo has hurt his hand.', 'Please call him tonight.'];
   for (const text of texts) replies.add(thread, thread.say(message('assistant', text)), true);
   const play = vi.spyOn(reader, 'play');
-  await page.getByTestId('play-unheard-under').click();
+  // At once: what has stood on the screen for some seconds counts as read, and the key goes.
+  await page.getByTestId('play-unheard-under').dispatchEvent('click');
   await expect.poll(() => thread.unheard).toBe(0);
   expect(play.mock.calls.map(([reply]) => reply.sentences[0])).toEqual(texts);
   expect(server.seen('/speech/heard')).toEqual([]);

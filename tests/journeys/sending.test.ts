@@ -133,6 +133,7 @@ test('a send shows a working agent, but not in a chat with a person', async () =
   const agent = sampleThread('Tides', numberedMessages(2));
   const room = sampleThread('Ingrid', numberedMessages(2), { harness: 'matrix' });
   const server = await startServer([agent, room]);
+  server.wordMs = 60_000;
   server.hold('/reply');
   const page = await openPaired(server, threadPath(agent));
   const signsOfWork = page.locator('.working-dots, .turn-stop');

@@ -26,7 +26,7 @@ const rows: Row[] = [
   { at: '/', keys: ['css=.answer-option'], sends: '/session/answer', next: outcome },
   { at: '/', keys: [button('Approve')], sends: '/shell/signin', next: outcome },
   { at: '/pairing', keys: [button('Pair from your phone')], sends: '/pair/request', next: 'css=h1' },
-  { at: '/settings/music', keys: ['role=switch'], sends: '/speech/music-bed' },
+  { at: '/settings/music', keys: ['role=switch[name="Draw music from my chart"]'], sends: '/settings/personal' },
   { at: '/settings/voice', keys: [button('Download')], sends: '/speech/voice/download', next: button('Download') },
   { at: '/settings/agents', keys: [button('Update to')], sends: '/harnesses/run', next: button('Update to') },
   {
@@ -62,10 +62,39 @@ async function keyboardKey(control: Locator): Promise<string> {
   return (await control.evaluate((element) => element.matches('input'))) ? 'Space' : 'Enter';
 }
 
+/** Keeps the page's changes of this path from the server until they are released. */
+async function holdBack(page: Page, path: string) {
+  let open = () => {};
+  const opened = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  let held = 0;
+  await page.route(
+    ({ pathname }) => pathname === path,
+    async (route) => {
+      if (route.request().method() === 'POST') {
+        held += 1;
+        await opened;
+      }
+      await route.continue();
+    },
+  );
+  const release = () => {
+    open();
+    return page.unrouteAll({ behavior: 'wait' });
+  };
+  return { count: () => held, release };
+}
+
 async function pressTwice(page: Page, server: StandIn, { at, keys, sends, next }: Row): Promise<void> {
   const name = `${at} ${keys.at(-1)}`;
   await go(page, at);
-  for (const step of keys.slice(0, -1)) await page.locator(step).first().press('Enter');
+  for (const step of keys.slice(0, -1)) {
+    const leading = page.locator(step).first();
+    // A page that has just opened may still move the focus.
+    await ready(leading);
+    await leading.press('Enter');
+  }
   const key = page.locator(keys.at(-1) ?? '').first();
   await ready(key);
   const pressed = await key.elementHandle();
@@ -73,13 +102,18 @@ async function pressTwice(page: Page, server: StandIn, { at, keys, sends, next }
   const isWaiting = () => pressed?.evaluate((element) => element.closest('[aria-disabled="true"]') !== null);
 
   server.requests = [];
-  const release = server.hold(sends);
+  const held = await holdBack(page, sends);
   const keyboard = await keyboardKey(key);
-  await key.press(keyboard);
+  // A key that grants something ignores a press while the page around it still moves.
+  const press = async () => {
+    await pressed?.press(keyboard);
+    return held.count();
+  };
+  await expect.poll(press, { message: `${name} sends`, interval: 500 }).toBe(1);
   await expect.poll(isWaiting, { message: `${name} waits` }).toBe(true);
   expect(await isFocused(), `${name} keeps the focus`).toBe(true);
   await page.keyboard.press(keyboard);
-  release();
+  await held.release();
 
   const other = next && page.locator(`${next} >> visible=true`).first();
   const isNext = () => (other ? other.evaluate((element) => element === document.activeElement) : isFocused());
@@ -88,7 +122,7 @@ async function pressTwice(page: Page, server: StandIn, { at, keys, sends, next }
   expect(server.seen(sends, 'POST'), name).toHaveLength(1);
 }
 
-test('a key that waits for its answer keeps the focus, and takes no second press', { timeout: 300_000 }, async () => {
+test('a key that waits for its answer keeps the focus, and takes no second press', { timeout: 400_000 }, async () => {
   const server = await startForTest(sampleServer());
   server.state(music).player.load(sampleSongs);
   const page = await openPaired(server);

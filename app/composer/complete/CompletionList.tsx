@@ -29,7 +29,7 @@ import {
 import './complete.css';
 
 /** The composer that a completion list works on. */
-export interface CompletionTarget {
+interface CompletionTarget {
   text: ComposerText;
   box: RefObject<HTMLTextAreaElement | null>;
 }
@@ -49,15 +49,16 @@ function useCompletion({ text, box }: CompletionTarget, trigger: RegExp) {
   const dismissedStart = useRef<number>(undefined);
   const open = useBoxFocus() ? found : null;
 
-  useEffect(
-    () =>
-      text.subscribe(() => {
-        const next = findCompletion(beforeCaret(text.get(), box.current), trigger);
-        if (!next) dismissedStart.current = undefined;
-        setFound(next?.start === dismissedStart.current ? null : next);
-      }),
-    [text, box, trigger],
-  );
+  useEffect(() => {
+    const look = () => {
+      const next = findCompletion(beforeCaret(text.get(), box.current), trigger);
+      if (!next) dismissedStart.current = undefined;
+      setFound(next?.start === dismissedStart.current ? null : next);
+    };
+    // The user may have typed the trigger before this code was loaded.
+    if (box.current === document.activeElement) look();
+    return text.subscribe(look);
+  }, [text, box, trigger]);
 
   useBackClose(open !== null, () => {
     dismissedStart.current = found?.start;
@@ -129,7 +130,7 @@ interface MentionListProps extends CompletionTarget {
 }
 
 /** Turns "@" and a few letters into a reference to another conversation. */
-export function MentionList({ server, ...target }: MentionListProps) {
+function MentionList({ server, ...target }: MentionListProps) {
   const t = useTranslate();
   const { open, apply } = useCompletion(target, mentionTrigger);
   const place = open && String(open.start);
@@ -169,7 +170,7 @@ function useCommands(where: CommandSource, open: boolean) {
 }
 
 /** Turns a leading "/" into one of the agent's commands. */
-export function SlashCommandList({ where, ...target }: CompletionTarget & { where: CommandSource }) {
+function SlashCommandList({ where, ...target }: CompletionTarget & { where: CommandSource }) {
   const t = useTranslate();
   const { open, apply } = useCompletion(target, slashTrigger);
   const commands = useCommands(where, open !== null);
@@ -206,6 +207,16 @@ export function SlashCommandList({ where, ...target }: CompletionTarget & { wher
           onClose={() => setInSheet(null)}
         />
       )}
+    </>
+  );
+}
+
+/** What completes the words of a message to an agent: references and, with `commandsOf`, its commands. */
+export function Completions({ commandsOf, ...target }: MentionListProps & { commandsOf?: CommandSource }) {
+  return (
+    <>
+      <MentionList {...target} />
+      {commandsOf && <SlashCommandList {...target} where={commandsOf} />}
     </>
   );
 }

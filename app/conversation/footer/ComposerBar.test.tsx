@@ -93,12 +93,15 @@ test.each([
   { with: 'people', toPerson: 'Ann', offered: false },
 ])('references and commands in a chat with $with: $offered', async ({ toPerson, offered }) => {
   const { box } = await showComposer({ slashFor: { session: 's' }, toPerson });
-  const frame = () => new Promise(requestAnimationFrame);
-  for (const typed of ['@mats', '/']) {
+  for (const [typed, list] of [
+    ['@mats', '.mention-list:not(.slash-inline)'],
+    ['/', '.slash-inline'],
+  ] as const) {
     await box.click();
     await box.fill(typed);
-    for (let frames = 0; frames < 3; frames += 1) await frame();
-    expect([typed, document.querySelector('.mention-list') !== null]).toEqual([typed, offered]);
+    // A list that is not offered has this time to come all the same.
+    if (!offered) await new Promise((go) => setTimeout(go, 200));
+    await expect.poll(() => document.querySelector(list) !== null).toBe(offered);
   }
 });
 

@@ -7,7 +7,6 @@ import { ThrownAwayToast } from '~/composer/attach/ThrownAwayToast';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { BoxLeadHolder, ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
 import { setComposerThin, useComposerThin } from '~/composer/box/thin';
-import { MentionList, SlashCommandList } from '~/composer/complete/CompletionList';
 import { typeInto, useHasText, useShownText } from '~/composer/composerText';
 import { ClearedToast, ClearTextKey } from '~/composer/tools/textKeys';
 import { ReplyStrip, TakenBackStrip, WaitingWords } from '~/conversation/rows/ReplyStrip';
@@ -20,16 +19,20 @@ import { hasOwnText, newChatPurpose } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { noteTouch } from '~/core/sessions/drafts/serverDraft';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useRootClass } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
+import { usePartLater } from '~/shell/start/firstContent';
 import { Note } from '~/shell/ui/Note';
 import { AttachedFiles, type Attachments, useAttachments } from './AttachedFiles';
 import { HoldTip, SendKey } from './SendKey';
 import { ToolsScroller } from './ToolsScroller';
 import './composerBar.css';
+
+const LazyCompletions = lazyPart(async () => (await import('~/composer/complete/CompletionList')).Completions);
 
 const openClasses = ['box-focus', 'answer-focus', 'mic-open', 'clip-recording'];
 
@@ -190,6 +193,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const thin = useComposerThin();
   const [clipActive, setClipActive] = useState(false);
   const hasText = useHasText(text);
+  const canComplete = usePartLater(LazyCompletions, hasText);
   const isLead = !hasText && thin;
   const [keysInLead, setKeysInLead] = useState(isLead);
   if (!clipActive && keysInLead !== isLead) setKeysInLead(isLead);
@@ -213,8 +217,9 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
           <ThreadTextBox box={box} onPointerDown={() => voice.controls.get()?.holdCountdown()} />
-          {toAgent && <MentionList text={text} box={box} server={attachments.server} />}
-          {slashFor && <SlashCommandList text={text} box={box} where={slashFor} />}
+          {canComplete && toAgent && (
+            <LazyCompletions text={text} box={box} server={attachments.server} commandsOf={slashFor} />
+          )}
           <ClearTextKey composer={composer} />
         </div>
         <div className="composer-row">

@@ -70,17 +70,17 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
 function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
   const t = useTranslate();
   const actions = useThreadActions();
-  const canRetry = step !== 'untaken';
+  const hasFiles = canRetryFiles(actions.session, send.id);
+  // Nothing is left of a message that was only a lost file.
+  const canRetry = step !== 'untaken' && (hasFiles || send.text !== '');
   return (
     <div className="send-state failed" role="alert">
       <span>{send.error || t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent')}</span>
       {canRetry && (
-        <Key onClick={() => actions.retry(send.id)}>
-          {t(canRetryFiles(actions.session, send.id) ? 'common.retry' : 'composer.check.edit')}
-        </Key>
+        <Key onClick={() => actions.retry(send.id)}>{t(hasFiles ? 'common.retry' : 'composer.check.edit')}</Key>
       )}
       <Key look="quiet" onClick={() => actions.discard(send.id)}>
-        {t(canRetry ? 'thread.discard' : 'thread.ok')}
+        {t(step === 'untaken' ? 'thread.ok' : 'thread.discard')}
       </Key>
     </div>
   );

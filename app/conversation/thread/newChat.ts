@@ -86,7 +86,7 @@ export function giveBackCarried({ from, text, before, aside }: Carried): void {
   boxOf(from).put({ text });
   const { words, files } = splitSharedFiles(before);
   box.write(words, files);
-  if (aside) box.show(aside);
+  if (aside !== undefined) box.show(aside);
 }
 
 /** Opens the new-chat screen at `route`, taking along what is in the box. */

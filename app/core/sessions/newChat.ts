@@ -1,4 +1,4 @@
-import type { HarnessEntry } from '~/core/api/settings/agents';
+import type { HarnessEntry } from '~/core/api/settings/harnesses';
 import type { PersonaScopeEntry } from '~/core/api/settings/presets';
 import { highestFirst } from '~/lib/data/lists';
 import { withoutEnd } from '~/lib/text';

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { readDraft } from '~/core/sessions/drafts/drafts';
 import { pruneSends, sendMatchesText } from './echoes';
 import type { ServerMessage } from './messageTypes';
 import { addSend, markFailed, type PendingSend, pendingSends, returnToBox } from './sends';
@@ -125,6 +126,15 @@ test('an accepted message stays until its thread shows it or the agent has repli
   expect(kept(900_000, reply('r1'))).toEqual(['1', '2', '3']);
   expect(kept(900_000, reply('r2'))).toEqual(['2', '3']);
   expect(kept(900_000, said('Later', 900_000))).toHaveLength(2);
+});
+
+test('other devices are offered a failed message as of when it was sent, so one that arrived is no draft there', () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  const id = addSend('f', { text: 'Set the alarm' });
+  vi.setSystemTime(1_120_000);
+  markFailed('f', id, { error: 'Slow', unanswered: true });
+  expect(readDraft('f')).toMatchObject({ offered: 'Set the alarm', at: 1_000 });
+  vi.useRealTimers();
 });
 
 test('the same words that answer two people are two messages', () => {

@@ -10,6 +10,7 @@ import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { formatItems, translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
+import { unlessPageUnloads } from '~/lib/dom/unload';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createEvent, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
@@ -253,13 +254,14 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   return id;
 }
 
-/** Takes a message that began no chat back into the box. Other words there change places with it. */
+/** Takes a failed message back into the box. Other words there change places with it. */
 export function takeUpFailed(session: string, id: string): void {
   const send = findSend(session, id);
   if (!send) return;
-  boxOf(session).layAside();
-  discardSend(session, id);
-  returnToBox(session, send);
+  const box = boxOf(session);
+  const words = box.keep(asBoxMessage(send));
+  dropFailed(session, id);
+  box.show(words);
 }
 
 /**
@@ -352,7 +354,7 @@ function keepFailed(session: string, send: PendingSend, { error, untaken, unansw
     return;
   }
   patchSend(session, id, { state: untaken ? 'untaken' : 'failed', error: error || undefined, unanswered });
-  if (!staysApart && !untaken && !send.aside) boxOf(session).offer(send.text);
+  if (!staysApart && !untaken && !send.aside) boxOf(session).offer(send.text, send.at);
 }
 
 /** Removes a send. */
@@ -391,7 +393,7 @@ export async function sendAside<T>(
 ): Promise<T> {
   const id = addSend(session, outgoing, { ...context, aside: true });
   try {
-    const answer = await request();
+    const answer = await unlessPageUnloads(request());
     discardSend(session, id);
     announce(session, 'accepted');
     return answer;

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isRecord, sameJson } from '~/lib/data/records';
 import { createStore, isUpdate, useStore } from '~/lib/store';
 import { useLateFailure } from './lateFailure';
@@ -41,6 +41,8 @@ interface Kept<T> {
 interface SavedOptions {
   /** Of what the setting is, such as a server. What is saved for one never shows as the value of another. */
   key?: string | number;
+  /** Tells the setting from all others of the app. A page that opens while it is being saved then shows the change, too. */
+  name?: string;
   /** Called when a change begins. What it returns is told how that went. */
   begin?: () => Change<unknown>['tellLate'];
 }
@@ -55,6 +57,15 @@ function asChange<T>(before: T, value: T): Pick<Change<T>, 'field' | 'apply'> {
 
 const nothingKept: { changes: [] } = { changes: [] };
 
+const emptyState = <T>() => ({
+  all: createStore<ReadonlyMap<string | number, Kept<T>>>(new Map()),
+  /** What was loaded last, by key. */
+  latest: new Map<string | number, T>(),
+});
+
+/** The settings that are being saved, by name. */
+const underWay = new Map<string, unknown>();
+
 /**
  * A setting that shows a change at once and rolls it back when saving fails. Changes leave one after the other; a newer one
  * takes the place of one that waits, if both change the same. `loaded` is the value as read from the server. `save` may
@@ -65,23 +76,23 @@ export function useSaved<T>(
   loaded: T,
   save: (value: T) => Promise<NoInfer<T>> | Promise<void>,
   readAgain?: (error: Error) => Promise<NoInfer<T> | undefined>,
-  { key = '', begin }: SavedOptions = {},
+  { key = '', name = '', begin }: SavedOptions = {},
 ): Saved<T> {
-  const [all] = useState(() => createStore<ReadonlyMap<string | number, Kept<T>>>(new Map()));
+  const [state] = useState(() => (underWay.get(name) as ReturnType<typeof emptyState<T>>) ?? emptyState<T>());
+  const { all, latest } = state;
   const read = (): Kept<T> => all.get().get(key) ?? nothingKept;
   const keep = (change: Partial<Kept<T>>) => all.set((now) => new Map(now).set(key, { ...read(), ...change }));
   const beginHere = useLateFailure();
 
-  const latest = useRef(new Map<string | number, T>());
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what was loaded ends what stands in for it
   useEffect(() => {
-    latest.current.set(key, loaded);
+    latest.set(key, loaded);
     const { confirmed } = read();
     if (confirmed && !Object.is(confirmed.replaces, loaded)) keep({ confirmed: undefined });
   }, [key, loaded]);
   const baseOf = ({ confirmed }: Kept<T>, now: T) =>
     confirmed && Object.is(confirmed.replaces, now) ? confirmed.value : now;
-  const lastLoaded = () => (latest.current.has(key) ? (latest.current.get(key) as T) : loaded);
+  const lastLoaded = () => (latest.has(key) ? (latest.get(key) as T) : loaded);
 
   const send = async ({ send: request, apply }: Change<T>): Promise<T> => {
     const before = baseOf(read(), lastLoaded());
@@ -95,6 +106,7 @@ export function useSaved<T>(
     }
   };
   const sendAll = async () => {
+    if (name) underWay.set(name, state);
     for (let [change] = read().changes; change; [change] = read().changes) {
       const sent = change;
       const rest = () => read().changes.filter((one) => one !== sent);
@@ -115,6 +127,7 @@ export function useSaved<T>(
         sent.tellLate(error);
       }
     }
+    underWay.delete(name);
   };
 
   const kept: Kept<T> = useStore(all, (now) => now.get(key)) ?? nothingKept;

@@ -1,6 +1,6 @@
 import { CircleAlert, CircleCheck, CircleDashed } from 'lucide-react';
 import { useState } from 'react';
-import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/agents';
+import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/harnesses';
 import { useAdvancedMode } from '~/core/device/switches';
 import { isWebAddress } from '~/core/native/webAddress';
 import { WebLink } from '~/devices/WebLink';

@@ -1,13 +1,8 @@
 import { RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { fetchSetup, type SetupRow } from '~/core/api/server/serverSetup';
-import {
-  fetchHarnesses,
-  fetchHarnessUpdates,
-  fetchUsage,
-  type HarnessEntry,
-  useWithLogins,
-} from '~/core/api/settings/agents';
+import { fetchUsage } from '~/core/api/settings/agents';
+import { fetchHarnesses, fetchHarnessUpdates, type HarnessEntry, useWithLogins } from '~/core/api/settings/harnesses';
 import { useAdvancedMode } from '~/core/device/switches';
 import { useChosenServer } from '~/core/net/routing/pinnedServers';
 import { SetupWindow } from '~/devices/terminal/SetupWindow';

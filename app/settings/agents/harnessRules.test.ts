@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { HarnessEntry } from '~/core/api/settings/agents';
+import type { HarnessEntry } from '~/core/api/settings/harnesses';
 import { translate, translateRich } from '~/i18n/runtime';
 import { harnessStatusLine, offeredActions, shownSetupRows } from './harnessRules';
 

@@ -1,5 +1,5 @@
 import type { SetupRow } from '~/core/api/server/serverSetup';
-import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/agents';
+import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/harnesses';
 import { agentLabel } from '~/core/sessions/harnesses';
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';

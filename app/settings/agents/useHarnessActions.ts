@@ -7,7 +7,7 @@ import {
   removeHarnessProfile,
   runHarnessAction,
   setHarnessApiKey,
-} from '~/core/api/settings/agents';
+} from '~/core/api/settings/harnesses';
 import { changeUnfinished, type Unfinished, useUnfinished } from '~/core/pairing/unfinished';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';

@@ -61,6 +61,7 @@ export function useSettingsData(servers: Servers) {
   const isAdvanced = useAdvancedMode();
   const keepsStorage = useFeature('storage');
   const serviceKey = useServiceKey();
+  const ownKey = serverKeyAt(current);
   const serverKeys = useServersInUse().map(({ base }) => serverKeyAt(base));
   const data = {
     ...usePairingData(servers),
@@ -75,17 +76,21 @@ export function useSettingsData(servers: Servers) {
       fetchStorageSettings({ signal, at: current }),
     ),
     balance: useBalance(useFeature('music', server) ? at : null),
-    feedback: useSetting((signal) => fetchFeedbackSettings({ signal, at: current })),
+    feedback: useSetting((signal) => fetchFeedbackSettings({ signal, at: current }), ownKey, 'feedback'),
     chatServers: useLoad(serverKeys, loadChatServers, {
       lacks: (servers) => servers.find(({ error }) => error)?.error,
     }),
-    thinking: useSetting((signal) => fetchThinkingDefault({ signal, at }), choiceKey),
-    musicBed: useSetting(() => fetchMusicBed(current)),
-    mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood, serviceKey),
-    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at }), choiceKey),
-    voice: useSetting<VoiceSettings & { missing?: string[] }>((signal) => fetchVoiceSettings({ signal, at: current })),
-    language: useSetting((signal) => fetchLanguageSettings({ signal, at }), choiceKey),
-    locationHistory: useSetting(fetchLocationHistorySettings, serviceKey),
+    thinking: useSetting((signal) => fetchThinkingDefault({ signal, at }), choiceKey, 'thinking'),
+    musicBed: useSetting(() => fetchMusicBed(current), ownKey, 'musicBed'),
+    mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood, serviceKey, 'mood'),
+    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at }), choiceKey, 'speechDefault'),
+    voice: useSetting<VoiceSettings & { missing?: string[] }>(
+      (signal) => fetchVoiceSettings({ signal, at: current }),
+      ownKey,
+      'voice',
+    ),
+    language: useSetting((signal) => fetchLanguageSettings({ signal, at }), choiceKey, 'language'),
+    locationHistory: useSetting(fetchLocationHistorySettings, serviceKey, 'locationHistory'),
     blackMode: useSetting(readBlackMode),
     location: usePhoneSetting(phoneLocationStatus, (fresh, shown) => ({ ...fresh, refused: shown?.refused })),
     fetchSites: usePhoneSetting(locationFetchSites),

@@ -37,8 +37,8 @@ function ServerSwitch({ server }: { server: string }) {
   );
 }
 
-function Switches({ send }: { send: (name: string) => Promise<string[]> }) {
-  const { value = [], change, error } = useSetting<string[]>(async () => []);
+function Switches({ held, send }: { held: string[]; send: (name: string) => Promise<string[]> }) {
+  const { value = [], change, error } = useSetting(async () => [...held], 'Workbench', 'letters');
   return (
     <>
       {['a', 'b', 'c'].map((name) => (
@@ -72,7 +72,7 @@ test('switches that are pressed in one go are all sent, and only the refused one
     held.push(name);
     return [...held];
   });
-  await render(<Switches send={send} />);
+  await render(<Switches held={held} send={send} />);
   const status = page.getByRole('status');
   for (const name of ['a', 'b', 'c']) await page.getByRole('button', { name }).click();
   await expect.element(status).toHaveTextContent(/^abc$/);
@@ -81,6 +81,26 @@ test('switches that are pressed in one go are all sent, and only the refused one
     answer();
   }
   await expect.element(status).toHaveTextContent('ac HTTP 403');
+});
+
+test('a page that is opened again while its changes are on their way shows them at once', async () => {
+  const held: string[] = [];
+  const answers: (() => void)[] = [];
+  const send = async (name: string) => {
+    await new Promise<void>((resolve) => answers.push(resolve));
+    held.push(name);
+    return [...held];
+  };
+  const draw = await render(<Switches held={held} send={send} />);
+  for (const name of ['a', 'b']) await page.getByRole('button', { name }).click();
+  await draw(null);
+  await draw(<Switches held={held} send={send} />);
+  await expect.element(page.getByRole('status')).toHaveTextContent('ab');
+  for (const count of [1, 2]) {
+    await expect.poll(() => answers.length).toBe(count);
+    answers.at(-1)?.();
+  }
+  await expect.element(page.getByRole('status')).toHaveTextContent('ab');
 });
 
 test('what is being saved for one server is not shown as another one’s', async () => {

@@ -29,11 +29,13 @@ export interface Setting<T> {
 
 /**
  * A setting that is read once for each `key`, and that several different calls may change. `read` answers null if there is
- * none. What is being saved for one key never shows as the value of another.
+ * none. What is being saved for one key never shows as the value of another. With a `name`, it also shows on a page that is
+ * opened meanwhile.
  */
 export function useSetting<T>(
   read: (signal?: AbortSignal) => Promise<T | null | undefined>,
   key: string | number = 0,
+  name?: string,
 ): Setting<T> {
   const t = useTranslate();
   const readValue = async (signal?: AbortSignal): Promise<{ value?: T }> => ({
@@ -61,6 +63,7 @@ export function useSetting<T>(
     }),
     {
       key,
+      name,
       // The page stays while another of its groups shows, without the row that tells of a failure.
       begin() {
         const { pathname } = location;

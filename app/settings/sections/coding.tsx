@@ -1,5 +1,6 @@
 import { useRole } from '~/core/api/account/useRole';
-import { fetchAgentSettings, fetchHarnesses, saveDefaultAgent } from '~/core/api/settings/agents';
+import { fetchAgentSettings, saveDefaultAgent } from '~/core/api/settings/agents';
+import { fetchHarnesses } from '~/core/api/settings/harnesses';
 import { connectorPages } from '~/core/buildSettings';
 import { openExternal } from '~/core/native/links';
 import { unlessRefused } from '~/core/net/apiError';

@@ -93,7 +93,8 @@ test('arrow keys reach every control', walkTimeout, async () => {
       await walk.to(screen);
       // A notice comes and goes at its own time.
       const dismiss = walk.page.locator('.notice-toast').getByRole('button', { name: 'Dismiss' });
-      while (await dismiss.count()) await dismiss.first().click();
+      const dismissAll = () => dismiss.evaluateAll((keys: HTMLElement[]) => keys.map((key) => key.click()).length);
+      while (await dismissAll());
       const found = await walk.page.evaluate(followArrows);
       faults.push(...found.map((fault) => `${screen}, ${size.width} × ${size.height}: ${fault}`));
     }

@@ -5,7 +5,7 @@ import { message, type SampleThread } from '../../server/SampleThread';
 import type { StandIn } from '../../server/StandIn';
 import { sampleServer } from '../../server/samples';
 import { readAloud, speech } from '../../server/subjects/speech/speech';
-import { go, longPress, openPaired, type Page, startForTest, threadPath } from '../driver';
+import { go, longPress, openPaired, type Page, pauseClock, startForTest, threadPath } from '../driver';
 import { installRecogniser } from '../fakeRecogniser';
 import { crowded } from './crowded';
 
@@ -162,7 +162,7 @@ test('a thread has room for everything', { timeout: 300_000 }, async () => {
     await go(page, threadPath(thread));
     await page.locator('.msg').last().waitFor();
     await prepare({ page, server, thread });
-    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 500));
+    await pauseClock(page);
     for (const size of sizes) {
       await resize(page, size);
       const at = `${name}, ${size.width} × ${size.height}${size.textPx ? ' in large text' : ''}`;

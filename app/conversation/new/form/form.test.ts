@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { HarnessEntry } from '~/core/api/settings/agents';
+import type { HarnessEntry } from '~/core/api/settings/harnesses';
 import type { Preset } from '~/core/api/settings/presets';
 import type { NewChatForm } from '~/core/sessions/drafts/newChatChoices';
 import { initialForm, newChatOptions, presetChange, resolveAgent, resolveModel } from './form';

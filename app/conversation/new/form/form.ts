@@ -1,5 +1,5 @@
 import type { NewSessionSettings } from '~/core/api/conversations/sessionSettings';
-import type { HarnessEntry } from '~/core/api/settings/agents';
+import type { HarnessEntry } from '~/core/api/settings/harnesses';
 import type { Preset } from '~/core/api/settings/presets';
 import type { NewChatForm, NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { agentForFolder, harnessEntry, newChatAgents, pickUsableAgent } from '~/core/sessions/newChat';

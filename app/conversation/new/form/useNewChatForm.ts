@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { changeChoices } from '~/conversation/new/choices';
 import { fetchNewSessionSettings, type NewSessionSettings } from '~/core/api/conversations/sessionSettings';
-import { fetchAgentSettings, fetchHarnesses } from '~/core/api/settings/agents';
+import { fetchAgentSettings } from '~/core/api/settings/agents';
+import { fetchHarnesses } from '~/core/api/settings/harnesses';
 import { fetchPresets } from '~/core/api/settings/presets';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';

@@ -98,6 +98,16 @@ test('a message on its way shows as taken back at once, and one that never left 
   expect(retractions()).toEqual([['/session/retract', { session: 't', text: 'Yes' }]]);
 });
 
+test('if a message can’t be taken back for editing, what was in the box returns there', async () => {
+  const { actions, page } = await openThread({ '/session/retract': 500 });
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  const box = boxOf('t');
+  box.write('Half written');
+  page.box.put.mockImplementation((text: string) => box.put({ text }));
+  expect(await actions.changeOwn({ id: '1', text: 'Yes' })).not.toBe('');
+  expect(box.text()).toBe('Half written');
+});
+
 test('a message that people have is deleted for all of them', async () => {
   const { actions, requests, unsent, retracted } = await openThread({}, true);
   expect(await actions.retract({ id: '1', text: 'At six' })).toBe('');

@@ -264,7 +264,7 @@ export class ThreadActions {
     const why = await this.retract(message, true, tells);
     if (why) {
       box.remove(message.text);
-      if (aside && box.isBlank()) box.show(aside);
+      if (aside !== undefined && box.isBlank()) box.show(aside);
       return why;
     }
     // It may have been changed and sent meanwhile.

@@ -1,7 +1,7 @@
 import { followThread } from '~/conversation/new/send/carryFiles';
 import { type BranchBody, branchSession, editMessage, type ReplyAnswer } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
-import { errorText, MovedError } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
 import { isUnsent } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
@@ -28,9 +28,9 @@ import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
 /** How a text is sent. */
 export type SendOptions = Omit<Outgoing, 'text'> & Pick<SendContext, 'fromBox' | 'replaces'>;
 
-/** The sentence for a request that failed. If its server has moved meanwhile, nobody knows whether it has. */
+/** The sentence for a request that failed. Without an answer, nobody knows whether it has. */
 const failure = (error: unknown, key: 'thread.markFailed' | 'thread.branch.failed') =>
-  error instanceof MovedError ? error : new Error(translate(key, { why: errorText(error) }));
+  statusOf(error) === 0 ? toError(error) : new Error(translate(key, { why: errorText(error) }));
 
 /** A new name, an edit and a branch show no message, so a refusal brings their words back into the box. */
 async function rename({ session, page }: ThreadActions, name: string): Promise<void> {

@@ -73,11 +73,13 @@ test('a file that comes with the second try leaves no copy of the words in the b
   expect(readDraft('u')).toMatchObject({ text: '', offered: undefined });
 });
 
-test('after a restart, Retry gives the words back once', async () => {
+test('after a restart, the words come back to the box, and others there wait beside it', async () => {
   const { id, post, storage } = await leaveWaiting();
   await startCore(Object.fromEntries(storage));
-  const { boxOf, loadPendingSends, markFailed, retryFiles } = await load();
+  const { boxOf, loadPendingSends, markFailed, retryFiles, waitingStore } = await load();
   markFailed('t', id, { error: 'Cut off' });
+  boxOf('t').write('Half written');
   expect(retryFiles('t', id, post)).toBe(true);
   expect([boxOf('t').text(), loadPendingSends('t')]).toEqual(['What is this?', []]);
+  expect(waitingStore('t').get()).toMatchObject([{ text: 'Half written' }]);
 });

@@ -10,8 +10,8 @@ import {
   markFailed,
   type Outgoing,
   patchSend,
-  returnToBox,
   type SendContext,
+  takeUpFailed,
 } from '~/core/thread/sends';
 import { formatItems, translate } from '~/i18n/runtime';
 import { afterVisible } from '~/lib/dom/visibility';
@@ -76,9 +76,8 @@ export function retryFiles(draftKey: string, id: string, post: Post): boolean {
     patchSend(draftKey, id, { state: 'sending', error: undefined });
     void sendOnceReady(draftKey, id);
   } else {
+    takeUpFailed(draftKey, id);
     moveIncoming(draftKey, id, '');
-    dropFailed(draftKey, id);
-    returnToBox(draftKey, send);
   }
   return true;
 }
@@ -95,7 +94,8 @@ export function discardFailed(draftKey: string, id: string, showNote: (note: Sta
     undo();
     showNote(null);
   };
-  const text = translate('common.labelled', { label: translate('thread.discard'), value: shortQuote(send.text) });
+  const value = shortQuote(send.text) || formatItems(send.waitsFor ?? []);
+  const text = translate('common.labelled', { label: translate('thread.discard'), value });
   showNote({ text, act: { label: translate('home.undo'), testId: 'discard-undo', run } });
   afterVisible(undoMs, () => findSend(draftKey, id) || dropIncoming(draftKey, id));
 }

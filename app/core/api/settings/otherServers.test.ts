@@ -3,6 +3,7 @@ import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const load = async () => ({
   ...(await import('./agents')),
+  ...(await import('./harnesses')),
   ...(await import('./models')),
   ...(await import('./settings')),
   ...(await import('~/core/api/account/outsideAccounts')),

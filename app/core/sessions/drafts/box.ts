@@ -219,9 +219,12 @@ export class Box {
     }));
   }
 
-  /** Offers a message that has failed here to the user's other devices, while there is no draft. */
-  offer(text: string): void {
-    this.draft.set((draft) => ({ ...draft, offered: text, at: nowSeconds() }));
+  /**
+   * Offers a message that has failed here to the user's other devices, while there is no draft. By the time when it was
+   * sent, they know it in the thread if only the answer was lost.
+   */
+  offer(text: string, at: number): void {
+    this.draft.set((draft) => ({ ...draft, offered: text, at: draft.text.trim() ? draft.at : at }));
     void syncDraft(this.key);
   }
 
