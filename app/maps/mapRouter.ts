@@ -1,8 +1,8 @@
 import { get, rawAnswer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
+import { serviceServer } from '~/core/net/routing/serviceServers';
 import { cachedByKey } from '~/lib/async/cached';
-import { serviceServer } from '~/shell/controls/servers/serviceServer';
 
 /** The request names no route, so a server with a router may well refuse it: only 403 and 404 mean that it has none. */
 const routers = cachedByKey(async (at) => {

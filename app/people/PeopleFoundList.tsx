@@ -1,10 +1,9 @@
 import { type Contact, fetchContacts } from '~/core/api/people/contacts';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
-import { useServiceKey } from '~/core/net/routing/serviceServers';
+import { shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
-import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import './people.css';

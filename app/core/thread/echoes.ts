@@ -132,8 +132,9 @@ export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now 
     if (send.aside || send.state === 'untaken') return true;
     const echo = findEcho(send, echoes, used);
     if (echo) used.add(echo);
-    if (echo || send.state !== 'sent' || send.waiting || now <= overdueAt(send)) return !echo;
+    if (echo || now <= overdueAt(send)) return !echo;
     if (send.takenBack) return false;
+    if (send.state !== 'sent' || send.waiting) return true;
     const isAnswered = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
     return !isAnswered && !isCommand(send);
   };

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
+import { nowSeconds } from '~/lib/time';
 import { pruneSends, sendMatchesText } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { addSend, markFailed, type PendingSend, pendingSends, returnToBox } from './sends';
+import { addSend, markFailed, type PendingSend, patchSend, pendingSends, returnToBox, takeEchoes } from './sends';
 
 const said = (text: string, at: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
   id: `m${at}`,
@@ -103,6 +104,19 @@ test('a resend takes the echo, not the message that was taken back before it', (
   const back: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'sent', takenBack: true };
   const again: PendingSend = { ...back, id: '2', at: 5, takenBack: undefined };
   expect(pruneSends([back, again], [said('Hi', 6)], 6).map(({ id }) => id)).toEqual(['1']);
+});
+
+test('a message that was taken back before its answer was lost is named when it arrives, and forgotten otherwise', () => {
+  const takeBack = (session: string) => {
+    const id = addSend(session, { text: 'Stop' }, { messages: [] });
+    patchSend(session, id, { takenBack: true });
+    markFailed(session, id, { error: '', unanswered: true });
+  };
+  takeBack('late');
+  const arrived = said('Stop', nowSeconds());
+  expect(takeEchoes('late', [arrived])).toEqual([arrived]);
+  takeBack('never');
+  expect(pruneSends(pendingSends('never').get(), [], nowSeconds() + 301)).toEqual([]);
 });
 
 test('a resend takes the echo, and the failed attempt stays', () => {

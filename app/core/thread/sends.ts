@@ -336,7 +336,9 @@ export function markFailed(session: string, id: string, failure: SendFailure): v
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
   if (send.takenBack) {
-    discardSend(session, id);
+    // Without an answer it may still arrive, and is taken back then.
+    if (failure.unanswered) patchSend(session, id, { state: 'sent' });
+    else discardSend(session, id);
     return;
   }
   keepFailed(session, send, failure);

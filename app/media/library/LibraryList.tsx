@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { shownServer } from '~/core/net/routing/serviceServers';
 import { usePageNow } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
@@ -11,7 +12,7 @@ import { kindLabels, type LibraryKind } from '~/media/page/tabNames';
 import { useTabServer } from '~/media/page/tabServer';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/MusicPlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
-import { shownServer, useServiceServer } from '~/shell/controls/servers/serviceServer';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

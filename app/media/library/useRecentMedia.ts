@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
 import type { NowPlaying } from '~/core/api/media/music';
 import { changesByList } from '~/core/net/routing/changesByList';
+import { serviceServer } from '~/core/net/routing/serviceServers';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { useLoad } from '~/lib/async/useLoad';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { isLinkUri, isYoutubeId } from '~/media/player/mediaNames';
-import { serviceServer } from '~/shell/controls/servers/serviceServer';
 
 /** Thread titles by session. */
 export type ThreadNames = ReadonlyMap<string, string>;

@@ -6,7 +6,7 @@ import {
   type MusicState,
   sendMusicAction,
 } from '~/core/api/media/music';
-import { playerPollMs, pressName, showOutput } from '~/core/api/media/musicChanges';
+import { isAwaited, playerPollMs, pressName, showOutput } from '~/core/api/media/musicChanges';
 import { type ActionFields, createTransport, SlowAnswer, soon, type Transport } from '~/core/api/media/transport';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
 import { errorText, statusOf } from '~/core/net/apiError';
@@ -137,7 +137,7 @@ export class MusicPlayer {
   /** Adopts a newly chosen output. */
   takeOutput(output: AudioOutput): void {
     const { data } = this.state.get();
-    void showOutput(output);
+    showOutput(output);
     this.poller?.restart();
     if (data) this.change({ data: { ...data, where: { ...output, rooms: data.where?.rooms } } });
   }
@@ -275,14 +275,12 @@ export const usePlayerState = <T>(pick: (state: PlayerState) => T): T => useStor
 export const useMusic = <T>(pick: (data: MusicState) => T): T | undefined =>
   usePlayerState(({ data }) => data && pick(data));
 
-/** Returns a test for what was pressed and the player doesn't report yet. A second press would do it again. */
+/** Returns a test for what was pressed, until the player reports it. */
 export function useUnderWay() {
   const sending = usePlayerState((state) => state.sending);
   const awaits = useMusic((data) => data.awaits);
-  return (action: string, fields?: ActionFields) => {
-    const name = pressName(action, fields);
-    return name === sending || awaits?.includes(name) === true;
-  };
+  return (action: string, fields?: ActionFields) =>
+    pressName(action, fields) === sending || isAwaited({ awaits }, action, fields);
 }
 
 /** Whether an action waits for its answer. Every key that sends one is disabled meanwhile. */

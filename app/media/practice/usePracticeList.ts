@@ -4,8 +4,8 @@ import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
 import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
+import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { type Load, useLoad } from '~/lib/async/useLoad';
-import { serviceServer, shownServer } from '~/shell/controls/servers/serviceServer';
 import { listOfflineVideos } from './video/offlineVideos';
 
 export interface PracticeListState {

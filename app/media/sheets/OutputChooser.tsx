@@ -1,5 +1,6 @@
 import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import { type AudioOutput, type HouseSpeaker, setAudioTarget } from '~/core/api/speech/audioOutputs';
+import { shownServer } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useSaved } from '~/lib/async/useSaved';
@@ -8,7 +9,6 @@ import { usePlayer } from '~/media/player/MusicPlayer';
 import { FailureNote } from '~/media/player/PlayerFailure';
 import { positioned } from '~/media/player/playback';
 import { Option, Options } from '~/media/ui/choices';
-import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';

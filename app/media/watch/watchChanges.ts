@@ -1,6 +1,6 @@
 import type { TitleIds, WatchAction, WatchItem, WatchOwnList } from '~/core/api/media/watch';
 import { changesByList } from '~/core/net/routing/changesByList';
-import { shownServer } from '~/shell/controls/servers/serviceServer';
+import { shownServer } from '~/core/net/routing/serviceServers';
 
 /** What was changed here in the user's own lists. */
 export const ownListChanges = changesByList<WatchOwnList>();

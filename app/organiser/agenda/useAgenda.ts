@@ -4,7 +4,7 @@ import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { changesOver } from '~/core/net/routing/changesOver';
-import { useServiceKey } from '~/core/net/routing/serviceServers';
+import { serviceServer, shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
 import { serverStore } from '~/core/pairing/serverStore';
 import { formatDay, type Translate, translate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
@@ -14,7 +14,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { localDay } from '~/lib/time';
 import { doneStateFor, orgConfig } from '~/organiser/note/orgConfig';
-import { shownServer, useServiceServer } from '~/shell/controls/servers/serviceServer';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 
 /** A heading, with the address of the server that has it. */
 export type AgendaEntry = OrgHeading & { server: string };
@@ -66,7 +66,7 @@ const lastRead = serverStore<AgendaRead | undefined>(undefined);
 const changes = changesOver<AgendaEntry[]>();
 
 async function readAgenda(signal: AbortSignal): Promise<AgendaRead> {
-  const items = await changes.read(shownServer('/org'), async () => {
+  const items = await changes.read(serviceServer('/org'), async () => {
     const answer = await fetchOrgView('agenda', { signal });
     const server = shownServer('/org');
     return answer.items.filter(isOrgHeading).map((item) => ({ ...item, server }));

@@ -1,6 +1,7 @@
 import { NoteAskBar } from '~/composer/ask/AskAboutBar';
 import { fetchOrgFile } from '~/core/api/organiser/org';
 import { linkedServer, serverKeyAt, useHeldServer } from '~/core/net/routing/byServer';
+import { serviceServer } from '~/core/net/routing/serviceServers';
 import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
@@ -8,7 +9,6 @@ import { showDirectionMarks } from '~/lib/text';
 import { ListenKey, ReaderPage, useReader } from '~/organiser/reader/ReaderPage';
 import { notePlaceKey } from '~/organiser/reader/useReadingPlace';
 import { usePageContext } from '~/shell/ask/pageInView';
-import { serviceServer } from '~/shell/controls/servers/serviceServer';
 import { OrgText } from './OrgText';
 
 interface NotePageProps {

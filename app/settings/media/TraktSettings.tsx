@@ -3,14 +3,13 @@ import { fetchWatchSettings, setWatchOpenIn, setWatchOpenInMode, type WatchSetti
 import { unlessRefused } from '~/core/net/apiError';
 import { refreshFeaturesOf } from '~/core/net/features/features';
 import { changesOver } from '~/core/net/routing/changesOver';
-import { useServiceKey } from '~/core/net/routing/serviceServers';
+import { shownServer, useServiceKey } from '~/core/net/routing/serviceServers';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
-import { shownServer } from '~/shell/controls/servers/serviceServer';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';

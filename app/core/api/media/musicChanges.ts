@@ -1,8 +1,7 @@
 import type { AudioOutput, HouseSpeaker } from '~/core/api/speech/audioOutputs';
 import { byServer } from '~/core/net/routing/byServer';
 import { changesOver } from '~/core/net/routing/changesOver';
-import { requestServer } from '~/core/net/routing/route';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { serviceServer } from '~/core/net/routing/serviceServers';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { steadyNow } from '~/lib/time';
 import type { MusicState } from './music';
@@ -20,6 +19,10 @@ const mostRotation = 3;
 
 /** Names what was pressed, to tell the key or the row that waits for the player. */
 export const pressName = (action: string, fields: Fields = {}) => JSON.stringify([action, fields]);
+
+/** Whether the player doesn't report yet what was pressed. A second press would do it again. */
+export const isAwaited = (state: Pick<MusicState, 'awaits'> | undefined, action: string, fields?: Fields) =>
+  state?.awaits?.includes(pressName(action, fields)) === true;
 
 const playsSame = ({ now: one }: MusicState, { now: other }: MusicState) =>
   one?.uri === other?.uri && one?.title === other?.title && one?.queue?.pos === other?.queue?.pos;
@@ -109,7 +112,7 @@ const changes = changesOver<MusicState>();
 /** What each server's player has said last, and when. */
 const last = byServer<{ state: MusicState; at: number } | undefined>(mergedStore({}), undefined);
 
-const playerServer = () => requestServer('/music') ?? currentServerBase();
+const playerServer = () => serviceServer('/music');
 
 /** What the player has said, with what was changed here and it doesn't report yet. */
 function shown<S extends MusicState>(at: string, state: S): S {
@@ -141,11 +144,7 @@ export async function changePlayer<A extends MusicState>(
 
 /** Shows an output that was chosen until the player reports it. Its record says nothing of the house speakers. */
 export const showOutput = (output: AudioOutput) =>
-  changes.make(
-    playerServer(),
-    (read) => ({ ...read, where: { ...output, rooms: read.where?.rooms } }),
-    async () => {},
-  );
+  changes.note(playerServer(), (read) => ({ ...read, where: { ...output, rooms: read.where?.rooms } }));
 
 /** When to ask the player again, in ms: soon while it doesn't report what was pressed. */
 export const playerPollMs = () => (current(playerServer())?.awaits ? 1_000 : 3_000);

@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { filled, get, post, quickChange, rawAnswer, slowRead, whereShown, withQuery } from '~/core/api/call';
 import { changesByList } from '~/core/net/routing/changesByList';
-import { requestServer } from '~/core/net/routing/route';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const show = v.object({
@@ -29,8 +28,6 @@ const browsePage = v.object({
 });
 export type PodcastBrowsePage = v.InferOutput<typeof browsePage>;
 
-const podcastServer = () => requestServer('/podcasts', undefined, whereShown) ?? currentServerBase();
-
 /** What was followed here, in the pages of a list and of a show. */
 const listChanges = changesByList<PodcastBrowsePage>();
 const showChanges = changesByList<PodcastShowPage>();
@@ -43,7 +40,7 @@ export const discoverPodcasts = async (
   const path = withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) });
   const read = () => get(path, browsePage, slowRead(signal));
   if (page > 1) return read();
-  const at = podcastServer();
+  const at = serviceServer('/podcasts');
   return listChanges.over(list, at, await listChanges.read(list, at, read));
 };
 
@@ -74,7 +71,7 @@ interface ShowOptions {
 export const fetchPodcastShow = async ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
   const which = itunes ? { itunes } : { feed };
   const path = withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page });
-  const at = podcastServer();
+  const at = serviceServer('/podcasts');
   const read = await showChanges.read(feed, at, () => get(path, showPage, slowRead(signal)));
   return showChanges.over(feed, at, read);
 };
@@ -87,7 +84,7 @@ export const playEpisode = (feed: string, url: string) =>
 export function followPodcast(followed: PodcastShow, following: boolean) {
   const { feed, title, author, art, itunes } = followed;
   const body = following ? { action: 'follow', feed, title, author, art, itunes } : { action: 'unfollow', feed };
-  const at = podcastServer();
+  const at = shownServer('/podcasts');
   const changeList = ({ items, ...page }: PodcastBrowsePage) => {
     const others = items.filter((one) => one.feed !== feed);
     const isListed = others.length < items.length;

@@ -14,8 +14,8 @@ import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { knownMove } from '~/core/net/routing/moved';
-import { requestServer, urlAt } from '~/core/net/routing/route';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { urlAt } from '~/core/net/routing/route';
+import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { translate } from '~/i18n/runtime';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
@@ -79,7 +79,7 @@ export type PracticeCatalog = v.InferOutput<typeof practiceCatalog>;
 const path = '/practice';
 
 /** The server whose practices were read last. */
-export const practiceServer = () => requestServer(path, undefined, whereShown) ?? currentServerBase();
+export const practiceServer = () => shownServer(path);
 
 const changes = changesOver<PracticeCatalog>();
 
@@ -89,7 +89,7 @@ export const withPracticeChanges = (read: PracticeCatalog) => changes.over(pract
 const readPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
 
 export const fetchPractice = async (signal?: AbortSignal): Promise<PracticeCatalog> =>
-  withPracticeChanges(await changes.read(practiceServer(), () => readPractice(signal)));
+  withPracticeChanges(await changes.read(serviceServer(path), () => readPractice(signal)));
 
 /** Plays a practice, from a second. For a track that only its own site can play, returns its URLs. */
 export const playPracticeItem = (id: Id, at?: number) =>
@@ -212,11 +212,11 @@ export const fetchPracticeTeacher = (name: string, signal?: AbortSignal) =>
 
 /** Adds a video from this device to the practices, on the server that provides them. */
 export async function uploadPracticeVideo(file: File, onProgress: (sent: number) => void, signal?: AbortSignal) {
-  const at = requestServer('/practice') ?? currentServerBase();
-  const { path } = await uploadFile(file, at, { name: 'video', onProgress, signal }).catch((error) => {
+  const at = serviceServer(path);
+  const { path: upload } = await uploadFile(file, at, { name: 'video', onProgress, signal }).catch((error) => {
     throw statusOf(error) === 0 && at ? new ApiError(translate('media.practiceUploadUnreached'), 0) : error;
   });
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;
-  return change({ action: 'add', upload: path, title }, { at }, withAdded);
+  return change({ action: 'add', upload, title }, { at }, withAdded);
 }

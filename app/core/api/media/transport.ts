@@ -1,9 +1,7 @@
-import { whereShown } from '~/core/api/call';
 import { ApiError } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/mediaTrail';
-import { requestServer } from '~/core/net/routing/route';
+import { shownServer } from '~/core/net/routing/serviceServers';
 import { serverNameAt } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { type MusicAnswer, sendMusicAction } from './music';
@@ -16,7 +14,7 @@ export class SlowAnswer extends ApiError {
     path: string,
     readonly answer: Promise<unknown>,
   ) {
-    const server = serverNameAt(requestServer(path, undefined, whereShown) ?? currentServerBase());
+    const server = serverNameAt(shownServer(path));
     super(translate('settings.slowToAnswer', { server }), 0);
   }
 }

@@ -79,6 +79,12 @@ export function serviceServerFor(path: string, purpose: 'read' | 'shown' | 'chos
   return purpose === 'read' ? route.at : route.chosen;
 }
 
+/** The server that the open page reads a service from, by any path of the service. */
+export const serviceServer = (path: string): string => serviceServerFor(path) ?? currentServerBase();
+
+/** The server that has given what was read last of a service. It gets the changes of that. */
+export const shownServer = (path: string): string => serviceServerFor(path, 'shown') ?? currentServerBase();
+
 /**
  * Lets the current server answer a read in place of the one that provides the service and is away, for a while. But not
  * among what that one has given to the page.

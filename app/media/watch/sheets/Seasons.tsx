@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { WatchItem } from '~/core/api/media/watch';
 import { fetchWatchSeason, fetchWatchShow, type SeasonProgress, type WatchEpisode } from '~/core/api/media/watchTitles';
 import { changesByList } from '~/core/net/routing/changesByList';
+import { shownServer } from '~/core/net/routing/serviceServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
@@ -10,7 +11,7 @@ import { catalogDate } from '~/media/ui/times';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
 import { episodeLabel, type WatchWrite, watchedKeyLabel } from '~/media/watch/watchItems';
 import { RowKey } from '~/media/watch/watchRows';
-import { shownServer, useServiceServer } from '~/shell/controls/servers/serviceServer';
+import { useServiceServer } from '~/shell/controls/servers/serviceServer';
 import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 

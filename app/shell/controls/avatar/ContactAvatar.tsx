@@ -1,4 +1,5 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { serviceServer } from '~/core/net/routing/serviceServers';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
@@ -6,7 +7,6 @@ import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import './avatar.css';
 import { useNearView } from '~/lib/dom/useNearView';
-import { serviceServer } from '~/shell/controls/servers/serviceServer';
 import { initialsOf, shadeOf } from './look';
 import { findPicture, type PictureChoice } from './pictures';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { sendMusicAction } from '~/core/api/media/music';
-import { pressName } from '~/core/api/media/musicChanges';
+import { isAwaited } from '~/core/api/media/musicChanges';
 import { useMusicPoll } from '~/core/api/media/nowPlaying';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
@@ -67,7 +67,7 @@ export function SheetLists({ picked, onPick, onLeave }: SheetListsProps) {
   const hasMusicLog = useFeature('speech_music_log', server);
 
   const radio = music?.data.radio?.on ? music.data.radio : undefined;
-  const waits = (play: Id) => action.busy || music?.data.awaits?.includes(pressName('radio', { play })) === true;
+  const waits = (play: Id) => action.busy || isAwaited(music?.data, 'radio', { play });
   const play = (song: Id) => action.run('play', async () => setMusic(await sendMusicAction('radio', { play: song })));
   const hasNext = waiting > 0 || radio !== undefined;
   const kinds: RecentKind[] = [];

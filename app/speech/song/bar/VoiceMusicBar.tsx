@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { MusicState } from '~/core/api/media/music';
-import { pressName } from '~/core/api/media/musicChanges';
+import { isAwaited } from '~/core/api/media/musicChanges';
 import { musicStepKeys, nowPlayingWords } from '~/core/api/media/nowPlaying';
 import { createTransport } from '~/core/api/media/transport';
 import { errorText } from '~/core/net/apiError';
@@ -46,7 +46,7 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
   const position = dragged ?? positionAfter(now, now?.paused ? 0 : clock - at);
   const length = now?.dur_ms ? now.dur_ms / 1_000 : undefined;
   const steps = musicStepKeys(data, (position ?? 0) * 1_000);
-  const waits = (to: 'prev' | 'next') => busy || data.awaits?.includes(pressName(to)) === true;
+  const waits = (to: 'prev' | 'next') => busy || isAwaited(data, to);
   const words = now ? nowPlayingWords(now) : '';
 
   const send = async (name: string, extra?: { to: number }) => {
