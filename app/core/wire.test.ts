@@ -36,7 +36,7 @@ test('every reference to a moved server is updated to its new address', async ()
   noteAnswer(other, '/targets?history=all', 403);
   setSpeechServer(other);
   await routedFetch('/dashboard', {}, other);
-  expect(serverStatus(moved)).toBe('unpaired');
+  expect(serverStatus(moved)).toBe('closed');
   expect(speechServer()).toBe(moved);
   expect(JSON.parse(storage.get('mivora.chat.serviceOverrides') ?? '')).toEqual({
     music: { base: moved, name: 'Attic' },

@@ -1,5 +1,6 @@
 import { setLateFailures } from '~/lib/async/lateFailure';
 import { setRetryRule } from '~/lib/async/worthRetry';
+import { afterVisible } from '~/lib/dom/visibility';
 import { deleteSavedLists } from './cache/db';
 import { syncBackgroundNotify, watchAppPause } from './native/notify/backgroundNotify';
 import { statusOf } from './net/apiError';
@@ -14,12 +15,14 @@ import { moveStoredAddresses } from './net/routing/storedAddresses';
 import { moveThreadServers } from './net/routing/threadServers';
 import { retryWhenBack } from './net/serverReturns';
 import { pairingStore } from './pairing/pairings';
-import { onLetIn } from './pairing/refusal';
 import { onServersChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
 
 const checkRefusal = async (base: string) => (await import('./pairing/checkRefusal')).checkRefusal(base);
+
+/** When a read that was refused is repeated: a server that restarts may refuse everything for a moment. */
+const refusedAgainMs = 10_000;
 
 /** Injects the core's dependencies and starts its page-wide listeners. Must run before the first request. */
 export function wireCore(): void {
@@ -36,7 +39,9 @@ export function wireCore(): void {
   followOtherTabs();
   pairingStore.subscribe(() => void syncBackgroundNotify());
   onServersChange(() => void deleteSavedLists());
-  setRetryRule((error, again) => (statusOf(error) === 401 ? onLetIn(again) : retryWhenBack(error, again)));
+  setRetryRule((error, again) =>
+    statusOf(error) === 401 ? afterVisible(refusedAgainMs, again) : retryWhenBack(error, again),
+  );
   // Not part of the first load.
   const withNews = (use: (news: typeof import('./notices/lateNews')) => void) =>
     void import('./notices/lateNews').then(use).catch(() => {});

@@ -1,13 +1,8 @@
 import { Link } from 'react-router';
-import { askAgain } from '~/core/pairing/checkRefusal';
-import {
-  listPairings,
-  type PairedServer,
-  pairingLabel,
-  pairingsInUse,
-  serverKey,
-  switchPairing,
-} from '~/core/pairing/pairings';
+import { fetchMe } from '~/core/api/account/account';
+import { withQuery } from '~/core/api/call';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { switchPairing } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Key } from '~/shell/ui/Key';
@@ -15,39 +10,33 @@ import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { PlainPage } from './PlainPage';
 
-/** Stands in for a screen whose server doesn't accept this device. It goes as soon as the server does. */
-export function RefusedPage({ pairing }: { pairing: PairedServer }) {
+/** Stands in for a screen of the current server, which has unpaired this device. It goes once a request succeeds there. */
+export function RefusedPage() {
   const t = useTranslate();
-  const isCurrent = listPairings().some((other) => other.current && serverKey(other) === serverKey(pairing));
-  const others = pairingsInUse().filter((other) => !other.current);
-  const { running, busy, error, run, setError } = useAction();
-  const server = pairingLabel(pairing);
-  const retry = async () => {
-    if (await run('retry', askAgain)) setError(t('profile.stillRefused', { server }));
-  };
-  // The same address, so that the new pairing replaces the old one.
-  const query = new URLSearchParams({ server: pairing.server.base, ...(!isCurrent && { add: '1' }) });
+  const { running, busy, error, run } = useAction({ quiet: true });
+  const [server, ...others] = useServersInUse();
+  if (!server) return null;
   return (
     <PlainPage>
-      <p role="alert">{t('profile.refused', { server })}</p>
+      <p role="alert">{t('profile.refused', { server: server.name })}</p>
       <KeyRow>
-        <Key look="primary" busy={running === 'retry'} waits={busy} onClick={retry}>
+        <Key
+          look="primary"
+          busy={running === 'retry'}
+          waits={busy}
+          onClick={() => run('retry', () => fetchMe(server.base))}
+        >
           {t('common.retry')}
         </Key>
-        <Link className="key" to={`/pairing?${query}`}>
+        {/* The same address, so that the new pairing replaces the old one. */}
+        <Link className="key" to={withQuery('/pairing', { server: server.base })}>
           {t('settings.pairAgain')}
         </Link>
-        {isCurrent &&
-          others.map((other) => (
-            <Key
-              key={other.key}
-              busy={running === other.key}
-              waits={busy}
-              onClick={() => run(other.key, () => switchPairing(other.key))}
-            >
-              {t('profile.useOther', { server: pairingLabel(other) })}
-            </Key>
-          ))}
+        {others.map(({ base, name }) => (
+          <Key key={base} busy={running === base} waits={busy} onClick={() => run(base, () => switchPairing(base))}>
+            {t('profile.useOther', { server: name })}
+          </Key>
+        ))}
       </KeyRow>
       {error && <Note failed>{error.message}</Note>}
     </PlainPage>

@@ -1,17 +1,17 @@
 import { useDeferredValue, useEffect, useLayoutEffect } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
-import { threadInPath } from '~/core/links/threadLinks';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
+import { statusReaders } from '~/core/net/routing/serverStatus';
 import { ServerContext, useOpenedServer } from '~/core/pairing/pageServer';
-import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
+import { useCurrentPairingKey, useDemoMode, usePaired, useServersInUse } from '~/core/pairing/pairingHooks';
 import { isPaired, onSignInByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
-import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { followBrowserLanguage, type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { useStore } from '~/lib/store';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
 import { BootScreen } from '~/shell/brand';
@@ -64,6 +64,16 @@ function useDocumentTitle(title: TextKey | undefined): void {
   }, [t, title]);
 }
 
+/** Whether all servers whose things a screen shows have unpaired this device: the current one, or every one in use. */
+function useRefused(showsAll: boolean): boolean {
+  const servers = useServersInUse();
+  const shown = showsAll ? servers : servers.slice(0, 1);
+  return useStore(
+    statusReaders,
+    ({ serverStatus }) => shown.length > 0 && shown.every(({ base }) => serverStatus(base) === 'unpaired'),
+  );
+}
+
 /** The present screen, which belongs to the server that was current when it opened. */
 function Screen({ path }: { path: string }) {
   return (
@@ -84,11 +94,7 @@ export function AppRoot() {
   const handles = useMatches().map(({ handle }) => handle as RouteHandle | undefined);
   const showsServer = handles.some((handle) => handle?.needsServer);
   const redirect = useRedirect(showsServer);
-  const session = threadInPath(path)?.session;
-  const refusal = useRefusal(
-    session,
-    handles.some((handle) => handle?.showsAll),
-  );
+  const isRefused = useRefused(handles.some((handle) => handle?.showsAll));
 
   const isCovered = useBootCover(!redirect);
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
@@ -102,7 +108,7 @@ export function AppRoot() {
 
   const screen = () => {
     if (redirect) return <Redirect to={redirect} />;
-    return refusal && (showsServer || session) ? <LazyRefusedPage pairing={refusal} /> : <Screen path={path} />;
+    return isRefused && showsServer ? <LazyRefusedPage /> : <Screen path={path} />;
   };
   return (
     <SpeechProvider>

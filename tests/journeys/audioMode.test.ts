@@ -88,6 +88,21 @@ test.each([
   await expect.poll(() => wordsOf(page)).toMatch(`That’s all I know of. I couldn’t get your chats from ${off}.`);
 });
 
+test('a question from an earlier run is not read as news, however slow the answers are', async () => {
+  const release = sampleThread('Release');
+  release.ask(permission);
+  const server = await startServer([release]);
+  const page = await openPaired(server);
+  await expect.poll(() => savedText(page)).toMatch(/approval/);
+  release.ask();
+  const answer = server.hold('/sessions/state');
+  const list = page.waitForResponse(/targets/);
+  await openAudioMode(page);
+  await list;
+  answer();
+  await expect.poll(() => wordsOf(page)).toBe('1 quiet chat.');
+});
+
 test('a question that was answered elsewhere takes no reply before the user has heard so', async () => {
   const release = sampleThread('Release', numberedMessages(2), { recap: { text: 'May I delete them?' } });
   release.ask(permission);
@@ -102,7 +117,7 @@ test('a question that was answered elsewhere takes no reply before the user has 
   tides.ask(permission);
   await expect
     .poll(async () => {
-      if ((await wordsOf(page))?.startsWith('You said')) await page.keyboard.press('Enter');
+      if ((await wordsOf(page))?.startsWith('You said')) await page.keyboard.press('ArrowLeft');
       return wordsOf(page);
     })
     .toMatch(/^Wait, this chat has changed\. Release no longer needs you\./);

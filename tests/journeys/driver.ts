@@ -121,6 +121,16 @@ export async function longPress(target: Locator, ms = 800): Promise<void> {
   await page.mouse.up();
 }
 
+/** Has a server refuse this device until the page, whose clock must be installed, counts itself as unpaired. */
+export async function unpair(page: Page, server: StandIn): Promise<void> {
+  const asked = () => server.seen('/me').length;
+  const before = asked();
+  server.signedOut = true;
+  await expect.poll(asked, { timeout: 20_000 }).toBeGreaterThan(before);
+  await page.waitForTimeout(500);
+  await page.clock.fastForward(61_000);
+}
+
 /** Stops the page's installed clock, which can only be done half a second ahead. */
 export async function pauseClock(page: Page): Promise<void> {
   const pause = async () => page.clock.pauseAt(await page.evaluate(() => Date.now() + 500));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
-import { go, openConversation, openPaired, pairingPath, savedText, startServer, threadPath } from './driver';
+import { go, openConversation, openPaired, pairingPath, savedText, startServer, unpair } from './driver';
 
 test('a server that refuses the device for 3 s disturbs nobody who types, and the app goes on by itself', async () => {
   const { server, page, thread } = await openConversation();
@@ -20,7 +20,7 @@ test('a server that refuses the device for 3 s disturbs nobody who types, and th
   expect(await savedText(page)).toContain('Message 2');
 });
 
-test('a server that goes on refusing asks to be paired again, on its threads and in the lists alike', async () => {
+test('a server that goes on refusing asks to be paired again, and its threads are no longer listed', async () => {
   const [boats, tides] = [sampleThread('Boats', numberedMessages(2)), sampleThread('Tides')];
   const boathouse = await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' });
   const page = await openPaired(boathouse);
@@ -31,20 +31,13 @@ test('a server that goes on refusing asks to be paired again, on its threads and
   const row = page.locator('.thread-row', { hasText: 'Boats' });
   await row.waitFor();
 
-  boathouse.signedOut = true;
+  await page.clock.install();
+  await unpair(page, boathouse);
   const chip = page.getByTestId('server-strip').getByText('Boathouse · needs pairing');
   await chip.waitFor({ timeout: 15_000 });
   await row.waitFor({ state: 'detached', timeout: 15_000 });
   await page.locator('.thread-row', { hasText: 'Tides' }).waitFor();
 
-  await go(page, threadPath(boats));
-  await page.getByText('Boathouse no longer lets this device in').waitFor();
-  await page.getByRole('button', { name: 'Retry' }).click();
-  await page.getByText('Boathouse still refuses').waitFor();
-  await page.getByRole('link', { name: 'Pair again' }).waitFor();
-
-  await go(page, '/threads');
-  await chip.waitFor();
   boathouse.signedOut = false;
   await row.waitFor({ timeout: 15_000 });
   await chip.waitFor({ state: 'detached', timeout: 15_000 });
@@ -57,15 +50,22 @@ test('when the current server refuses the device, the others’ things still sho
   await go(page, pairingPath(home));
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await page.waitForURL(({ pathname }) => pathname === '/');
-  home.signedOut = true;
+  await page.clock.install();
+  await unpair(page, home);
+  await page.evaluate(`__mivoraOpen('/people')`);
+  await page.getByText('Workbench no longer lets this device in').waitFor();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('Workbench: not signed in').waitFor();
+  await page.getByRole('link', { name: 'Pair again' }).waitFor();
+
   for (const path of ['/', '/threads']) {
-    await go(page, path);
+    await page.evaluate(`__mivoraOpen('${path}')`);
     await page.getByTestId('server-strip').getByText('Workbench · needs pairing').waitFor({ timeout: 15_000 });
     await page.getByText('Boats', { exact: true }).first().waitFor();
     await page.getByText('Tides', { exact: true }).first().waitFor({ state: 'detached', timeout: 15_000 });
   }
 
-  await go(page, '/find?q=message');
+  await page.evaluate(`__mivoraOpen('/find?q=message')`);
   const missing = page.getByRole('alert').getByText('Workbench');
   await missing.waitFor();
   home.signedOut = false;

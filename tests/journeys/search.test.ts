@@ -22,7 +22,7 @@ async function openSearch(query = '') {
 }
 
 test('a search lives in one history entry, opens its hit, and is there again on return', async () => {
-  const { page, box, hits } = await openSearch();
+  const { server, page, box, hits } = await openSearch();
   const entries = await page.evaluate(() => history.length);
   await page.locator('input:focus').waitFor();
   await box.fill('g');
@@ -35,18 +35,24 @@ test('a search lives in one history entry, opens its hit, and is there again on 
 
   await hits.getByText('68').click();
   await page.waitForURL(/\/t\//);
+  const release = server.hold('/search');
   await page.goBack();
   await hits.first().waitFor();
+  release();
   await page.getByRole('button', { name: 'Clear', exact: true }).click();
   await page.getByRole('button', { name: 'gauge 68' }).waitFor();
 });
 
-test('new words begin at the top, and without an answer no hit for earlier ones is left', async () => {
-  const { server, page, hits } = await openSearch('?q=gauge');
+test('what was found stays until the answer to new words, which begins at the top', async () => {
+  const { server, page, hits, lastQuery } = await openSearch('?q=gauge');
   const box = page.getByRole('searchbox');
   const scrollToEnd = () => page.getByRole('button', { name: 'More', exact: true }).scrollIntoViewIfNeeded();
   await scrollToEnd();
+  const release = server.hold('/search');
   await box.fill('reading 1');
+  await expect.poll(lastQuery).toMatchObject({ q: 'reading 1' });
+  expect(await hits.count()).toBe(30);
+  release();
   await expect.poll(() => hits.first().getByText('1', { exact: true }).count()).toBe(1);
   await expect.poll(() => isInSight(hits.first())).toBe(true);
 
@@ -55,7 +61,7 @@ test('new words begin at the top, and without an answer no hit for earlier ones 
   server.faults.push({ path: '/search', times: 9, do: 500, body: { error: 'index broken' } });
   await box.fill('backup');
   await expect.poll(() => isInSight(page.getByText('index broken'))).toBe(true);
-  expect(await hits.count()).toBe(0);
+  expect(await hits.count()).toBe(30);
 });
 
 test('“More” continues the translated query, and is dropped when a choice changes meanwhile', async () => {

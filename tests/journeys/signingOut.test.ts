@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { pairing } from '../server/subjects/account/pairing';
-import { go, openPaired, type Page, pairingPath, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, pairingPath, startServer, threadPath, unpair } from './driver';
 
 /** A server whose users have an account, with one thread of four messages. */
 async function startWithAccount(name: string, title: string, code?: string) {
@@ -79,7 +79,7 @@ test('signing out leaves nothing of that server behind, and Back does not show i
   }
 });
 
-test('a revoked device shows no conversation, and keeps what was written until it is paired again', async () => {
+test('a revoked device keeps no conversation but the one on screen, and what was written until it is paired again', async () => {
   const { thread, server } = await startWithAccount('Workbench', 'Tides');
   server.answers = {};
   const page = await openPaired(server, threadPath(thread));
@@ -87,6 +87,7 @@ test('a revoked device shows no conversation, and keeps what was written until i
   await page.getByRole('textbox').fill('Low water at six');
   await expect.poll(() => stored(page)).toContain('Tides 2');
 
+  await page.clock.install();
   // A single refusal may be a mistake.
   const polls = () => server.seen('/sessions/state').length;
   const before = polls();
@@ -94,12 +95,13 @@ test('a revoked device shows no conversation, and keeps what was written until i
   await expect.poll(polls, { timeout: 30_000 }).toBeGreaterThan(before + 1);
   expect(await stored(page)).toContain('Tides 2');
 
-  server.signedOut = true;
-  const refusal = page.getByText('Workbench no longer lets this device in');
-  await refusal.waitFor({ timeout: 20_000 });
+  await unpair(page, server);
   await expect.poll(() => stored(page)).not.toContain('Tides');
-  await go(page, threadPath(thread));
-  await refusal.waitFor();
+  // Who is reading or writing there is not disturbed.
+  await page.getByText('Tides 4').waitFor();
+  expect(await page.getByRole('textbox').inputValue()).toBe('Low water at six');
+  await page.evaluate(`__mivoraOpen('/threads')`);
+  await page.getByText('Workbench no longer lets this device in').waitFor();
   expect(await page.getByText('Tides').count()).toBe(0);
 
   await page.getByRole('link', { name: 'Pair again' }).click();

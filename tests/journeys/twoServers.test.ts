@@ -92,6 +92,7 @@ test('a long search gets back what a server has found that was away meanwhile', 
   const fault: StandIn['faults'][number] = { path: '*', times: Number.POSITIVE_INFINITY, do: 502 };
   other.faults.push(fault);
   await page.goBack();
+  await page.reload();
   await page.getByRole('alert').getByText('Boathouse · offline').waitFor();
   await expect.poll(() => hits.count()).toBe(50);
   fault.times = 0;

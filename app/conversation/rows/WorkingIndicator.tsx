@@ -4,6 +4,7 @@ import { TurnStopContext } from '~/conversation/thread/actions/turnStop';
 import type { Working } from '~/core/thread/state';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
+import { useStore } from '~/lib/store';
 import './working.css';
 
 const stepsShown = 4;
@@ -17,7 +18,7 @@ function formatDuration(seconds: number): string {
   return translate('speech.durationHours', { h: Math.floor(m / 60), m: m % 60 });
 }
 
-/** The key that stops the agent's turn. */
+/** The key that stops the agent's turn. A second press also silences what is being read aloud. */
 export function TurnStop() {
   const t = useTranslate();
   const { stop } = useContext(TurnStopContext);
@@ -47,9 +48,10 @@ interface StepsProps {
   working: Working;
   workingAt: number;
   asking: boolean;
+  isStopping: boolean;
 }
 
-function WorkingSteps({ working, workingAt, asking }: StepsProps) {
+function WorkingSteps({ working, workingAt, asking, isStopping }: StepsProps) {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
   const now = useTicker(true, 1_000);
@@ -60,7 +62,7 @@ function WorkingSteps({ working, workingAt, asking }: StepsProps) {
     <div className="working-now">
       <button type="button" className="fold-head" aria-expanded={open} onClick={() => setOpen(!open)}>
         <Dots />
-        {t('thread.workingFor', { time, count })}
+        {isStopping ? t('composer.stopping') : t('thread.workingFor', { time, count })}
       </button>
       {shown.length > 0 && (open || !asking) && (
         <ol start={Math.max(1, count - shown.length + 1)}>
@@ -88,12 +90,15 @@ interface WorkingIndicatorProps {
 
 /** What the agent is doing now, under the last message. */
 export function WorkingIndicator({ working, workingAt, thinking, asking = false, stop }: WorkingIndicatorProps) {
+  const t = useTranslate();
+  const isStopping = useStore(useContext(TurnStopContext).key, (key) => key.isStopping);
   if (!working && !thinking && !stop) return null;
   return (
     <div className="working-line">
       {stop && <TurnStop />}
-      {working && <WorkingSteps working={working} workingAt={workingAt} asking={asking} />}
+      {working && <WorkingSteps {...{ working, workingAt, asking, isStopping }} />}
       {!working && thinking && <Dots />}
+      {!working && isStopping && t('composer.stopping')}
     </div>
   );
 }

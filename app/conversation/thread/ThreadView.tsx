@@ -37,6 +37,8 @@ import './thread.css';
 /** What the agent is doing, and how to stop it. */
 interface AgentActivity {
   isRunning: boolean;
+  /** The user has stopped it, and it still works. */
+  isStopping?: boolean;
   working: Working | null;
   workingAt: number;
   onStop: (mode: StopMode) => void;
@@ -94,7 +96,7 @@ export function ThreadView(props: ThreadViewProps) {
   const { items, composer, options, slots, activity = idle, replies, earlier, jumpTo, threadVoice } = props;
   const { onSend = sendsNothing } = props;
   const t = useTranslate();
-  const { isRunning, onStop } = activity;
+  const { isRunning, isStopping = false, onStop } = activity;
   const viewport = useRef<HTMLDivElement>(null);
   const { key } = useLocation();
   const historyKey = options.docked ? '' : key;
@@ -122,8 +124,8 @@ export function ThreadView(props: ThreadViewProps) {
   // A person's answer may take hours and can't be stopped, so their chat shows only the work that the server reports.
   const showsWork = isRunning && (!options.toPerson || activity.working !== null);
   const stopOn = showsWork ? stopKeyMessage(items) : undefined;
-  const [stopKey] = useState(() => createStore(stopOn));
-  useLayoutEffect(() => stopKey.set(stopOn), [stopKey, stopOn]);
+  const [stopKey] = useState(() => createStore({ on: stopOn, isStopping }));
+  useLayoutEffect(() => stopKey.set({ on: stopOn, isStopping }), [stopKey, stopOn, isStopping]);
 
   const runtime = {
     options,
@@ -138,7 +140,7 @@ export function ThreadView(props: ThreadViewProps) {
   };
   return (
     <ThreadRuntimeContext value={runtime}>
-      <TurnStopContext value={{ stop, on: stopKey }}>
+      <TurnStopContext value={{ stop, key: stopKey }}>
         <div className={classNames('thread', options.docked && 'docked')}>
           <div className="viewport" ref={viewport} tabIndex={-1}>
             {/* A live log would be read out word by word; `useAnnounceReplies` announces the finished replies. */}

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { newChatBeside } from '~/conversation/new/route';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import { readArrival } from '~/conversation/thread/page/arrival';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ViewOptions } from '~/conversation/threadRuntime';
-import { stopSession } from '~/core/api/conversations/conversations';
 import type { ReadAnswer } from '~/core/api/conversations/sessionMarks';
 import { errorText } from '~/core/net/apiError';
 import type { LiveThread } from '~/core/thread/LiveThread';
@@ -30,9 +30,10 @@ export function usePageVoice(session: string, thread: LiveThread) {
 
 /** What the page's view needs to talk with the thread. */
 export function useThreadVoice(approval: Approval | null, onResync: () => void): ThreadVoice {
-  const { session, row, voiceMode, showNote } = useThreadPage();
+  const { row, voiceMode, showNote } = useThreadPage();
+  const actions = useThreadActions();
   const onInterrupt = () =>
-    stopSession({ session, speech: 'silence' }).catch((error) => {
+    actions.stopTurn('silence').catch((error) => {
       showNote({ text: errorText(error), failed: true });
       return Promise.reject(error);
     });

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { serverStatus } from '~/core/net/routing/serverStatus';
 import { homeServer, rememberThreadServer, threadServer } from '~/core/net/routing/threadServers';
-import { isRefusedBy } from '~/core/pairing/refusal';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { stripLive } from '~/core/thread/messages';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
@@ -89,7 +89,7 @@ export async function cacheThread(session: string, messages: ServerMessage[], ol
   const now = Date.now();
   // Signing out deletes the threads of one server, also those that no list has shown.
   const server = threadServer(session) ?? homeServer();
-  if (server && isRefusedBy(server)) return;
+  if (server && serverStatus(server) === 'unpaired') return;
   if (server && !isBridgedSession(session)) rememberThreadServer(session, server);
   note(session, { used: now, checked: now });
   const json = JSON.stringify(messages.slice(-mostMessages).map(stripLive));

@@ -8,6 +8,7 @@ import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages } from '~/core/thread/messageTypes';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
+import { sleep } from '~/lib/time';
 import { arrived, mark } from './marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from './noticeList';
 import { noteLook, noteShown, openThread } from './seen';
@@ -99,8 +100,12 @@ async function endsWithReply(session: string): Promise<boolean> {
   }
 }
 
+/** The log may have the last reply only a while after the state has changed. */
+const logLagMs = 10_000;
+
 async function noteTurnEnd(session: string, title: string): Promise<void> {
-  if (session === openThread() || (await endsWithReply(session))) raiseNotice(session, title, 'new');
+  const hasReply = async () => session === openThread() || (await endsWithReply(session));
+  if ((await hasReply()) || (await sleep(logLagMs).then(hasReply))) raiseNotice(session, title, 'new');
 }
 
 /**

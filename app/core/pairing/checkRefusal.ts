@@ -1,53 +1,38 @@
 import { routedFetch } from '~/core/net/request';
-import { noteRefusal } from '~/core/net/routing/serverStatus';
-import { startPoller } from '~/lib/async/poller';
+import { noteUnpaired, serverStatus } from '~/core/net/routing/serverStatus';
+import { refreshSessions } from '~/core/sessions/sessions';
+import { sleep } from '~/lib/time';
 import { forgetThreads, ownedBy } from './forgetServer';
-import { pairingAt, serversInUse, storedPairings } from './pairings';
-import { credentialOf, isRefusedBy, refusals } from './refusal';
+import { pairingAt, serversInUse } from './pairings';
 import { resetAllServerStores } from './serverStore';
 
-/** A restart is over by then. Pollers may run up to five seconds early. */
-const againMs = 10_000;
+/** A restart is over by then. */
+const againMs = 60_000;
 
-/** Each asks the server of a credential whether it refuses that. */
-const checks = new Map<string, () => Promise<boolean>>();
+const isUnpaired = ({ base }: { base: string }) => serverStatus(base) === 'unpaired';
 
-/** Asks the servers that refuse this device once more, without waiting for the next time. */
-export const askAgain = () => Promise.all([...checks.values()].map((check) => check()));
+/** The credentials whose servers are being asked. */
+const asked = new Set<string>();
 
 /**
- * Call after a 401. A server that refuses even to say who this device is may have revoked it. But one that restarts can
- * say the same for a moment, and so can a stranger at its address in another network. So it is asked until it takes the
- * credential again. Only when it refuses for the second time do its threads go, from the screen and from this device.
+ * Call after a 401. It may be about that request alone, and a server that restarts refuses everything for a moment. But one
+ * that twice refuses to say who this device is, a minute apart, has unpaired it: then its threads go from this device.
  */
-export function checkRefusal(base: string): void {
+export async function checkRefusal(base: string): Promise<void> {
   const pairing = pairingAt(base);
-  if (!pairing) return;
-  const credential = credentialOf(pairing);
-  if (checks.has(credential)) return;
-
-  const check = async () => {
-    const answer = await routedFetch('/me', { limitMs: againMs }, base).catch(() => undefined);
-    const refuses = answer?.status === 401 && storedPairings().some((one) => credentialOf(one) === credential);
-    const { [credential]: before, ...others } = refusals.get();
-    if (refuses || before) noteRefusal(base, refuses);
-    if (refuses && before !== 'again') {
-      refusals.set({ ...others, [credential]: before ? 'again' : 'once' });
-      if (before) await forget();
-    }
-    if (!refuses) {
-      if (before) refusals.set(others);
-      checks.delete(credential);
-      poller.stop();
-    }
-    return refuses;
+  if (!pairing || asked.has(pairing.token) || isUnpaired({ base })) return;
+  const refuses = async () => {
+    const answer = await routedFetch('/me', {}, base).catch(() => undefined);
+    return answer?.status === 401 && pairingAt(base)?.token === pairing.token;
   };
-  const forget = () => {
-    // What other servers show stays. The next lists leave out this one.
-    if (serversInUse().every((server) => isRefusedBy(server.base))) resetAllServerStores();
-    return forgetThreads(ownedBy(pairing));
-  };
-
-  checks.set(credential, check);
-  const poller = startPoller(check, () => againMs);
+  asked.add(pairing.token);
+  // The minute also passes while the page is hidden: few look at a phone for so long.
+  const isRefused = (await refuses()) && (await sleep(againMs).then(refuses));
+  asked.delete(pairing.token);
+  if (!isRefused) return;
+  noteUnpaired(base);
+  // What other servers show stays.
+  if (serversInUse().every(isUnpaired)) resetAllServerStores();
+  else void refreshSessions().catch(() => {});
+  await forgetThreads(ownedBy(pairing));
 }

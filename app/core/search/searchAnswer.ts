@@ -65,10 +65,6 @@ export const searchAnswer = v.object({
 export interface SearchAnswer extends v.InferOutput<typeof searchAnswer> {
   /** The servers that have found nothing because they could not be asked. */
   missing?: MissingServer[];
-  /** Tells the search that it answers from others. Its later pages, and what slow servers add, are of the same. */
-  search?: string;
-  /** Further pages were added to the first one. */
-  isContinued?: boolean;
 }
 export type ThreadHit = v.InferOutput<typeof threadHit>;
 export type MessageHit = v.InferOutput<typeof messageHit>;

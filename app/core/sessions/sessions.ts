@@ -9,7 +9,6 @@ import {
 import { errorText } from '~/core/net/apiError';
 import { onServerBack, serverStatus, statusReaders } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
-import { refusals } from '~/core/pairing/refusal';
 import { mergedStore, onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
@@ -149,7 +148,9 @@ export function sessionsFeed() {
     withOlder.set(older);
     status.set(opening);
     void loadCachedTargets().then((cached) => cached && absorbRows(cached.sessions));
-    poller = startPoller(read, () => (status.get().error ? maxAgeMs : Math.max(0, maxAgeMs - age())));
+    poller = startPoller(read, () => (status.get().error ? maxAgeMs : Math.max(0, maxAgeMs - age())), {
+      whileHidden: 'byEar',
+    });
     const readFor = (what: typeof news) => {
       news = what;
       poller?.runNow();
@@ -157,7 +158,6 @@ export function sessionsFeed() {
     const unsubscribe = [
       onServerChange(reload),
       onLateAnswer(() => readFor('late')),
-      refusals.subscribe(() => readFor('back')),
       // A server with one broken path seems to come and go all the time.
       onServerBack(() => {
         if (last().missing.length || status.get().error) readFor('back');

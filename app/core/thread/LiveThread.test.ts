@@ -121,10 +121,11 @@ test('a poll from before the user’s answer does not bring the question back', 
     () => new Promise((resolve) => answers.push(resolve)),
   );
   await vi.advanceTimersByTimeAsync(3_000);
-  thread.setApproval(null);
+  const { noteAnswered } = await import('./answered');
+  noteAnswered('t', 'a', null);
   answers[0]?.({ messages: [message], approval });
   await vi.advanceTimersByTimeAsync(0);
-  expect([answers.length, thread.view.get().approval]).toEqual([2, null]);
+  expect([answers.length, thread.view.get().approval]).toEqual([1, null]);
   stop();
 });
 

@@ -10,7 +10,7 @@ import { isScreenOff } from '~/core/native/screen';
 import { ApiError, errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
 import { serverUrl } from '~/core/net/routing/route';
-import { inServerTime, serverTime } from '~/core/net/routing/serverClock';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
@@ -19,8 +19,9 @@ import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
-import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { isPageFollowed, isPageVisible, onPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
+import { answered, askedNow, noteListed } from './answered';
 import { noteQuestion } from './answers';
 import { echoOf, pruneSends, sendMatchesText, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
@@ -29,12 +30,13 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import type { Approval, ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { TurnWatch } from './replyDue';
+import { ReplyWatch, withReplyDue } from './replyDue';
 import {
   addSend,
-  isUnderWay,
+  awaitsReply,
   loadPendingSends,
   type Outgoing,
+  onSendOutcome,
   pendingSends,
   type SendContext,
   takeEchoes,
@@ -110,9 +112,12 @@ export class LiveThread {
   /** When the server last sent anything about the thread. */
   private lastHeardAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
-  private readonly turn = new TurnWatch((unanswered) =>
-    this.patch(unanswered ? { unanswered, awaiting: false } : { unanswered }),
-  );
+  /** What the thread asks, as the server said last. */
+  private asked: Approval | null = null;
+  private readonly reply = new ReplyWatch(() => {
+    const isUnanswered = this.view.get().awaiting && !this.hasReply();
+    this.patch({ noReply: isUnanswered ? 'unanswered' : 'idle', awaiting: false });
+  });
   private unsubscribe: (() => void)[] = [];
 
   constructor(
@@ -127,8 +132,8 @@ export class LiveThread {
       earlier: { loading: false, error: '' },
       retracted: new Set(),
       unsent: new Set(),
-      awaiting: loadPendingSends(session).some(isUnderWay),
-      unanswered: false,
+      awaiting: loadPendingSends(session).some(awaitsReply),
+      noReply: null,
     });
     this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
   }
@@ -139,9 +144,12 @@ export class LiveThread {
     this.isSameServer = sameServersCheck();
     void this.fillFromCache();
     this.unsubscribe = [
+      onPageFollowed((followed) => (followed ? void this.follow() : this.dropStream())),
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
+      answered.subscribe(() => this.noteAnswers()),
       pendingSends(this.session).subscribe(() => this.change((view) => view)),
+      onSendOutcome(this.session, (outcome) => outcome === 'accepted' && this.noteAccepted()),
     ];
     void this.follow();
     return () => this.end();
@@ -149,7 +157,6 @@ export class LiveThread {
 
   private end(): void {
     this.gone = true;
-    this.turn.stop();
     for (const stop of this.unsubscribe) stop();
     this.dropStream();
     this.poller?.stop();
@@ -172,23 +179,43 @@ export class LiveThread {
   /** Every state change goes through here, so that the effects of new messages apply immediately. */
   private change(next: (view: ThreadContent) => ThreadContent): void {
     const before = this.view.get();
-    const after = next(before);
+    const changed = next(before);
+    const approval = askedNow(this.session, this.asked);
+    const after = withReplyDue(before, changed.approval === approval ? changed : { ...changed, approval });
     this.view.set(after);
     if (this.snapshotAt) noteQuestion(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
-    this.settle();
-    const last = after.messages.at(-1);
-    const isOnItsWay = loadPendingSends(this.session).some(isUnderWay);
-    this.turn.look(this.view.get(), last && serverTime(this.session) - 1_000 * last.at, isOnItsWay);
+    if (after.awaiting && !this.reply.isBusy && this.hasReply()) this.patch({ awaiting: false });
+    const isLeaving = loadPendingSends(this.session).some((send) => send.state === 'sending');
+    this.reply.look(this.view.get(), isLeaving);
   }
 
-  /** Stops awaiting a reply once the last message is one and no send is still pending. */
-  private settle(): void {
-    const { awaiting, messages } = this.view.get();
+  /** Whether the last message is a reply, and no send is still pending. */
+  private hasReply(): boolean {
+    const { messages } = this.view.get();
     const last = messages.at(-1);
-    if (!awaiting || !last || (last.role === 'user' && !hasShellResult(last))) return;
-    const sends = pruneSends(loadPendingSends(this.session), messages);
-    if (!sends.some(isUnderWay)) this.patch({ awaiting: false });
+    if (!last || (last.role === 'user' && !hasShellResult(last))) return false;
+    return !pruneSends(loadPendingSends(this.session), messages).some(awaitsReply);
+  }
+
+  /** The user may have answered on another page. What was asked for before that is out of date. */
+  private noteAnswers(): void {
+    if (askedNow(this.session, this.asked) === this.view.get().approval) return;
+    this.change((view) => view);
+    this.markActive();
+    this.refresh();
+  }
+
+  /** Notes what the server says that the thread asks. */
+  private hear(view: ThreadContent): ThreadContent {
+    this.asked = view.approval;
+    if (view.approval) noteListed(this.session, view.approval);
+    return view;
+  }
+
+  private noteAccepted(): void {
+    this.reply.begin();
+    this.change((view) => view);
   }
 
   private noteMessages({ messages, stale }: ThreadContent): void {
@@ -233,11 +260,12 @@ export class LiveThread {
     clearTimeout(this.retry);
     this.stream?.abort();
     this.stream = undefined;
+    this.reply.rest();
   }
 
   /** Reads the thread's stream, and reconnects when it ends. */
   private async follow(): Promise<void> {
-    if (this.gone || this.stream || !isPageVisible()) return;
+    if (this.gone || this.stream || !isPageFollowed()) return;
     clearTimeout(this.retry);
     const stream = new AbortController();
     this.stream = stream;
@@ -264,7 +292,8 @@ export class LiveThread {
     clearTimeout(snapshotDue);
     if (this.stream !== stream) return;
     this.stream = undefined;
-    if (this.gone || !isPageVisible()) return;
+    if (this.gone || !isPageFollowed()) return;
+    if (!this.poller) this.reply.rest();
     if (this.closed) return this.poll();
 
     const healthy = snapshotAt > 0 && Date.now() - snapshotAt >= streamHealthyMs;
@@ -282,14 +311,15 @@ export class LiveThread {
     if (type === 'closed') this.closed = true;
     if (type === 'snapshot') {
       this.snapshotAt = at;
+      this.reply.wake();
       this.poller?.stop();
       this.poller = undefined;
     }
-    this.change((view) => ({
-      ...view,
-      ...foldEvent(view, type, data, { at, latency: this.latency }),
-      transport: type === 'snapshot' ? 'stream' : view.transport,
-    }));
+    this.change((view) => {
+      const told = { ...view, ...foldEvent(view, type, data, { at, latency: this.latency }) };
+      if (type === 'snapshot') told.transport = 'stream';
+      return type === 'snapshot' || type === 'approval' ? this.hear(told) : told;
+    });
   }
 
   /** Handles the statuses that describe the thread itself. Other stream failures just cause a reconnect. */
@@ -324,7 +354,6 @@ export class LiveThread {
   }
 
   private async hide(): Promise<void> {
-    this.dropStream();
     const off = await this.deps.isScreenOff();
     if (!off || this.gone || isPageVisible()) return;
     this.pocketed = true;
@@ -345,6 +374,7 @@ export class LiveThread {
     this.poller ??= startPoller(
       (signal) => this.ask(signal),
       () => this.pollDelay(),
+      { whileHidden: 'byEar' },
     );
   }
 
@@ -356,12 +386,15 @@ export class LiveThread {
       if (signal.aborted) return;
       this.snapshotAt = at;
       this.lastHeardAt = at;
+      this.reply.wake();
       const wasAway = this.view.get().error !== '';
-      this.change((view) => ({ ...view, ...foldSnapshot(view, log, { at, latency: at - since }, false) }));
+      this.change((view) => this.hear({ ...view, ...foldSnapshot(view, log, { at, latency: at - since }, false) }));
       // The server is back, and only its stream tells whether the agent still works.
       if (wasAway) void this.follow();
     } catch (error) {
-      if (!signal.aborted) this.refused(error, true);
+      if (signal.aborted) return;
+      this.reply.rest();
+      this.refused(error, true);
     }
   }
 
@@ -386,8 +419,7 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
-    this.turn.begin();
-    this.patch({ awaiting: true, unanswered: false });
+    this.patch({ awaiting: true, noReply: null });
     this.markActive();
     this.refresh();
     return id;
@@ -402,6 +434,12 @@ export class LiveThread {
 
   failed(): void {
     this.patch({ awaiting: false });
+  }
+
+  /** Shows that the user stops the agent. Returns a function that takes it back. */
+  stopping(): () => void {
+    this.patch({ noReply: 'stopped', awaiting: false });
+    return () => this.patch({ noReply: null });
   }
 
   /** Marks a message as taken back. */
@@ -437,11 +475,5 @@ export class LiveThread {
   /** Removes a message that was deleted for everyone. */
   markUnsent(id: string): void {
     this.change((view) => ({ ...view, unsent: new Set([...view.unsent, id]) }));
-  }
-
-  setApproval(approval: Approval | null): void {
-    this.patch({ approval });
-    this.markActive();
-    this.refresh();
   }
 }

@@ -5,11 +5,11 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { removeNotices } from '~/core/notices/noticeList';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { noteAnswered } from '~/core/sessions/reads/dashboardChanges';
 import { translate } from '~/i18n/runtime';
 import { type Id, list, maybe, text, validItems } from '~/lib/data/fields';
 import { createEvent, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
+import { noteAnswered } from './answered';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
 import { discardSend, markFailed, type PendingSend, pendingSends } from './sends';
 
@@ -222,7 +222,7 @@ export async function answerQuestion(
     return { error: result.error, key, unanswered: result.unanswered };
   }
   settle?.(result.ok ? 'taken' : 'refused');
-  noteAnswered(server, session, key, result.ok ? result.res.approval : result.approval);
+  noteAnswered(session, key, result.ok ? result.res.approval : result.approval);
   if (result.ok) {
     removeNotices((notice) => notice.session === session && notice.urgent);
     // What is left was not meant as the answer.

@@ -1,73 +1,102 @@
 import { hasShellResult } from './messages';
-import type { ServerMessage } from './messageTypes';
 import type { ThreadContent } from './state';
-
-const isTakenBack = ({ retracted }: ThreadContent, last?: ServerMessage) =>
-  Boolean(last && (last.retracted || retracted.has(last.id)));
-
-/** Whether the last message is one to the agent without a reply. None is due to what the server still keeps back. */
-function lacksReply(view: ThreadContent): boolean {
-  const last = view.messages.at(-1);
-  return last?.role === 'user' && !last.held && !isTakenBack(view, last) && !hasShellResult(last) && !view.handedTo;
-}
 
 /** Only the stream tells what the agent does. Without one in the thread, it tells of none. */
 const knowsAgent = ({ transport, state }: ThreadContent) => transport !== 'poll' && state !== null;
 
 /** Whether the last message awaits a reply that has not started. */
 export function isReplyDue(view: ThreadContent): boolean {
-  if (view.unanswered) return false;
-  if (!knowsAgent(view)) return view.pending && !isTakenBack(view, view.messages.at(-1));
-  return view.sessionLive !== false && !view.stale && lacksReply(view);
+  const { messages, retracted, noReply, handedTo } = view;
+  const last = messages.at(-1);
+  if (noReply || last?.retracted || (last && retracted.has(last.id))) return false;
+  if (!knowsAgent(view)) return view.pending;
+  // None is due to what the server still keeps back.
+  const lacksReply = last?.role === 'user' && !last.held && !hasShellResult(last) && !handedTo;
+  return lacksReply && view.sessionLive !== false && !view.stale;
 }
 
-/** For this long, a state may be that of the turn before, or the agent may be about to go on. */
-const settleMs = 4_000;
-/** An agent that has not begun by then has died, or the page has missed its work. */
-const longestStartMs = 60_000;
+/** Whether the server says that the agent is at work, or about to be. */
+function isAtWork(view: ThreadContent): boolean {
+  if (view.working) return true;
+  // Without the stream, its last word on the agent is out of date.
+  return knowsAgent(view) ? view.state === 'working' || Boolean(view.background?.agents) : view.pending;
+}
 
-/** Notices turns that end without a word, because the agent died or was stopped, or its server restarted. */
-export class TurnWatch {
-  private hasWorked = false;
-  private about = '';
-  /** The message that got no answer. */
-  private unanswered?: string;
+/** The user has stopped the agent, and it has not stopped yet. */
+export const isStopping = (view: ThreadContent) => view.noReply === 'stopped' && isAtWork(view);
+
+/** A reply is due again once the agent begins anew, or another message has come. */
+export function withReplyDue(before: ThreadContent, after: ThreadContent): ThreadContent {
+  if (!after.noReply) return after;
+  const hasBegun = isAtWork(after) && !isAtWork(before);
+  const hasNews = after.noReply !== 'stopped' && after.messages.at(-1)?.id !== before.messages.at(-1)?.id;
+  return hasBegun || hasNews ? { ...after, noReply: null } : after;
+}
+
+/** An agent may need so long to begin, as where its terminal has to start first. */
+const longestStartMs = 120_000;
+/** After an earlier message it takes up the next one sooner, if its reply wasn't for both. */
+const longestTakeUpMs = 45_000;
+/** It may stand still for so long between two steps. */
+const longestPauseMs = 30_000;
+
+/** Notices when no reply comes, because the agent has died, or never began. */
+export class ReplyWatch {
+  private isResting = true;
+  private wasAtWork = false;
+  /** A message was accepted, and has no reply yet. */
+  private isAwaited = false;
+  /** So many turns have to begin until the agent is at the last message. */
+  private toBegin = 1;
+  /** It had something else to do when that was accepted. */
+  private wasBusy = false;
+  private wait = 0;
   private timer?: ReturnType<typeof setTimeout>;
 
-  /** `onChange` gets whether the last message stays without an answer. */
-  constructor(private readonly onChange: (unanswered: boolean) => void) {}
+  constructor(private readonly onSilence: () => void) {}
 
-  /** Call it when the user has sent something. */
+  /** Call it when the server has accepted a message. */
   begin(): void {
-    this.hasWorked = false;
-    this.stop();
+    this.toBegin = this.isAwaited ? this.toBegin + 1 : 1;
+    this.wasBusy = this.wasAtWork || this.toBegin > 1;
+    this.isAwaited = true;
+    this.waitFor(0);
   }
 
-  /** `age` is that of the last message, in ms. Nothing is due while the thread doesn't show what was sent. */
-  look(view: ThreadContent, age = 0, isOnItsWay = false): void {
-    const { state, sessionLive, messages } = view;
-    const last = messages.at(-1)?.id;
-    if (state === 'working' || view.working) this.hasWorked = true;
-    if (view.unanswered && (state === 'working' || last !== this.unanswered)) {
-      this.onChange(false);
-      return;
-    }
-    const isOver = state === 'ended' || sessionLive === false || state === 'waiting';
-    const isDue = view.awaiting || isReplyDue(view) || (knowsAgent(view) && !view.unanswered && lacksReply(view));
-    const about = isDue && isOver && !view.stale && !isOnItsWay ? `${state} ${this.hasWorked} ${last}` : '';
-    if (about === this.about) return;
-    this.stop();
-    this.about = about;
-    const wait = state === 'waiting' && !this.hasWorked ? Math.max(settleMs, longestStartMs - age) : settleMs;
-    if (!about) return;
-    this.timer = setTimeout(() => {
-      this.unanswered = last;
-      this.onChange(true);
-    }, wait);
+  /** The agent still has to take up the last message after an earlier one. */
+  get isBusy(): boolean {
+    return this.wasBusy && this.toBegin > 0;
   }
 
-  stop(): void {
+  /** Nothing is heard of the thread, so its silence means nothing. */
+  rest(): void {
+    this.isResting = true;
+    this.isAwaited = this.wasBusy = false;
+    this.toBegin = 1;
+    this.waitFor(0);
+  }
+
+  /** The server tells of the thread again. */
+  wake(): void {
+    this.isResting = false;
+  }
+
+  /** `isLeaving`: a message is on its way to the server. */
+  look(view: ThreadContent, isLeaving: boolean): void {
+    const works = isAtWork(view);
+    if (works && !this.wasAtWork) this.toBegin = Math.max(0, this.toBegin - 1);
+    this.wasAtWork = works;
+    this.isAwaited &&= view.awaiting;
+    const isHeldUp = works || isLeaving || view.state === 'approval' || view.approval || view.quota;
+    const isDue = !this.isResting && !isHeldUp && (view.awaiting || isReplyDue(view));
+    const longestMs = this.toBegin === 0 ? longestPauseMs : this.wasBusy ? longestTakeUpMs : longestStartMs;
+    this.waitFor(isDue ? longestMs : 0);
+  }
+
+  private waitFor(ms: number): void {
+    if (ms === this.wait) return;
     clearTimeout(this.timer);
-    this.about = '';
+    this.wait = ms;
+    if (ms) this.timer = setTimeout(this.onSilence, ms);
   }
 }

@@ -165,9 +165,13 @@ export function pendingSends(session: string): Store<PendingSend[]> {
 export const loadPendingSends = (session: string) => pendingSends(session).get();
 export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
 
-/** Whether a reply to it is due. */
+/** Whether it will show in its thread as things are. */
 export const isUnderWay = (send: PendingSend) =>
   !send.aside && ['waiting', 'sending', 'accepted'].includes(stepOf(send));
+
+/** Whether a reply to it is due. The terminal's own commands get none. */
+export const awaitsReply = (send: PendingSend) =>
+  isUnderWay(send) && !send.waiting && !(send.state === 'sent' && isCommand(send));
 
 /** The threads with pending sends. */
 export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));

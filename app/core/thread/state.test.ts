@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { TurnWatch } from './replyDue';
+import { isStopping, ReplyWatch, withReplyDue } from './replyDue';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent, type ThreadLiveState } from './state';
 import { isThreadRunning } from './useThreadLive';
 
@@ -79,7 +79,7 @@ const view = (more: object): ThreadContent => ({
   retracted: new Set(),
   unsent: new Set(),
   awaiting: false,
-  unanswered: false,
+  noReply: null,
   state: 'waiting',
   sessionLive: true,
   ...more,
@@ -97,28 +97,43 @@ test.each([
   ['a poll that says none is', { messages: [question], transport: 'poll' }, false],
 ])('the agent is at work: %s', (_, more, running) => expect(isThreadRunning(view(more))).toBe(running));
 
-const working = [{ state: 'working' }, 1_000] as const;
+const sent = { messages: [question], awaiting: true };
+const begins = [{ ...sent, state: 'working' }, 1_000] as const;
 
-test.each<[string, (readonly [object, number])[], boolean]>([
-  ['dies before its first word', [working, [{ state: 'ended' }, 5_000]], true],
-  ['is stopped', [working, [{ state: 'waiting' }, 5_000]], true],
-  ['has not begun yet', [[{ state: 'waiting' }, 7_000]], false],
-  ['never begins', [[{ state: 'waiting' }, 70_000]], true],
-  ['had ended before the thread was opened', [[{ state: 'ended', sessionLive: false, awaiting: false }, 5_000]], true],
-  ['goes on after a moment', [working, [{ state: 'waiting' }, 2_000], working], false],
-  [
-    'has answered',
-    [working, [{ state: 'waiting', messages: [question, message('a')], awaiting: false }, 5_000]],
-    false,
-  ],
-])('the turn of an agent that %s ends without a word: %s', (_, states, expected) => {
+type Step = 'rest' | 'wake' | 'accepted' | readonly [object, number];
+
+test.each<[string, Step[], number]>([
+  ['has not begun yet', [[sent, 119_000]], 0],
+  ['never begins', [[sent, 121_000]], 1],
+  ['dies before its first word', [begins, [{ ...sent, state: 'ended', sessionLive: false }, 31_000]], 1],
+  ['pauses between two steps', [begins, [sent, 29_000], begins, [sent, 29_000]], 0],
+  ['asks something', [begins, [{ ...sent, state: 'approval' }, 200_000]], 0],
+  ['has answered', [begins, [{ messages: [question, message('a')] }, 200_000]], 0],
+  ['has gone on without this page', [begins, 'rest', [sent, 100_000], 'wake', [sent, 100_000]], 0],
+  ['had something to do before', [begins, 'accepted', [begins[0], 5_000], [sent, 40_000], begins], 0],
+  ['was stopped', [begins, [{ messages: [question], noReply: 'stopped' }, 200_000]], 0],
+])('no answer came, if an agent %s', (_, steps, expected) => {
   vi.useFakeTimers();
-  const onChange = vi.fn();
-  const turn = new TurnWatch(onChange);
-  for (const [state, ms] of states) {
-    turn.look(view({ messages: [question], awaiting: true, ...state }));
-    vi.advanceTimersByTime(ms);
+  const onSilence = vi.fn();
+  const watch = new ReplyWatch(onSilence);
+  watch.wake();
+  for (const step of steps) {
+    if (step === 'rest') watch.rest();
+    else if (step === 'wake') watch.wake();
+    else if (step === 'accepted') watch.begin();
+    else {
+      watch.look(view(step[0]), false);
+      vi.advanceTimersByTime(step[1]);
+    }
   }
-  expect(onChange.mock.calls).toEqual(expected ? [[true]] : []);
+  expect(onSilence).toHaveBeenCalledTimes(expected);
   vi.useRealTimers();
+});
+
+test('once the user has stopped the agent, a reply is due again when it begins anew', () => {
+  const at = (more: object) => view({ messages: [question], noReply: 'stopped', ...more });
+  const works = at({ state: 'working' });
+  expect([isStopping(works), isThreadRunning(at({}))]).toEqual([true, false]);
+  expect(withReplyDue(works, at({ state: 'waiting' })).noReply).toBe('stopped');
+  expect(withReplyDue(at({}), works).noReply).toBeNull();
 });

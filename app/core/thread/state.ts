@@ -134,8 +134,11 @@ export interface ThreadContent extends ThreadLiveState {
   unsent: ReadonlySet<string>;
   /** The user has sent something, and no reply has come yet. */
   awaiting: boolean;
-  /** The turn has ended without a word for the user's last message. */
-  unanswered: boolean;
+  /**
+   * Why no reply is due, although the last message has none: the user has stopped the agent, or it has been idle for long.
+   * "unanswered" if that leaves a message of this device without an answer.
+   */
+  noReply: 'stopped' | 'idle' | 'unanswered' | null;
 }
 
 export const initialThreadState: ThreadLiveState = {
@@ -266,8 +269,12 @@ function foldMessage(state: ThreadLiveState, data: Fields): ThreadLiveState {
   const message = readMessage(data.message);
   if (!message) return state;
   const more = state.live && state.liveId === message.id ? message.spoken?.live : null;
+  const last = state.messages.at(-1);
+  // The last word ends the turn. The state of the agent may follow seconds later.
+  const isTurnOver = last?.id === message.id && last.turn?.running && !message.turn?.running;
   return {
     ...state,
+    ...(isTurnOver && { working: null, state: state.state === 'working' ? 'waiting' : state.state }),
     messages: upsertMessage(state.messages, message),
     live: more && state.live ? growTimeline(state.live, more) : state.live,
   };

@@ -5,7 +5,7 @@ import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useStore } from '~/lib/store';
 import { pruneSends } from './echoes';
 import { LiveThread } from './LiveThread';
-import { isReplyDue } from './replyDue';
+import { isReplyDue, isStopping } from './replyDue';
 import { type PendingSend, pendingSends } from './sends';
 import type { ThreadContent } from './state';
 
@@ -14,6 +14,10 @@ export interface ThreadLive extends ThreadContent {
   optimistic: PendingSend[];
   /** The agent is at work, or a reply is due. */
   isRunning: boolean;
+  /** The user has stopped the agent, and it has not stopped yet. */
+  isStopping: boolean;
+  /** No answer has come to a message of this device. */
+  isUnanswered: boolean;
   /** Sends, loads and marks on this thread. */
   thread: LiveThread;
 }
@@ -60,6 +64,6 @@ export function useThreadLive(session: string): ThreadLive {
   const optimistic = shown.length ? pruneSends(shown, view.messages) : shown;
   // People answer when they like.
   const isForPeople = isRoom(useKnownSession(session));
-  const unanswered = view.unanswered && !isForPeople;
-  return { ...view, unanswered, optimistic, isRunning: isThreadRunning(view), thread };
+  const isUnanswered = view.noReply === 'unanswered' && !isForPeople;
+  return { ...view, optimistic, isRunning: isThreadRunning(view), isStopping: isStopping(view), isUnanswered, thread };
 }

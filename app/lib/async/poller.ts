@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { isPageFollowed, isPageVisible, onPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
 import { toError } from './toError';
 import { whenWorthRetry } from './worthRetry';
 
@@ -20,8 +20,11 @@ export interface Poller {
 export type PollerJob = (signal: AbortSignal) => Promise<unknown>;
 
 interface PollerOptions {
-  /** Keeps polling while the page is hidden, for an answer that would otherwise expire. */
-  whileHidden?: boolean;
+  /**
+   * Keeps polling while the page is hidden: for an answer that would otherwise expire, or "byEar" for as long as the user
+   * follows the page by ear.
+   */
+  whileHidden?: boolean | 'byEar';
 }
 
 /**
@@ -52,6 +55,7 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
   let stopped = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let stopWaiting = () => {};
+  const isHidden = () => whileHidden !== true && !(whileHidden ? isPageFollowed() : isPageVisible());
 
   function pause() {
     clearTimeout(timer);
@@ -61,7 +65,7 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
 
   function runLater(waitFor = untilBeat) {
     pause();
-    if (stopped || !(whileHidden || isPageVisible())) return;
+    if (stopped || isHidden()) return;
     const wait = delay();
     delays.set(job, wait);
     timer = setTimeout(run, waitFor(wait));
@@ -84,9 +88,9 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
     running = undefined;
   }
 
-  const unsubscribe = onPageVisibility((visible) => {
-    if (visible) void run();
-    else if (!whileHidden) pause();
+  const unsubscribe = (whileHidden ? onPageFollowed : onPageVisibility)(() => {
+    if (isHidden()) pause();
+    else void run();
   });
   void run();
   return {

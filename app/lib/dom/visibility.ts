@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { createStore } from '~/lib/store';
 
 /** Whether the page is visible; true if that is unknown. */
 export const isPageVisible = () => globalThis.document?.visibilityState !== 'hidden';
@@ -8,6 +9,32 @@ export function onPageVisibility(listener: (visible: boolean) => void): () => vo
   const tell = () => listener(isPageVisible());
   globalThis.document?.addEventListener('visibilitychange', tell);
   return () => globalThis.document?.removeEventListener('visibilitychange', tell);
+}
+
+/** How many things on the page the user follows by ear, with the page hidden or the screen off. */
+const followedByEar = createStore(0);
+
+/** Call it when the user begins to follow something by ear. Returns a function that ends it. */
+export function followByEar(): () => void {
+  followedByEar.set((count) => count + 1);
+  return () => followedByEar.set((count) => count - 1);
+}
+
+/** Whether somebody sees the page, or follows something on it by ear. */
+export const isPageFollowed = () => isPageVisible() || followedByEar.get() > 0;
+
+/** Calls the listener when that changes. Returns an unsubscribe function. */
+export function onPageFollowed(listener: (followed: boolean) => void): () => void {
+  let followed = isPageFollowed();
+  const look = () => {
+    if (followed === isPageFollowed()) return;
+    followed = !followed;
+    listener(followed);
+  };
+  const stops = [onPageVisibility(look), followedByEar.subscribe(look)];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
 
 /** How long the user can read why something failed, at least. */

@@ -1,5 +1,6 @@
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
+import { askedNow, noteListed } from '~/core/thread/answered';
 import { noteQuestion } from '~/core/thread/answers';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
@@ -88,14 +89,19 @@ export class DashboardFeed {
     }
   }
 
-  private accept({ dashboard: data, askedAt, missing }: DashboardRead): void {
+  private accept({ dashboard, askedAt, missing }: DashboardRead): void {
     const { data: before } = this.state.get();
-    for (const { session, server } of before?.needs_you ?? []) {
-      const isListed = data.needs_you.some((need) => need.session === session);
+    const listed = dashboard.needs_you;
+    for (const { session, approval } of listed) if (approval) noteListed(session, approval);
+    const gone = before?.needs_you.filter(({ session }) => !listed.some((need) => need.session === session)) ?? [];
+    for (const { session, server } of gone) {
       // That a server has not answered, or refuses this device, says nothing about its questions.
-      if (!isListed && askedAt(server) > this.lastAskedAt(server)) noteQuestion(session, null);
+      if (askedAt(server) > this.lastAskedAt(server)) noteQuestion(session, askedNow(session, null));
     }
     this.lastAskedAt = askedAt;
+    // An agent may be between two questions.
+    const between = gone.filter(({ session }) => askedNow(session, null));
+    const data = between.length ? { ...dashboard, needs_you: [...listed, ...between] } : dashboard;
     this.update({ data, stale: false, error: undefined, missing, checkedAt: this.nowSeconds() });
   }
 

@@ -5,15 +5,10 @@ import { inServerTime } from '~/core/net/routing/serverClock';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
 import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
-import {
-  alertsOver,
-  answersOver,
-  changeAcked,
-  noteDealtWith,
-  withDashboardChanges,
-} from '~/core/sessions/reads/dashboardChanges';
+import { alertsOver, changeAcked, noteDealtWith, withDashboardChanges } from '~/core/sessions/reads/dashboardChanges';
 import { rowChanges } from '~/core/sessions/rows/rowChanges';
 import { absorbRows } from '~/core/sessions/sessions';
+import { answered } from '~/core/thread/answered';
 import { liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed } from './DashboardFeed';
@@ -37,7 +32,7 @@ const createFeed = () =>
     fetch: fetchAndCache,
   });
 
-const readers = liveReaders({ withChangedThreads, withDashboardChanges }, rowChanges, answersOver, alertsOver);
+const readers = liveReaders({ withChangedThreads, withDashboardChanges }, rowChanges, answered, alertsOver);
 
 /** The dashboard of one server, or of all in use, kept fresh while the page is visible. */
 export function useDashboard(server: string | null) {

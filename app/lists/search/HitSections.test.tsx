@@ -32,7 +32,7 @@ test('on a phone, every found word shows, in the title as in the project', async
   await render(
     <MemoryRouter>
       <div className="search-page">
-        <HitSections hits={hits} terms={['tide']} byThread={false} more={undefined} onOpen={() => {}} />
+        <HitSections hits={hits} terms={['tide']} byThread={false} onOpen={() => {}} />
       </div>
     </MemoryRouter>,
   );

@@ -2,11 +2,9 @@ import type { ReactNode } from 'react';
 import { usePageNow } from '~/core/pairing/pageServer';
 import type { MessageHit } from '~/core/search/searchAnswer';
 import { useTranslate } from '~/i18n/runtime';
-import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { DocHitRow, type HitContext, HitGroupHead, MemoryHitRow, MessageHitRow, ThreadHitRow } from './hitRows';
 import { docHitKey, groupHitsByThread, messageHitKey, type ShownHits } from './shownHits';
-import type { Search } from './useSearch';
 
 const HitSection = ({ title, label = title, children }: { title: string; label?: string; children: ReactNode }) => (
   <section className="hit-section" aria-label={label}>
@@ -39,15 +37,16 @@ interface HitSectionsProps {
   hits: ShownHits;
   terms: string[];
   byThread: boolean;
-  more: Search['more'];
   onOpen: () => void;
+  /** Stands at the end of the messages. */
+  children?: ReactNode;
 }
 
 /** The hits of an answer: threads, messages, documents and what the agents remember. */
-export function HitSections({ hits, terms, byThread, more, onOpen }: HitSectionsProps) {
+export function HitSections({ hits, terms, byThread, onOpen, children }: HitSectionsProps) {
   const t = useTranslate();
   const context = { terms, now: usePageNow(60) * 1_000, onOpen };
-  const { threads, messages, docs, memory } = hits;
+  const { threads, messages, docs, memory, hasMore } = hits;
   return (
     <>
       {threads.length > 0 && (
@@ -59,7 +58,7 @@ export function HitSections({ hits, terms, byThread, more, onOpen }: HitSections
           </ul>
         </HitSection>
       )}
-      {(messages.length > 0 || more) && (
+      {(messages.length > 0 || hasMore) && (
         <HitSection title={t('search.messages')}>
           {byThread ? (
             groupHitsByThread(messages).map((group) => (
@@ -68,13 +67,7 @@ export function HitSections({ hits, terms, byThread, more, onOpen }: HitSections
           ) : (
             <MessageHits hits={messages} context={context} />
           )}
-          {/* Below the key it would be out of sight. */}
-          {more?.error && <Note failed>{more.error}</Note>}
-          {more && (
-            <Key className="more-hits" waits={more.loading} onClick={more.load}>
-              {t(more.loading ? 'common.loading' : 'search.more')}
-            </Key>
-          )}
+          {children}
         </HitSection>
       )}
       {docs.length > 0 && (

@@ -1,5 +1,5 @@
 import { CircleHelp, Sparkles } from 'lucide-react';
-import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useAdvancedMode } from '~/core/device/switches';
 import { isNative } from '~/core/native/bridge';
@@ -9,6 +9,7 @@ import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { formatItems, type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
+import { classNames } from '~/lib/dom/classNames';
 import { dotted } from '~/lib/text';
 import { whyMissing } from '~/sessions/chats/whyMissing';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
@@ -18,6 +19,7 @@ import { Nav } from '~/shell/nav/Nav';
 import { useBoxPlace } from '~/shell/nav/scroll/scrollPlaces';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
 import { Pill } from '~/shell/ui/Pill';
 import { HitSections } from './HitSections';
 import { SearchBox } from './SearchBox';
@@ -31,7 +33,7 @@ import {
 } from './searchChoices';
 import { filterLabel, searchPills } from './searchLabels';
 import { FilterNote, RecentSearches, TranslatedNote } from './searchNotes';
-import { isAllHidden, type ShownHits, useHitRows, useShownHits } from './shownHits';
+import { type ShownHits, useHitRows, useShownHits } from './shownHits';
 import { minQueryLength, useSearch } from './useSearch';
 import './search.css';
 
@@ -98,26 +100,25 @@ function SearchScreen() {
   const rows = useHitRows(choices);
   /** Else nobody can say yet what the filter hides. */
   const hasRows = choices.show === 'all' || rows.data !== undefined;
-  const { answer, error, loading, isPart, retry, more } = useSearch(
-    { ...choices, tools: choices.tools && isAdvanced },
-    choices.translate,
-    (found) => found.messages.length >= choices.read && !(hasRows && isAllHidden(found, choices)),
-  );
-  const read = answer?.isContinued ? answer.messages.length : 0;
-  const noteRead = useEffectEvent((now: number) => now > choices.read && changeChoices({ read: now }));
-  useEffect(() => void noteRead(read), [read]);
-  const hits = useShownHits(answer, choices);
-  const { query, sort, sections } = choices;
+  const { shown, isCurrent, underWay, error, retry } = useSearch({ ...choices, tools: choices.tools && isAdvanced });
+  const hits = useShownHits(shown, choices);
+  const { query, sort } = choices;
   const q = query.trim();
-  const translated = answer?.translated;
+  const translated = shown?.translated;
   const filter = dotted(
     searchPills(t, choices).length > 0 && filterLabel(t, choices),
     servers.find(({ base }) => base === choices.server)?.name,
   );
   usePageContext({
     label: t('search.placeholder'),
-    summary: joinSummary(q && `“${q}”`, filter, hits && hitsSummary(t, hits)),
+    summary: joinSummary(q && `“${q}”`, filter, isCurrent && hits && hitsSummary(t, hits)),
   });
+
+  const missing = shown?.missing && new Error(formatItems(shown.missing.map((server) => whyMissing(t, server))));
+  const failure = <LoadState of={{ data: null, error: error ?? missing, loading: underWay, reload: retry }} />;
+  /** The user has pressed “More”, and doesn’t see the top. */
+  const isReadingOn = isCurrent && choices.read > 0 && hits?.messages.length !== 0;
+  const isSearching = (underWay && !isReadingOn) || (rows.loading && shown !== undefined);
 
   const setQuery = (text: string, translate = false) => change({ query: text, translate });
   const setTranslate = (translate: boolean) => change({ translate });
@@ -142,7 +143,7 @@ function SearchScreen() {
         <div className="search-controls">
           <SearchTools
             choices={choices}
-            answer={answer}
+            answer={shown}
             onChange={change}
             onClearAll={clearFilters}
             box={
@@ -176,7 +177,11 @@ function SearchScreen() {
           <ServerStrip servers={servers} on={choices.server} onChoose={(server) => change({ server })} />
         </div>
 
-        <div ref={results} className="search-results" aria-busy={loading && !isPart}>
+        <div
+          ref={results}
+          className={classNames('search-results', shown && !isCurrent && 'outdated')}
+          aria-busy={underWay}
+        >
           {translated && (
             <TranslatedNote
               query={translated.to}
@@ -199,38 +204,37 @@ function SearchScreen() {
             />
           )}
           {q && q.length < minQueryLength && <p className="search-note">{t('search.keepTyping')}</p>}
-          <LoadState of={{ data: answer, error, loading, reload: retry }} loadingText={t('search.searching')} />
-          {!loading && answer?.missing && (
-            <LoadState
-              of={{
-                data: undefined,
-                error: new Error(formatItems(answer.missing.map((server) => whyMissing(t, server)))),
-                loading: false,
-                reload: retry,
-              }}
-            />
-          )}
-          {answer?.indexing && <p className="search-note">{t('search.indexing')}</p>}
-          {answer && hits && (
+          {!isReadingOn && failure}
+          {shown?.indexing && <p className="search-note">{t('search.indexing')}</p>}
+          {shown && hits && (
             <>
               {rows.error && <LoadState of={rows} />}
-              {!loading && hasRows && !(hits.isEmpty && more?.loading) && (
-                <FilterNote hits={hits} q={answer.q} filter={filter} onSearchEverything={searchEverything} />
+              {hasRows && (!hits.isEmpty || (isCurrent && !underWay)) && (
+                <FilterNote hits={hits} q={shown.q} filter={filter} onSearchEverything={searchEverything} />
               )}
               <HitSections
                 hits={hits}
-                terms={answer.terms}
+                terms={shown.terms}
                 byThread={sort === 'thread'}
-                more={sections.includes('messages') ? more : undefined}
-                onOpen={() => remember(query)}
-              />
+                onOpen={() => remember(isCurrent ? query : shown.q)}
+              >
+                {isReadingOn && failure}
+                {hits.hasMore && !error && (
+                  <Key
+                    className="more-hits"
+                    waits={underWay}
+                    onClick={() => changeChoices({ read: shown.messages.length + 1 })}
+                  >
+                    {t(underWay ? 'common.loading' : 'search.more')}
+                  </Key>
+                )}
+              </HitSections>
             </>
           )}
-          {(isPart || (hits?.isEmpty && (rows.loading || more?.loading))) && (
-            <p className="search-note" role="status">
-              {t('search.searching')}
-            </p>
-          )}
+          <LoadState
+            of={{ data: undefined, error: undefined, loading: isSearching }}
+            loadingText={t('search.searching')}
+          />
         </div>
       </main>
       {composing !== undefined && (

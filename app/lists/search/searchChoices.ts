@@ -7,13 +7,8 @@ import { readSearchDraft, saveSearchDraft } from '~/core/search/recentSearches';
 import { harnessIds } from '~/core/sessions/harnesses';
 import { sameJson } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
-import { type ThreadFilter, type ThreadShow, threadShowOptions } from '~/lists/model/threadFilter';
+import { type ThreadShow, threadShowOptions } from '~/lists/model/threadFilter';
 import { chosenServer } from '~/sessions/chats/chosenServer';
-
-/** What the search page narrows its hits by. */
-export type SearchFilter = Pick<ThreadFilter, 'show' | 'project' | 'harness'>;
-
-export const defaultSearchFilter: SearchFilter = { show: 'all', project: null, harness: null };
 
 const searchSorts = ['newest', 'oldest', 'best', 'thread'] as const;
 export const searchSections = ['threads', 'messages', 'docs', 'memory'] as const;
@@ -23,24 +18,39 @@ const whoOptions = ['anyone', 'me', 'agent'] as const;
 const whenOptions = ['any', 'day', 'week', 'month', 'year'] as const;
 const kindOptions = ['all', 'coding', 'rooms'] as const;
 
-/** Which parts of the answer show, and which messages the server looks at. */
-export interface SearchNarrow {
-  sections: SearchSection[];
-  who: (typeof whoOptions)[number];
-  when: (typeof whenOptions)[number];
-  kind: (typeof kindOptions)[number];
-}
+const searchEntry = v.object({
+  query: v.string(),
+  /** Search the steps of the agents' work too. */
+  tools: v.boolean(),
+  show: v.picklist(threadShowOptions),
+  project: v.nullable(v.string()),
+  harness: v.nullable(v.picklist(harnessIds)),
+  sort: v.picklist(searchSorts),
+  sections: v.array(v.picklist(searchSections)),
+  who: v.picklist(whoOptions),
+  when: v.picklist(whenOptions),
+  kind: v.picklist(kindOptions),
+  server: v.nullable(v.string()),
+  /** The server may read the words as a question and write its own query. */
+  translate: v.boolean(),
+  /** “More” was pressed until there were this many messages. */
+  read: v.number(),
+});
 
-export const defaultNarrow: SearchNarrow = { sections: [...searchSections], who: 'anyone', when: 'any', kind: 'all' };
+/** A whole search, as its history entry keeps it: Back and a reload bring the same one. */
+export type SearchEntry = v.InferOutput<typeof searchEntry>;
 
 /** Everything that the user chooses on the search page, and that its address holds. */
-export interface SearchChoices extends SearchFilter, SearchNarrow {
-  query: string;
-  /** Search the steps of the agents' work too. */
-  tools: boolean;
-  sort: (typeof searchSorts)[number];
-  server: string | null;
-}
+export type SearchChoices = Omit<SearchEntry, 'translate' | 'read'>;
+
+/** What the search page narrows its hits by. */
+export type SearchFilter = Pick<SearchEntry, 'show' | 'project' | 'harness'>;
+
+/** Which parts of the answer show, and which messages the server looks at. */
+export type SearchNarrow = Pick<SearchEntry, 'sections' | 'who' | 'when' | 'kind'>;
+
+export const defaultSearchFilter: SearchFilter = { show: 'all', project: null, harness: null };
+export const defaultNarrow: SearchNarrow = { sections: [...searchSections], who: 'anyone', when: 'any', kind: 'all' };
 
 /** The known sections among some ids, in their fixed order. */
 export const knownSections = (ids: unknown[]) => searchSections.filter((section) => ids.includes(section));
@@ -98,27 +108,6 @@ export function addressOfChoices(choices: SearchChoices): string {
     server,
   });
 }
-
-const searchEntry = v.object({
-  query: v.string(),
-  tools: v.boolean(),
-  show: v.picklist(threadShowOptions),
-  project: v.nullable(v.string()),
-  harness: v.nullable(v.picklist(harnessIds)),
-  sort: v.picklist(searchSorts),
-  sections: v.array(v.picklist(searchSections)),
-  who: v.picklist(whoOptions),
-  when: v.picklist(whenOptions),
-  kind: v.picklist(kindOptions),
-  server: v.nullable(v.string()),
-  /** The server may read the words as a question and write its own query. */
-  translate: v.boolean(),
-  /** How many messages had been read. */
-  read: v.number(),
-});
-
-/** A whole search, as its history entry keeps it: Back and a reload bring the same one. */
-export type SearchEntry = v.InferOutput<typeof searchEntry>;
 
 const arrival = v.fallback(v.object({ search: v.fallback(v.nullable(searchEntry), null) }), { search: null });
 

@@ -58,6 +58,12 @@ test.each([
   },
 );
 
+test('a filter that hides every hit has not found “nothing” while there are further pages', () => {
+  const isEmpty = (next?: number) =>
+    shownHits({ ...answer, next }, { ...choices(''), project: 'x' }, knownRows).isEmpty;
+  expect([isEmpty(1), isEmpty()]).toEqual([false, true]);
+});
+
 test('threads with more hits come first, then those with newer ones', () => {
   expect(groupHitsByThread(answer.messages).map(([hit]) => hit?.session)).toEqual(['a', 'c', 'b']);
 });

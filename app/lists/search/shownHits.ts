@@ -12,7 +12,6 @@ import { useLoad } from '~/lib/async/useLoad';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { showBuckets } from '~/sessions/chats/filterChats';
-import { usePlaces } from '~/shell/ui/usePlaces';
 import type { SearchChoices, SearchFilter, SearchNarrow } from './searchChoices';
 
 type SearchedRow = Pick<SessionRow, 'project' | 'harness' | 'archived' | 'live'>;
@@ -54,23 +53,20 @@ export function shownHits(
   const messages = allMessages.filter(({ session, thread }) => keeps({ ...thread, session }));
   const docs = (sections.includes('docs') && answer.docs) || [];
   const memory = sections.includes('memory') && answer.memory?.available ? answer.memory : undefined;
+  const hasMore = sections.includes('messages') && answer.next !== undefined;
   return {
     threads,
     messages,
     docs,
     memory,
+    /** Further messages can be read. */
+    hasMore,
     hidden: allThreads.length + allMessages.length - threads.length - messages.length,
-    isEmpty: !threads.length && !messages.length && !docs.length && !memory?.items.length,
+    isEmpty: !hasMore && !threads.length && !messages.length && !docs.length && !memory?.items.length,
   };
 }
 
 export type ShownHits = ReturnType<typeof shownHits>;
-
-/** Whether the filter hides all messages that were found so far. Later pages may have others. */
-export function isAllHidden(answer: SearchAnswer, choices: SearchFilter & Pick<SearchNarrow, 'sections'>): boolean {
-  const { messages } = shownHits(answer, choices, rowStore.get());
-  return choices.sections.includes('messages') && answer.messages.length > 0 && !messages.length;
-}
 
 /** One message can be hit in several of its steps. */
 export const messageHitKey = ({ session, message, at, snippet, server }: MessageHit) =>
@@ -118,15 +114,23 @@ export const whyIncomplete = ({ missing }: Pick<SearchAnswer, 'missing'>) => mis
 export const useHitRows = ({ show }: SearchFilter) =>
   useLoad(show === 'all' ? null : 'rows', sessionsOfAnyAge, { lacks: whyIncomplete });
 
+const inOrderOf = <T>(shown: T[], hits: T[], keyOf: (hit: T) => string): T[] => {
+  const places = new Map(shown.map((hit, at) => [keyOf(hit), at]));
+  return highestFirst(hits, (hit) => -(places.get(keyOf(hit)) ?? places.size));
+};
+
+/** Leaves the hits that show already in their places. What a slow server adds comes after them. */
+export const keepPlaces = <A extends SearchAnswer>(shown: A, answer: A): A => ({
+  ...answer,
+  threads: inOrderOf(shown.threads, answer.threads, ({ session }) => session),
+  messages: inOrderOf(shown.messages, answer.messages, messageHitKey),
+  docs: answer.docs && inOrderOf(shown.docs ?? [], answer.docs, docHitKey),
+});
+
 /** The hits to show of an answer. */
 export function useShownHits(answer: SearchAnswer | undefined, choices: SearchChoices) {
   const knownRows = useStore(rowStore);
   // It also has the names of the projects.
   useEffect(() => void loadCachedTargets(), []);
-  // What a slow server adds comes after the hits that show already. Another search has an order of its own.
-  const ofSearch = (key: string) => `${answer?.search} ${key}`;
-  const threads = usePlaces(answer?.threads ?? [], ({ session }) => ofSearch(session)).shown;
-  const messages = usePlaces(answer?.messages ?? [], (hit) => ofSearch(messageHitKey(hit))).shown;
-  const docs = usePlaces(answer?.docs ?? [], (hit) => ofSearch(docHitKey(hit))).shown;
-  return answer && shownHits({ ...answer, threads, messages, docs }, choices, knownRows);
+  return answer && shownHits(answer, choices, knownRows);
 }

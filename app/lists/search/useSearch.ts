@@ -1,13 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { errorText } from '~/core/net/apiError';
+import { useEffect, useState } from 'react';
+import { useLocation } from 'react-router';
+import { mergedStore } from '~/core/pairing/serverStore';
 import { fetchSearch } from '~/core/search/search';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
-import { formatItems, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { whyMissing } from '~/sessions/chats/whyMissing';
 import { noteKeysMoved } from '~/shell/gestures/secondTap';
-import type { SearchChoices } from './searchChoices';
-import { messageHitKey, whyIncomplete } from './shownHits';
+import type { SearchChoices, SearchEntry } from './searchChoices';
+import { keepPlaces, whyIncomplete } from './shownHits';
 
 export const minQueryLength = 2;
 
@@ -23,7 +22,7 @@ function searchSince(when: SearchChoices['when'], now: number): number | undefin
 const roomOptions = { all: undefined, coding: 'none', rooms: 'only' };
 
 /** The choices that the server must know of. The others only change what is shown of its answer. */
-export const requestChoices = ({ tools, sort, who, when, kind, sections, server }: SearchChoices) => ({
+const requestChoices = ({ tools, sort, who, when, kind, sections, server, translate }: SearchEntry) => ({
   tools,
   sort: sort === 'thread' ? 'newest' : sort,
   who: who === 'anyone' ? undefined : who,
@@ -31,106 +30,68 @@ export const requestChoices = ({ tools, sort, who, when, kind, sections, server 
   rooms: roomOptions[kind],
   memory: sections.includes('memory'),
   server: server ?? undefined,
+  translate,
 });
 
 const debounceMs = 250;
-/** How many further pages are read without being asked for, and how long each is. */
-const [mostPages, pageLength] = [20, 100];
 
-const optionsNow = ({ when, ...options }: ReturnType<typeof requestChoices>) => ({
-  ...options,
-  since: searchSince(when, Date.now()),
-});
-
-/** Searches once the query and the choices have settled, and pages through the message hits. */
-export function useSearch(choices: SearchChoices, translate: boolean, isEnough: (answer: SearchAnswer) => boolean) {
-  const t = useTranslate();
-  const q = choices.query.trim();
-  const request = requestChoices(choices);
-  const key = JSON.stringify([q, translate, request]);
-  /** What the quick servers have found, while others are still searching. */
-  const [part, setPart] = useState<SearchAnswer>();
-  const last = useRef<SearchAnswer>(undefined);
-  const readOn = async (of: SearchAnswer, signal: AbortSignal, limit?: number) => {
-    const options = { ...optionsNow(request), next: of.next, limit };
-    const { messages, next, missing } = await fetchSearch(of.translated?.to || of.q || q, options, signal);
-    return { longer: { ...of, messages: [...of.messages, ...messages], next, isContinued: true }, missing };
-  };
-  const search = useLoad(
-    q.length < minQueryLength ? null : key,
-    async (signal): Promise<SearchAnswer> => {
-      setPart(undefined);
-      const take = (found: SearchAnswer) => {
-        if (last.current?.search === key) noteKeysMoved();
-        return { ...found, search: key };
-      };
-      const showPart = (found: SearchAnswer) => signal.aborted || setPart(take(found));
-      // What is on screen must still be there when the same search is made again.
-      const lastHit = last.current?.search === key && last.current.messages.at(-1);
-      const isWhole = ({ messages, next }: SearchAnswer) =>
-        !lastHit || next === undefined || messages.some((hit) => messageHitKey(hit) === messageHitKey(lastHit));
-      let found = await fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
-      for (let page = 0; page < mostPages && !isWhole(found); page += 1) {
-        const { longer, missing } = await readOn(found, signal, pageLength);
-        found = { ...longer, missing: found.missing ?? missing };
-      }
-      return take(found);
-    },
-    { debounceMs, keepPrevious: 'briefly', lacks: whyIncomplete },
-  );
-  const { error, loading } = search;
-  const isPart = loading && part?.search === key;
-  const answer = isPart && search.data?.search !== key ? part : search.data;
-  useEffect(() => {
-    last.current = answer;
-  }, [answer]);
-
-  // While a search runs, the answer on screen is that of earlier choices.
-  const current = loading || error ? undefined : answer;
-  const [paging, setPaging] = useState<{ of: SearchAnswer; error?: string }>();
-  const ownPaging = paging?.of === current ? paging : undefined;
-  const continued = ownPaging && ownPaging.error === undefined ? ownPaging.of : undefined;
-
-  const hasMore = current !== undefined && current.next !== undefined;
-  const [pages, setPages] = useState({ of: key, count: 0 });
-  const read = pages.of === key ? pages.count : 0;
-  /** What there is may be on a later page. */
-  const readsOn = hasMore && !ownPaging && read < mostPages && !isEnough(current);
-  if (readsOn) {
-    setPages({ of: key, count: read + 1 });
-    setPaging({ of: current });
-  }
-  const limit = read ? pageLength : undefined;
-
-  const appendPage = useEffectEvent((of: SearchAnswer, signal: AbortSignal) =>
-    readOn(of, signal, limit).then(
-      ({ longer, missing }) => {
-        if (signal.aborted) return;
-        search.setData(longer);
-        if (missing) setPaging({ of: longer, error: formatItems(missing.map((server) => whyMissing(t, server))) });
-      },
-      (failure) => signal.aborted || setPaging({ of, error: errorText(failure) }),
-    ),
-  );
-  useEffect(() => {
-    if (!continued) return;
-    const controller = new AbortController();
-    void appendPage(continued, controller.signal);
-    return () => controller.abort();
-  }, [continued]);
-
-  return {
-    answer,
-    error,
-    loading,
-    /** The answer lacks what some servers are still searching for. */
-    isPart,
-    retry: search.reload,
-    /** Absent when there are no further message hits. */
-    more: hasMore
-      ? { loading: continued !== undefined, error: ownPaging?.error, load: () => setPaging({ of: current }) }
-      : undefined,
-  };
+/** An answer on screen. */
+interface Found extends SearchAnswer {
+  /** The words and choices that it answers. */
+  key: string;
+  /** Slow servers are still searching. */
+  isPart?: boolean;
 }
 
-export type Search = ReturnType<typeof useSearch>;
+/** What the last search page showed, for when the user comes back to its history entry. */
+const lastShown = mergedStore<{ entry?: string; shown?: Found }>({});
+
+/** Searches once the query and the choices have settled. What was found before stays until the answer is there. */
+export function useSearch(choices: SearchEntry) {
+  const entry = useLocation().key;
+  const [shown, setShown] = useState(() => (lastShown.get().entry === entry ? lastShown.get().shown : undefined));
+  useEffect(() => lastShown.set({ entry, shown }), [entry, shown]);
+
+  const q = choices.query.trim();
+  const { when, translate, ...options } = requestChoices(choices);
+  const key = JSON.stringify([q, when, translate, options]);
+  const isShort = q.length < minQueryLength;
+  if (isShort && shown) setShown(undefined);
+
+  const isCurrent = shown?.key === key;
+  const whole = isCurrent && !shown.isPart ? shown : undefined;
+  const lacksPages = ({ next, messages }: SearchAnswer) => next !== undefined && messages.length < choices.read;
+  const isDone = whole && !whole.missing && !lacksPages(whole);
+
+  const search = async (signal: AbortSignal) => {
+    const since = searchSince(when, Date.now());
+    const show = (found: Found) => {
+      if (signal.aborted) return;
+      noteKeysMoved();
+      setShown((earlier) => (earlier?.key === key ? keepPlaces(earlier, found) : found));
+    };
+    const showPart = (part: SearchAnswer) => isCurrent || show({ ...part, key, isPart: true });
+    let found =
+      whole && lacksPages(whole)
+        ? whole
+        : { ...(await fetchSearch(q, { ...options, since, translate }, signal, showPart)), key };
+    while (lacksPages(found)) {
+      const words = found.translated?.to || found.q || q;
+      const { messages, next, missing } = await fetchSearch(words, { ...options, since, next: found.next }, signal);
+      found = {
+        ...found,
+        messages: [...found.messages, ...messages],
+        next: messages.length > 0 ? next : undefined,
+        missing: found.missing ?? missing,
+      };
+    }
+    show(found);
+    return found;
+  };
+  const { loading, error, reload } = useLoad(isShort || isDone ? null : [key, choices.read], search, {
+    // Only typing has to settle.
+    debounceMs: choices.read > 0 ? 0 : debounceMs,
+    lacks: whyIncomplete,
+  });
+  return { shown, isCurrent, underWay: loading, error, retry: reload };
+}

@@ -19,14 +19,14 @@ import { tellLate } from '~/core/notices/lateNews';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { remindSession } from '~/core/sessions/changes/holdSession';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { useSessionStates } from '~/core/sessions/reads/states';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { sessionsFeed } from '~/core/sessions/sessions';
 import { holdStartTime } from '~/core/sessions/threadOrder';
 import { readAloudSince } from '~/core/speech/readAloud';
 import { deliver } from '~/core/thread/deliver';
 import { addSend } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
-import { onPageVisibility } from '~/lib/dom/visibility';
+import { followByEar } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
@@ -35,7 +35,7 @@ import { AudioModeController, type Mode } from './AudioModeController';
 import { AudioModeSpeaker, LineClips, type SpeakerState } from './AudioModeSpeaker';
 import { ensureEarconContext, playEarcon } from './earcons';
 import { GestureTracker, gestureOfKey } from './GestureTracker';
-import { liveBriefing } from './liveBriefing';
+import { liveBriefing, useLists } from './liveBriefing';
 import { keepRepliesPaused } from './otherVoice';
 import './audioMode.css';
 
@@ -63,6 +63,7 @@ async function remind(session: string, at: number): Promise<string> {
 }
 
 function createParts(navigate: NavigateFunction) {
+  const lists = sessionsFeed();
   const speaker = new AudioModeSpeaker(
     new LineClips((text, signal) => fetchSpeechClip(text, '', currentServerBase(), signal), systemClock),
   );
@@ -73,7 +74,7 @@ function createParts(navigate: NavigateFunction) {
     clock: systemClock,
     claimMic,
     readAloudSince,
-    ...liveBriefing(),
+    look: () => liveBriefing(lists),
     runSongCommand: (words) => songVoiceCommand(words) !== null,
     sendReply: sendMessage,
     remind,
@@ -82,7 +83,8 @@ function createParts(navigate: NavigateFunction) {
     openThread: (session) => void navigate(threadPath(session)),
     tellLate: (session, text) => tellLate({ text, failed: true, path: threadPath(session) }),
   });
-  return { speaker, controller, tracker: new GestureTracker(systemClock, (gesture) => controller.handle(gesture)) };
+  const tracker = new GestureTracker(systemClock, (gesture) => controller.handle(gesture));
+  return { lists, speaker, controller, tracker };
 }
 
 /** Nothing scrolls here, so a longer line is set smaller. */
@@ -138,23 +140,24 @@ function GestureHints({ mode }: { mode: Mode }) {
 export function AudioMode() {
   const t = useTranslate();
   const navigate = useNavigate();
-  const [{ speaker, controller, tracker }] = useState(() => createParts(navigate));
+  const [{ lists, speaker, controller, tracker }] = useState(() => createParts(navigate));
   const { mode, words, position } = useStore(controller.view);
   const voice = useStore(speaker.state);
+  const isKnown = useLists(lists);
   const surface = useRef<HTMLElement>(null);
 
-  // Keeps what `liveBriefing` reads up to date.
-  useSessionStates();
   useEffect(keepRepliesPaused, []);
-  useEffect(() => onPageVisibility((visible) => visible || controller.sendNow()), [controller]);
+  useEffect(followByEar, []);
   useEffect(() => {
     surface.current?.focus();
-    void controller.brief();
     return () => {
       tracker.reset();
       controller.close();
     };
   }, [tracker, controller]);
+  useEffect(() => {
+    if (isKnown) controller.brief();
+  }, [isKnown, controller]);
 
   function allowSound() {
     speaker.unlock();

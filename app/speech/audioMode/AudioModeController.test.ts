@@ -56,14 +56,13 @@ function boxes() {
   };
 }
 
-async function briefed({ asks = false } = {}) {
+function briefed({ asks = false } = {}) {
   const ana = { id: 'ana', name: 'Ana' };
   const lists = {
     rows: [chat('Ana', 3, { contact: ana }), chat('Ana’s mail', 2, { contact: ana }), chat('Ben', 1)],
     questions: new Map(asks ? [['s-Ana', 1]] : []),
     missing: [] as string[],
-    unread: ({ marked_unread }: SessionRow) => marked_unread === true,
-    isArchived: () => false,
+    isPartial: false,
   };
   /** Another message of its agent, or of the people in it. */
   let at = 10;
@@ -91,7 +90,6 @@ async function briefed({ asks = false } = {}) {
     playEarcon: vi.fn(),
     readAloudSince: vi.fn((): string[] => []),
     look: () => buildBriefing(lists),
-    refresh: vi.fn(async () => {}),
     runSongCommand: () => false,
     sendReply: vi.fn<AudioModeDeps['sendReply']>(async () => {}),
     remind: vi.fn(async () => ''),
@@ -100,7 +98,7 @@ async function briefed({ asks = false } = {}) {
     tellLate: vi.fn(),
   };
   const controller = new AudioModeController(deps);
-  await controller.brief();
+  controller.brief();
   const shown = () => Object.values(controller.view.get()).join(' | ');
   /** Makes gestures one after another, with some time to listen after each, and returns what is shown in the end. */
   async function make(gestures: string, listenMs = 1_200) {
@@ -144,7 +142,7 @@ it.each([
   ['long-press down', 'brief | Back. Ana. | 1 of 3'],
   ['up left', 'confirm | You said: see you there. Double tap to send it to Ana. Swipe right to cancel. | 1 of 3'],
 ])('after %s, nothing is sent and it shows: %s', async (gestures, shown) => {
-  const { make, sendReply } = await briefed();
+  const { make, sendReply } = briefed();
   expect(await make(gestures)).toBe(shown);
   expect(sendReply).not.toHaveBeenCalled();
 });
@@ -153,7 +151,7 @@ it.each([
   ['a spoken reply', 'up', 'see you there'],
   ['a reply from the options', 'long-press double-tap', 'On my way.'],
 ])('sends %s only a second after the user began to hear it', async (_, gestures, text) => {
-  const { controller, make, sendReply, said } = await briefed();
+  const { controller, make, sendReply, said } = briefed();
   await make(gestures, 0);
   // Also while the voice is still being fetched.
   await pass(loadingMs - 1);
@@ -168,7 +166,7 @@ it.each([
 });
 
 it('says which reply was not sent when the next one has been dealt with, and again if that is cut off', async () => {
-  const { make, listener, sendReply, playEarcon, shown, said } = await briefed();
+  const { make, listener, sendReply, playEarcon, shown, said } = briefed();
   const first = held<void>();
   sendReply.mockReturnValueOnce(first.promise);
   await make('up double-tap two-right');
@@ -198,7 +196,7 @@ it('says which reply was not sent when the next one has been dealt with, and aga
 });
 
 it('shows after closing what was not sent and not heard', async () => {
-  const { controller, make, sendReply, tellLate } = await briefed();
+  const { controller, make, sendReply, tellLate } = briefed();
   const late = held<void>();
   sendReply.mockRejectedValueOnce(new Error('No.')).mockReturnValueOnce(late.promise);
   await make('up double-tap two-right up double-tap');
@@ -210,7 +208,7 @@ it('shows after closing what was not sent and not heard', async () => {
 });
 
 it('ends a reply at a double tap, and tells that the microphone is closed while the words are on their way', async () => {
-  const { make, listener, closeMic, shown } = await briefed();
+  const { make, listener, closeMic, shown } = briefed();
   const speech = held<{ text: string }>();
   listener.listen.mockReturnValue(speech.promise);
   listener.stop.mockImplementation(closeMic);
@@ -233,7 +231,7 @@ it.each([
   ['right', 'brief | Not sent. Your words are in the chat’s text box. | 1 of 3'],
   ['palm right', 'brief | Not sent. Your words are in the chat’s text box. | 1 of 3'],
 ])('keeps a reply that waits for its double tap after %s', async (gestures, shown) => {
-  const { make, listener, inBox, sendReply } = await briefed();
+  const { make, listener, inBox, sendReply } = briefed();
   await make('up');
   listener.listen.mockResolvedValue({ text: '' });
   expect(await make(gestures)).toBe(shown);
@@ -241,7 +239,7 @@ it.each([
 });
 
 it('keeps what was heard when the page closes, and puts nothing else into the text box', async () => {
-  const { controller, make, listener, inBox } = await briefed();
+  const { controller, make, listener, inBox } = briefed();
   await make('up', 2 * lineMs);
   expect(await make('right')).toContain('Not sent. |');
   expect([...inBox]).toEqual([]);
@@ -257,7 +255,7 @@ it('keeps what was heard when the page closes, and puts nothing else into the te
 });
 
 it('reads each chat as it is now, and at the end what has come meanwhile', async () => {
-  const { make, lists, moveOn } = await briefed({ asks: true });
+  const { make, lists, moveOn } = briefed({ asks: true });
   lists.questions = new Map([['s-Ben', 2]]);
   moveOn('Ana', 'Deleted nothing.');
   expect(await make('left')).toContain('Ana no longer needs you. Deleted nothing.');
@@ -266,62 +264,28 @@ it('reads each chat as it is now, and at the end what has come meanwhile', async
   moveOn('Ana', 'All done.');
   expect(await make('right')).toBe('brief | 2 more came. Ana. All done. | 3 of 4');
   expect(await make('right right')).toBe('brief | And 1 quiet chat. | ');
-  lists.missing = ['Home'];
+  lists.isPartial = true;
   expect(await make('left')).toBe('brief | And 1 quiet chat that I know of. | ');
+  expect(await make('right')).toContain('That’s all I know of. Swipe');
+  lists.missing = ['Home'];
   expect(await make('right')).toContain('That’s all I know of. I couldn’t get your chats from Home.');
 });
 
-it('asks the servers before it says that this is everything', async () => {
-  const { make, lists, refresh, shown, said } = await briefed();
-  await make('two-right');
-  const lookingUp = held<void>();
-  refresh.mockReturnValueOnce(lookingUp.promise);
-  await make('right');
-  expect(said().slice(1)).toEqual(['Looking for more…']);
-  lists.rows = [chat('Cleo', 9), ...lists.rows];
-  lookingUp.answer();
-  await pass(0);
-  expect(shown()).toBe('brief | 1 more came. Cleo. | 4 of 4');
-});
-
-it.each(['close', 'sendNow'] as const)('sends a reply at once when the page may end: %s', async (end) => {
-  const { controller, make, refresh, sendReply } = await briefed();
-  await make('up');
-  refresh.mockReturnValue(new Promise(() => {}));
-  await make('double-tap', 300);
-  expect(sendReply).not.toHaveBeenCalled();
-  controller[end]();
-  await pass(0);
-  expect(sendReply).toHaveBeenCalledOnce();
-});
-
 it('sends nothing to a chat that has moved on before the user has heard so', async () => {
-  const { make, lists, moveOn, refresh, sendReply, said, inBox } = await briefed({ asks: true });
+  const { make, lists, moveOn, sendReply, said } = briefed({ asks: true });
   await make('up');
-  refresh.mockImplementationOnce(async () => {
-    lists.questions.clear();
-    moveOn('Ana', 'Kept them all.');
-  });
+  lists.questions.clear();
+  moveOn('Ana', 'Kept them all.');
   const news = 'Wait, this chat has changed. Ana no longer needs you. Kept them all.';
   expect(await make('double-tap double-tap')).toBe(`confirm | ${news} ${anyReply} | 1 of 3`);
   expect(sendReply).not.toHaveBeenCalled();
   await pass(lineMs);
   await make('double-tap', 2 * lineMs);
   expect([sendReply.mock.calls.length, said().at(-1)]).toEqual([1, 'Sent to Ana.']);
-
-  await make('up');
-  const lookingUp = held<void>();
-  refresh.mockReturnValueOnce(lookingUp.promise);
-  await make('double-tap two-right');
-  lists.questions.set('s-Ana', 2);
-  lookingUp.answer();
-  await pass(2 * lineMs);
-  expect(said().at(-1)).toMatch(/^Not sent to Ana: the chat has changed/);
-  expect([sendReply.mock.calls.length, [...inBox]]).toEqual([1, ['see you there']]);
 });
 
 it('doesn’t say that a reply was not sent when nobody knows', async () => {
-  const { make, sendReply, said } = await briefed();
+  const { make, sendReply, said } = briefed();
   sendReply.mockRejectedValueOnce(new ApiError('Could not reach Home', 0));
   await make('up double-tap', 2 * lineMs);
   expect(said().at(-1)).toBe('Your reply to Ana: Could not reach Home. Your words are in the chat.');
@@ -332,7 +296,7 @@ it.each([
   [22, 'tomorrow morning', 7],
 ])('at %i:00, sets a reminder for %s', async (hour, when, due) => {
   vi.setSystemTime(new Date(2026, 4, 5, hour));
-  const { make, remind, said } = await briefed();
+  const { make, remind, said } = briefed();
   expect(await make('long-press right')).toContain(`Remind me ${when}.`);
   await make('double-tap', 2 * lineMs);
   expect(said().at(-1)).toBe(`I’ll remind you of Ana ${when}.`);
@@ -341,7 +305,7 @@ it.each([
 });
 
 it('asks for words again that could not be written down, and listens once it has said so', async () => {
-  const { make, listener, said, shown } = await briefed();
+  const { make, listener, said, shown } = briefed();
   listener.listen.mockResolvedValueOnce({ text: '', error: 'record_no-stt' });
   await make('up');
   expect(said()).toEqual(['Couldn’t write down what you said. Please say it again.']);
@@ -359,14 +323,14 @@ it.each([
   ['high water is at noon', false, 'I only heard what is being read aloud.'],
   ['', false, 'I didn’t hear anything.'],
 ])('says of “%s”, while the chat asks something: %s: “%s”', async (words, asks, said) => {
-  const { make, listener, readAloudSince } = await briefed({ asks });
+  const { make, listener, readAloudSince } = briefed({ asks });
   listener.listen.mockResolvedValue({ text: words });
   readAloudSince.mockReturnValue(['All is well. High water is at noon.']);
   expect(await make('up')).toContain(said);
 });
 
 it('says nothing into another microphone, and keeps the reply', async () => {
-  const { make, listener, claimMic, said, inBox, shown } = await briefed();
+  const { make, listener, claimMic, said, inBox, shown } = briefed();
   const speech = held<{ text: string }>();
   listener.listen.mockReturnValue(speech.promise);
   listener.stop.mockImplementation(() => speech.answer({ text: 'see you there' }));
@@ -377,7 +341,7 @@ it('says nothing into another microphone, and keeps the reply', async () => {
 });
 
 it('closes the microphone on a palm, and drops what it heard', async () => {
-  const { controller, make, listener, said } = await briefed();
+  const { controller, make, listener, said } = briefed();
   const speech = held<{ text: string }>();
   listener.listen.mockReturnValue(speech.promise);
   await make('up');

@@ -6,7 +6,7 @@ import { readRefusal } from '~/core/thread/replyOutcome';
 import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { endsSentence } from '~/lib/text';
-import { type Clock, sleep } from '~/lib/time';
+import type { Clock } from '~/lib/time';
 import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
 import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { type OwnWords, ownWords, readHeard } from '~/speech/heard/readHeard';
@@ -38,8 +38,6 @@ export interface AudioModeDeps {
   readAloudSince(at: number): string[];
   /** What waits now, as far as it is known. */
   look(): Briefing;
-  /** Asks the servers what waits, unless that is known since `maxAgeMs`. It ends without those that take too long. */
-  refresh(maxAgeMs?: number): Promise<void>;
   /** Runs words as a command for the playing song; false when they are none. */
   runSongCommand(words: string): boolean;
   /** Takes the words out of the chat's text box. If they can't be sent, they stand in the chat. */
@@ -66,15 +64,6 @@ const settleMs = 2_000;
 
 /** A double tap sends only what the user has begun to hear, and not before they know that the chat has changed. */
 const leastHeardMs = { reply: 1_000, news: 3_000 };
-
-/** If the servers take longer to say whether this is the end, the user hears that they are being asked. */
-const silentMs = 1_000;
-
-/** A reply waits no longer for the news of its chat. A silent server holds up those of the others for 3 s. */
-const longestCheckMs = 3_500;
-
-/** A chat is read as it was at most so long ago. */
-const maxAgeMs = 20_000;
 
 /** This evening or, once that is close, tomorrow morning. */
 function nextReminder(now: number) {
@@ -116,9 +105,6 @@ export class AudioModeController {
   private reply = '';
   /** The user has heard what is about to be sent, and how to cancel it. */
   private knowsReply = false;
-  private gestures = 0;
-  /** The servers are being asked whether this is the end. */
-  private isLooking = false;
   /** From when on a double tap sends the reply. */
   private sendableAt = Number.POSITIVE_INFINITY;
   /** Raised when a hearing starts or is cancelled, so that a late answer is dropped. */
@@ -126,7 +112,6 @@ export class AudioModeController {
   /** What is still to be said, and the failures that the user has not heard to their end. */
   private outcomes: readonly Outcome[] = [];
   private closed = false;
-  private leaving = new AbortController();
 
   private readonly replyActions: Actions = {
     left: () => this.confirm(this.reply),
@@ -164,15 +149,14 @@ export class AudioModeController {
     this.queue = new BriefingQueue(deps.look);
   }
 
-  /** Starts reading once the servers have told what waits, or take too long. */
-  async brief(): Promise<void> {
+  /** Starts reading, the first time. Call it once the lists know what waits. */
+  brief(): void {
+    if (this.isReady) return;
     this.closed = false;
-    await this.deps.refresh();
-    if (this.closed) return;
     this.queue = new BriefingQueue(this.deps.look);
     this.isReady = true;
     this.isOpening = true;
-    this.readCurrent();
+    this.sayCurrent();
   }
 
   handle(gesture: Gesture): void {
@@ -182,23 +166,14 @@ export class AudioModeController {
     }
     const isHasty = this.mode === 'confirm' && this.deps.clock.now() < this.sendableAt;
     if (gesture === 'double-tap' && isHasty) return;
-    this.gestures += 1;
-    this.isLooking = false;
     if (!['left', 'double-tap', 'palm'].includes(gesture)) this.isOpening = false;
     this.deps.playEarcon(gesture);
     if (gesture === 'palm') this.stop();
     else this.actions[this.mode][gesture]?.();
   }
 
-  /** Call it when the page may end: whoever has pressed Send and leaves has sent. */
-  sendNow(): void {
-    this.leaving.abort();
-    this.leaving = new AbortController();
-  }
-
   /** Ends the speaking and the listening, as the page goes away. What was heard until then is kept. */
   close(): void {
-    this.sendNow();
     if (this.mode === 'listening') this.deps.listener.stop();
     this.deps.speaker.dispose();
     this.closed = true;
@@ -228,29 +203,7 @@ export class AudioModeController {
     });
   }
 
-  /**
-   * Asks the servers what waits now, and then says it, unless the user has gone on meanwhile: whoever hears that this is
-   * everything must be able to rely on it.
-   */
-  private async lookForMore(sayIt: () => void): Promise<void> {
-    const { gestures, deps } = this;
-    const isWanted = () => gestures === this.gestures && !this.closed;
-    deps.speaker.halt();
-    this.isLooking = true;
-    const cancel = deps.clock.after(silentMs, () => isWanted() && this.say('Looking for more…'));
-    await deps.refresh();
-    cancel();
-    if (!isWanted()) return;
-    this.isLooking = false;
-    sayIt();
-  }
-
   private sayCurrent(prefix = ''): void {
-    if (this.queue.chat) this.readCurrent(prefix);
-    else void this.lookForMore(() => this.readCurrent(prefix));
-  }
-
-  private readCurrent(prefix = ''): void {
     const { queue, deps } = this;
     const opening = this.isOpening ? briefingOpening(deps.look()) : '';
     const more = queue.takeMore();
@@ -258,23 +211,18 @@ export class AudioModeController {
     queue.markKnown();
     this.say([`${opening}${prefix}${more ? `${more} more came. ` : ''}${own}`, quoted]);
     if (queue.upcomingLine) deps.speaker.prefetch(queue.upcomingLine);
-    void deps.refresh(maxAgeMs);
   }
 
   private next(): void {
-    if (this.queue.upcomingLine) this.moveOn();
-    else void this.lookForMore(() => this.moveOn());
-  }
-
-  private moveOn(): void {
     const outcome = this.queue.next();
     if (outcome !== 'end') {
-      this.readCurrent(outcome === 'backToLater' ? 'Back to the ones you kept for later. ' : '');
+      this.sayCurrent(outcome === 'backToLater' ? 'Back to the ones you kept for later. ' : '');
       return;
     }
-    const note = missingNote(this.deps.look());
-    const all = note ? `That’s all I know of. ${note}.` : 'That’s everything.';
-    this.say(`${all} Swipe left to hear it again, or two fingers left to go back.`);
+    const briefing = this.deps.look();
+    const note = missingNote(briefing);
+    const all = briefing.isPartial ? 'That’s all I know of.' : 'That’s everything.';
+    this.say(`${all}${note && ` ${note}.`} Swipe left to hear it again, or two fingers left to go back.`);
   }
 
   private pauseOrResume(): void {
@@ -422,16 +370,10 @@ export class AudioModeController {
     const { chat } = this.queue;
     if (!chat) return;
     const { session, who } = chat;
-    const { reply, gestures } = this;
+    const { reply } = this;
+    if (this.queue.hasNews(session)) return this.confirm(reply);
     this.reply = '';
     this.say('Sending…');
-    const hasNews = () => this.queue.hasNews(session);
-    if (!hasNews()) await Promise.race([this.deps.refresh(), sleep(longestCheckMs, this.leaving.signal)]);
-    if (hasNews()) {
-      if (gestures === this.gestures && !this.closed) return this.confirm(reply);
-      const text = `Not sent to ${who}: the chat has changed since you heard it. Your words are in its text box.`;
-      return this.tell({ session, text, failed: true });
-    }
     try {
       await this.deps.sendReply(session, reply);
       this.tell({ session, text: `Sent to ${who}.` });
@@ -459,7 +401,7 @@ export class AudioModeController {
   private sayOutcomes(): void {
     const { mode, outcomes } = this;
     const isSilent = ['idle', 'paused'].includes(this.deps.speaker.state.get());
-    if (!outcomes.length || !isSilent || this.isLooking || (mode !== 'brief' && mode !== 'suggest')) return;
+    if (!outcomes.length || !isSilent || (mode !== 'brief' && mode !== 'suggest')) return;
     this.outcomes = outcomes.filter(({ failed }) => failed);
     this.deps.playEarcon(this.outcomes.length ? 'error' : 'sent');
     this.say(outcomes.map(({ text }) => text).join(' '), mode, {

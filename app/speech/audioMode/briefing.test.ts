@@ -18,8 +18,8 @@ function brief(...fields: Partial<SessionRow>[]): string {
   const briefing = buildBriefing({
     rows,
     questions: new Map(rows.map(({ session }) => [session, 1])),
-    unread: (row) => row.marked_unread === true,
-    isArchived: (row) => row.archived === true,
+    missing: [],
+    isPartial: false,
   });
   const queue = new BriefingQueue(() => briefing);
   const lines = [queue.line, ...briefing.waiting.map(() => queue.next() && queue.line)];

@@ -1,4 +1,6 @@
+import { isReminderDue } from '~/core/sessions/holds/holds';
 import { isRoom, personIdOf } from '~/core/sessions/rows/rowKinds';
+import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import {
   bareLinkEndMark,
@@ -62,31 +64,31 @@ export interface Briefing {
   waiting: BriefingItem[];
   /** How many wait for nothing. */
   quiet: number;
-  /** The servers that have not told their chats: without them, "Nothing waiting." would pass for the truth. */
+  /** The servers that have failed to tell their chats. */
   missing: string[];
+  /** Some server has not told its chats yet, or has failed to: "Nothing waiting." would pass for the truth. */
+  isPartial: boolean;
   find(session: string): BriefingItem | undefined;
 }
 
-interface BriefingSources {
+interface BriefingSources extends Pick<Briefing, 'missing' | 'isPartial'> {
   rows: readonly SessionRow[];
   /** Since when each question waits, in seconds. */
-  questions: ReadonlyMap<string, number>;
-  missing?: string[];
-  unread(row: SessionRow): boolean;
-  isArchived(row: SessionRow): boolean;
+  questions?: ReadonlyMap<string, number>;
 }
 
 const audioRowTime = (row: SessionRow) => row.recap?.at ?? row.at ?? 0;
 
-export function buildBriefing({ rows, questions, missing = [], unread, isArchived }: BriefingSources): Briefing {
-  const isOpen = (row: SessionRow) => !isArchived(row) && !row.sealed;
+export function buildBriefing({ rows, questions, ...known }: BriefingSources): Briefing {
+  const isOpen = ({ session, archived, remind, sealed }: SessionRow) =>
+    !sealed && (!archived || isReminderDue(session, remind));
   const open = () => rows.filter(isOpen);
-  const questionOf = ({ live, session }: SessionRow) => (live ? questions.get(session) : undefined);
+  const questionOf = ({ live, session }: SessionRow) => (live ? questions?.get(session) : undefined);
 
   function kindOf(row: SessionRow): BriefingItem['kind'] {
     if (!isOpen(row)) return 'quiet';
     if (questionOf(row) !== undefined) return 'needs';
-    return unread(row) ? 'unread' : 'quiet';
+    return isUnread(row) ? 'unread' : 'quiet';
   }
 
   function itemOf(row: SessionRow): BriefingItem {
@@ -104,6 +106,7 @@ export function buildBriefing({ rows, questions, missing = [], unread, isArchive
   }
 
   return {
+    ...known,
     // Most readers look up a single chat.
     get waiting() {
       const waiting = open().filter((row) => kindOf(row) !== 'quiet');
@@ -113,7 +116,6 @@ export function buildBriefing({ rows, questions, missing = [], unread, isArchive
     get quiet() {
       return open().filter((row) => kindOf(row) === 'quiet').length;
     },
-    missing,
     find(session) {
       const row = rows.find((one) => one.session === session);
       return row && itemOf(row);
@@ -256,10 +258,10 @@ export class BriefingQueue {
   }
 
   private summary(): string {
-    const { quiet, missing } = this.look();
+    const { quiet, isPartial } = this.look();
     const hadChats = this.known.size > 0;
     const nothing = hadChats ? 'Nothing else' : 'Nothing waiting';
     const others = `${hadChats ? 'And ' : ''}${quiet} quiet ${quiet === 1 ? 'chat' : 'chats'}`;
-    return `${quiet ? others : nothing}${missing.length ? ' that I know of' : ''}.`;
+    return `${quiet ? others : nothing}${isPartial ? ' that I know of' : ''}.`;
   }
 }

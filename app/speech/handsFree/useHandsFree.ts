@@ -4,6 +4,7 @@ import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech
 import { isRefused } from '~/core/native/speech/listen';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { currentLanguage, type Translate } from '~/i18n/runtime';
+import { followByEar } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { deviceDeps } from '~/speech/dictation/deps';
 import { phraseListener } from '~/speech/dictation/mic/phraseListener';
@@ -37,6 +38,7 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
 
   useLayoutEffect(() => loop.setInputs(inputs));
   useEffect(() => setHandsFreeControls(session, on, interruptible), [session, on, interruptible]);
+  useEffect(() => (on ? followByEar() : undefined), [on]);
   useEffect(() => {
     if (!on) return;
     return onHandsFreeInterrupt((asked) => {

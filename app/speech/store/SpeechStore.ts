@@ -99,6 +99,7 @@ export class SpeechStore {
     const poller = startPoller(
       (signal) => this.poll(signal),
       () => this.pollDelay(),
+      { whileHidden: 'byEar' },
     );
     this.poller = poller;
     return () => {

@@ -166,7 +166,18 @@ export class ThreadActions {
     }
   }
 
-  stop = (speech: StopMode) => void this.tellIfFailed(stopSession({ session: this.session, speech }));
+  /** Shows at once that the agent is stopping. Rejects if the server refuses. */
+  async stopTurn(speech: StopMode): Promise<void> {
+    const takeBack = this.page.thread.stopping();
+    try {
+      await stopSession({ session: this.session, speech });
+    } catch (error) {
+      takeBack();
+      throw error;
+    }
+  }
+
+  stop = (speech: StopMode) => void this.tellIfFailed(this.stopTurn(speech));
 
   /** Stops the turn that a queued message waits for. */
   sendNow = () => void this.tellIfFailed(stopSession({ session: this.session, speech: 'keep' }));
@@ -191,7 +202,6 @@ export class ThreadActions {
   private async reply(asked: Approval, reply: Reply): Promise<AnswerResult> {
     const { thread } = this.page;
     const result = await answerQuestion(this.session, asked, reply);
-    if (result.next !== undefined) thread.setApproval(result.next);
     // Without its card, the error has no other place.
     if (result.error && thread.view.get().approval?.key !== result.key) this.fail(result.error);
     return result;

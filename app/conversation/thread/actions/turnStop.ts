@@ -28,10 +28,17 @@ export function stopKeyMessage(items: TimelineItem[]): string | undefined {
 /** How a view stops the agent's turn. */
 export interface TurnStop {
   stop: () => void;
-  /** The message that shows the stop key. A store, so that no other row renders again when it changes. */
-  on: ReadableStore<string | undefined>;
+  /** A store, so that no other row renders again when it changes. */
+  key: ReadableStore<StopKey>;
 }
 
-export const TurnStopContext = createContext<TurnStop>({ stop() {}, on: createStore<string | undefined>(undefined) });
+interface StopKey {
+  /** The message that shows the stop key. */
+  on?: string;
+  /** The user has pressed it, and the agent still works. */
+  isStopping: boolean;
+}
 
-export const useHasStopKey = (id: string) => useStore(useContext(TurnStopContext).on, (on) => on === id);
+export const TurnStopContext = createContext<TurnStop>({ stop() {}, key: createStore({ isStopping: false }) });
+
+export const useHasStopKey = (id: string) => useStore(useContext(TurnStopContext).key, ({ on }) => on === id);

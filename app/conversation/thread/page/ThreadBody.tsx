@@ -199,7 +199,7 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
     speechBar: !dock && <LazyThreadPlayer />,
     status: (
       <StatusNoteLine
-        note={note ?? (live.unanswered ? { text: t('thread.noAnswer'), failed: true } : null)}
+        note={note ?? (live.isUnanswered ? { text: t('thread.noAnswer'), failed: true } : null)}
         error={items.length ? live.error : ''}
         onRetry={() => thread.restart()}
         onDismiss={onDismissNote}
@@ -209,8 +209,7 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
     tools: inRoom ? !sealed && <LazyRoomTools /> : <AgentTools {...settings} agent={agent} runNow={actions.runNow} />,
     statusLine: <ThreadStatusLine showGit={!headerOpen} />,
   };
-  const isOver = ended || live.unanswered;
-  const isRunning = live.isRunning && !isOver;
+  const { isStopping, workingAt } = live;
   return (
     <ThreadView
       items={items}
@@ -218,13 +217,19 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
       onSend={actions.send}
       options={options}
       slots={slots}
-      activity={{ isRunning, working: isOver ? null : live.working, workingAt: live.workingAt, onStop: actions.stop }}
+      activity={{
+        isRunning: live.isRunning && !ended,
+        isStopping,
+        working: ended ? null : live.working,
+        workingAt,
+        onStop: actions.stop,
+      }}
       replies={{ suggestions: live.suggestions, replyActions: inRoom ? noActions : live.actions, onReplyAction }}
       earlier={
         live.older && !live.stale && !sealed ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined
       }
       jumpTo={jumpTo}
-      threadVoice={{ ...threadVoice, unanswered: live.unanswered }}
+      threadVoice={{ ...threadVoice, unanswered: live.isUnanswered }}
     />
   );
 }

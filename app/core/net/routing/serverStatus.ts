@@ -2,8 +2,8 @@ import { createStore, liveReaders } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { byServer, serverKeyAt } from './byServer';
 
-/** "unpaired": the server refuses this device, or keeps its lists from it. */
-type ServerStatus = 'offline' | 'unpaired';
+/** "unpaired": the server refuses this device. "closed": it only keeps its lists from it. */
+type ServerStatus = 'offline' | 'unpaired' | 'closed';
 
 /** What requests have learned of each server. Absent while it answers. */
 const allMarks = createStore<Readonly<Record<string, ServerStatus | null>>>({});
@@ -18,8 +18,11 @@ export const noteAsked = (base: string) => void askedAt.set(serverKeyAt(base), s
 export const lastAskedAt = (base: string) => askedAt.get(serverKeyAt(base)) ?? Number.NEGATIVE_INFINITY;
 export const lastAnsweredAt = (base: string) => answeredAt.get(serverKeyAt(base)) ?? Number.NEGATIVE_INFINITY;
 
-/** A server has not answered. */
-export const noteAway = (base: string) => marks.set(base, 'offline');
+/** A server has not answered. Whether it still refuses this device, only an answer tells. */
+export const noteAway = (base: string) => marks.set(base, (mark) => (mark === 'unpaired' ? mark : 'offline'));
+
+/** A server refuses this device. The next request that succeeds there takes the mark off. */
+export const noteUnpaired = (base: string) => marks.set(base, 'unpaired');
 
 /** The servers, by key, for which a proxy has answered last. */
 const proxied = new Set<string>();
@@ -36,14 +39,8 @@ export function noteAnswer(base: string, path: string, status: number): void {
   proxied.delete(serverKeyAt(base));
   // Another server may live at its address, and refuse the credential.
   if (status !== 401) answeredAt.set(serverKeyAt(base), steadyNow());
-  if (status === 403 && isList(path)) marks.set(base, 'unpaired');
-  else if (mark === 'offline' || (mark === 'unpaired' && isList(path) && status < 400)) marks.forget(base);
-}
-
-/** A server refuses this device, or takes it again. A 401 alone doesn't say so: it may be about one request. */
-export function noteRefusal(base: string, refuses: boolean): void {
-  if (refuses) marks.set(base, 'unpaired');
-  else if (serverStatus(base) === 'unpaired') marks.forget(base);
+  if (status === 403 && isList(path) && mark !== 'unpaired') marks.set(base, 'closed');
+  else if (mark === 'offline' || (status < 400 && (mark === 'unpaired' || isList(path)))) marks.forget(base);
 }
 
 /** How a server has answered last; null while it does so as usual. */

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { followMove } from '~/core/net/routing/moved';
+import { noteAnswer } from '~/core/net/routing/serverStatus';
 import {
   lastingKey,
   makeCurrent,
@@ -159,6 +160,8 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
     await putBack();
     throw error;
   });
+  // It may have refused the credential before.
+  noteAnswer(base, '/pair', 200);
   if (answer.welcome) keepWelcomeNote({ base: added.server.base, ...answer.welcome });
 
   const [before] = claimed;

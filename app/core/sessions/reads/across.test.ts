@@ -111,10 +111,10 @@ test('a server that fails keeps its last list, the current one too; only when al
   const names = async (read: Promise<{ sessions: { session: string }[] }>) =>
     (await read).sessions.map(({ session }) => session);
   expect(await names(across.fetchTargets())).toEqual(['a', 'b']);
-  expect(serverStatus(other)).toBe('unpaired');
+  expect(serverStatus(other)).toBe('closed');
   expect(await names(across.fetchSessionStates())).toEqual(['a', 'b']);
   // One broken path doesn't make a server count as away.
-  expect(serverStatus(other)).toBe('unpaired');
+  expect(serverStatus(other)).toBe('closed');
   await across.fetchSessionStates();
   expect(serverStatus(other)).toBe('offline');
 

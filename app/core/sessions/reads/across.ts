@@ -4,9 +4,9 @@ import { withQuery } from '~/core/api/call';
 import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
 import { type Answer, apiRequest, type RequestOptions, requireSessionList, routedFetch } from '~/core/net/request';
 import { serverTest } from '~/core/net/routing/byServer';
+import { serverStatus } from '~/core/net/routing/serverStatus';
 import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { isRefusedBy } from '~/core/pairing/refusal';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
 import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
@@ -50,8 +50,8 @@ export async function checkHolders(lists: ServerRows<Listed>[], merged: Listed[]
 export const hasSeveralServers = () => serversInUse().length > 1;
 
 /**
- * A read that asks every server in use. None can hold it up or make it fail while another one answers. Those that go on
- * refusing this device are left out. `read` wraps the request to each server, such as that of `changesOver`.
+ * A read that asks every server in use. None can hold it up or make it fail while another one answers. Those that have
+ * unpaired this device are left out. `read` wraps the request to each server, such as that of `changesOver`.
  */
 export function readOfAll<T>(
   path: string,
@@ -68,7 +68,7 @@ export function readOfAll<T>(
     if (servers.length > 1) {
       const results = await askAll(servers, signal, reuse);
       if (results[0]?.error && results.every(({ error }) => error)) throw results[0].error;
-      return results.filter(({ server }) => !isRefusedBy(server.base));
+      return results.filter(({ server }) => serverStatus(server.base) !== 'unpaired');
     }
     const askedAt = Date.now();
     const res = await ask(servers[0]?.base ?? currentServerBase(), { signal });

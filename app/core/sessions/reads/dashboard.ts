@@ -4,7 +4,7 @@ import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
 import { hasSeveralServers, learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
-import { alertsOver, answersOver } from './dashboardChanges';
+import { alertsOver } from './dashboardChanges';
 import type { ServerResult } from './lastAnswers';
 import { firstOfEach, type Marked, markRows, rowsOfHolders } from './mergeRows';
 
@@ -50,9 +50,7 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
   return merged;
 }
 
-const readDashboards = readOfAll('/dashboard', dashboard, undefined, (at, fetch) =>
-  answersOver.read(at, () => alertsOver.read(at, fetch)),
-);
+const readDashboards = readOfAll('/dashboard', dashboard, undefined, alertsOver.read);
 /** After a single lost answer, a server still counts as there. */
 const toleratedFailures = 1;
 

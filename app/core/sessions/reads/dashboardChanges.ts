@@ -2,31 +2,27 @@ import { isSameServer } from '~/core/net/routing/byServer';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import type { Approval } from '~/core/thread/messageTypes';
-import type { Id } from '~/lib/data/fields';
+import { askedNow, isAnswered } from '~/core/thread/answered';
 import { nowSeconds } from '~/lib/time';
-import type { Dashboard, DashboardAlert } from './dashboardAnswer';
+import type { Dashboard, DashboardAlert, DashboardNeed } from './dashboardAnswer';
 
-/** A server may go on listing a question until the agent has taken up the answer, however long that takes. */
-export const answersOver = changesOver<Dashboard>(Number.POSITIVE_INFINITY);
 export const alertsOver = changesOver<Dashboard>();
+
+/** What a thread asks now; nothing if the user has answered it. */
+function needNow(need: DashboardNeed): DashboardNeed[] {
+  const { session, approval: listed } = need;
+  if (!listed) return isAnswered(session) ? [] : [need];
+  const approval = askedNow(session, listed);
+  if (approval === listed) return [need];
+  return approval ? [{ ...need, approval, kind: approval.kind === 'question' ? 'question' : 'approval' }] : [];
+}
 
 /** A dashboard, of one server or of several, with what was done here about the things on it. */
 export const withDashboardChanges = (home: Dashboard): Dashboard =>
-  [currentServerBase(), ...serversInUse().map(({ base }) => base)].reduce(
-    (shown, at) => alertsOver.over(at, answersOver.over(at, shown)),
-    home,
-  );
-
-/** Takes an answered question off the dashboard of the server `at`, or shows what its thread asks next. */
-export const noteAnswered = (at: string, session: string, key: Id, next: Approval | null) =>
-  answersOver.note(at, (home) => ({
+  [currentServerBase(), ...serversInUse().map(({ base }) => base)].reduce((shown, at) => alertsOver.over(at, shown), {
     ...home,
-    needs_you: home.needs_you.flatMap((need) => {
-      if (need.session !== session || need.approval?.key !== key) return need;
-      return next ? { ...need, approval: next, kind: next.kind === 'question' ? 'question' : 'approval' } : [];
-    }),
-  }));
+    needs_you: home.needs_you.flatMap(needNow),
+  });
 
 /** Where only one server is in use, entries don't name it. */
 const isFrom = (at: string, { server }: DashboardAlert) => !server || isSameServer(server.base, at);

@@ -44,8 +44,7 @@ export const onLateAnswer = lateAnswers.on;
 const overdue = mergedStore<readonly string[]>([]);
 
 /** Whether the things of another server are missing on screen because it is slow. */
-export const isOverdue = (base: string) => overdue.get().includes(base);
-export const useIsOverdue = (base: string) => useStore(overdue, () => isOverdue(base));
+export const useIsOverdue = (base: string) => useStore(overdue, (bases) => bases.includes(base));
 
 /** The server at its present address: it may have moved while it was asked. */
 export const atPresentAddress = (server: ServerInUse): ServerInUse => ({
@@ -99,8 +98,8 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
 
   return async (servers: ServerInUse[], signal?: AbortSignal, reuse = false): Promise<PairedServerResult<T>[]> => {
     const asked = servers.map((server) => ({
-      // One that was offline a moment ago is asked again, but not waited for.
-      isExpected: serverStatus(server.base) !== 'offline',
+      // One that was offline a moment ago, or has unpaired this device, is asked again, but not waited for.
+      isExpected: !serverStatus(server.base),
       answer: reuse && hasJustAnswered(server) ? Promise.resolve(true) : ask(server),
     }));
     const expected = asked.flatMap(({ isExpected, answer }) => (isExpected ? answer : []));

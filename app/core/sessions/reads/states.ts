@@ -5,10 +5,11 @@ import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
 import { mergedStore, onServerChange } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { answered, isAnswered } from '~/core/thread/answered';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { own, sameJson } from '~/lib/data/records';
-import { useStore } from '~/lib/store';
+import { derivedStore, useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { fetchSessionStates } from './across';
 import type { BackgroundWork, RestartHold, SessionStates } from './listAnswers';
@@ -67,6 +68,29 @@ const [pollMs, noticePollMs] = [5_000, 15_000];
 const noStates: StateMap = {};
 const states = mergedStore(noStates);
 
+/** An agent whose question the user has answered works on, though a list from before still says that it asks. */
+const stateNow = (session: string, state: string, askedAt?: number) =>
+  state === 'approval' && isAnswered(session, askedAt) ? 'working' : state;
+
+const statesNow = derivedStore([states, approvalTimes, answered], () => {
+  const read = states.get();
+  const now = answered.get().flatMap(({ session }) => {
+    const state = own(read, session);
+    return state ? [[session, stateNow(session, state, approvalTimes.get().get(session))]] : [];
+  });
+  return now.length ? { ...read, ...Object.fromEntries(now) } : read;
+});
+
+/** Whether a server has told the states in this run of the app. */
+const areTold = mergedStore(false);
+
+/** Since when each open question waits, in seconds; undefined while only an earlier run of the app knows. */
+export const openQuestions = derivedStore([statesNow, approvalTimes, areTold], () => {
+  if (!areTold.get()) return undefined;
+  const open = Object.entries(statesNow.get()).filter(([, state]) => state === 'approval');
+  return new Map(open.map(([session]) => [session, approvalTimes.get().get(session) ?? 0]));
+});
+
 /** How many screens show the states. */
 let readers = 0;
 
@@ -78,9 +102,13 @@ export function takeStates(answer: SessionStates, askedAt = steadyNow()): void {
   const due = answer.restarts ?? {};
   restarts.set((now) => (sameJson(now, due) ? now : due));
   const next = processStates(answer);
-  const turns = answer.sessions.map((row) => ({ ...row, state: isAtWork(row.state, row.background) }));
+  const turns = answer.sessions.map((row) => ({
+    ...row,
+    state: stateNow(row.session, isAtWork(row.state, row.background), row.asked_at),
+  }));
   noticesFromStates(turns, sessionTitle);
   states.set((now) => (sameJson(now, next) ? now : next));
+  areTold.set(true);
 }
 
 async function readStates(signal: AbortSignal): Promise<void> {
@@ -99,7 +127,7 @@ let poller: Poller | undefined;
 
 /** All subscribers share one poller. */
 const joinPolling = whileUsed(() => {
-  const started = startPoller(readStates, () => (readers ? pollMs : noticePollMs));
+  const started = startPoller(readStates, () => (readers ? pollMs : noticePollMs), { whileHidden: 'byEar' });
   poller = started;
   const unsubscribe = onServerChange(started.runAgain);
   return () => {
@@ -131,5 +159,5 @@ export const useStatesKnown = () => useStore(states, (known) => known !== noStat
 /** Each live session's last known state. Polls while `enabled` and the page is visible. */
 export function useSessionStates(enabled = true): StateMap {
   useEffect(() => (enabled ? followStates() : undefined), [enabled]);
-  return useStore(states);
+  return useStore(statesNow);
 }

@@ -2,13 +2,18 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { phoneBridgesBase } from '~/core/net/request';
-import { noteRefusal } from '~/core/net/routing/serverStatus';
+import { noteUnpaired } from '~/core/net/routing/serverStatus';
 import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { moveServer } from './order';
 import { ServerStrip } from './ServerStrip';
 
-vi.stubGlobal('fetch', async (url: string) => Response.json({ agents: !url.startsWith('https://chats.test') }));
+vi.stubGlobal('fetch', async (url: string) =>
+  Response.json(
+    { agents: !url.startsWith('https://chats.test') },
+    { status: url.startsWith('https://lost.test') ? 401 : 200 },
+  ),
+);
 afterAll(() => localStorage.clear());
 
 const home = { base: 'https://home.test', name: 'Home', current: true };
@@ -30,7 +35,7 @@ test('the strip filters a list by server, or links to pairing for a server that 
   const redraw = await render(strip([home]));
   expect(page.getByTestId('server-strip').query()).toBeNull();
 
-  noteRefusal(lost.base, true);
+  noteUnpaired(lost.base);
   await redraw(strip([home, chats, lost, phone]));
   const pills = () =>
     page

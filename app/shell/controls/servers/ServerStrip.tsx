@@ -43,7 +43,11 @@ interface ServerPillProps {
   onChoose: (base: string) => void;
 }
 
-const markTexts = { unpaired: 'threads.serverNeedsPairing', offline: 'threads.serverOffline' } as const;
+const markTexts = {
+  unpaired: 'threads.serverNeedsPairing',
+  closed: 'threads.serverNeedsPairing',
+  offline: 'threads.serverOffline',
+} as const;
 
 /** A server's name, with the reason why its things may be missing. */
 function useServerText({ base, name }: ServerInUse, mark: keyof typeof markTexts | null): string {
@@ -63,7 +67,9 @@ function ServerPill({ server, on, onChoose }: ServerPillProps) {
   const text = useServerText(server, mark);
 
   const choose = () =>
-    mark === 'unpaired' ? navigate(withQuery('/pairing', { server: base, add: !server.current && 1 })) : onChoose(base);
+    mark && mark !== 'offline'
+      ? navigate(withQuery('/pairing', { server: base, add: !server.current && 1 }))
+      : onChoose(base);
   return (
     <button
       type="button"

@@ -3,6 +3,7 @@ import type { SpeechNow } from '~/core/api/speech/speech';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { boxOf } from '~/core/sessions/drafts/box';
+import { useAskedNow } from '~/core/thread/answered';
 import { answerQuestion } from '~/core/thread/answers';
 import { deliver } from '~/core/thread/deliver';
 import { readRefusal } from '~/core/thread/replyOutcome';
@@ -108,10 +109,12 @@ interface MiniChipsProps {
 }
 
 /** One-tap answers to the reply being read, without opening its thread. */
-export function MiniChips({ session, live, overThread, answers }: MiniChipsProps) {
+export function MiniChips({ session, live, overThread, answers: given }: MiniChipsProps) {
   const t = useTranslate();
   const title = useSpeech(({ now }) => now?.title);
   const openThread = useOpenThread();
+  const asks = useAskedNow(session ?? '', given?.approval ?? null);
+  const answers = given && { ...given, approval: asks };
   const patterns = menuPatterns(usePatterns(session, Boolean(session) && live));
 
   const offered = answerChips(answers);

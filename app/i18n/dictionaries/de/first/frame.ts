@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': 'Auf diesem Gerät abmelden? Danach musst du dich neu anmelden oder neu koppeln.',
   'profile.signOutLoses': 'Was du noch nicht gesendet hast, geht verloren.',
   'profile.refused': '{server} lässt dieses Gerät nicht mehr zu. Wenn das so bleibt, kopple es neu. Was du geschrieben hast, bleibt erhalten.',
-  'profile.stillRefused': '{server} lehnt weiterhin ab.',
   'profile.useOther': '{server} verwenden',
   'profile.cancel': 'Abbrechen',
   'profile.loading': 'Dein Konto wird geladen…',

@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': 'Sign out on this device? You’ll need to sign in or pair again.',
   'profile.signOutLoses': 'What you haven’t sent yet will be lost.',
   'profile.refused': '{server} no longer lets this device in. If that doesn’t change, pair it again. What you’ve written is kept.',
-  'profile.stillRefused': '{server} still refuses.',
   'profile.useOther': 'Use {server}',
   'profile.cancel': 'Cancel',
   'profile.loading': 'Loading your account…',

@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': '¿Cerrar la sesión en este dispositivo? Tendrás que volver a iniciarla o a vincularlo.',
   'profile.signOutLoses': 'Lo que aún no hayas enviado se perderá.',
   'profile.refused': '{server} ya no deja entrar a este dispositivo. Si sigue así, vuelve a vincularlo. Lo que has escrito se conserva.',
-  'profile.stillRefused': '{server} sigue sin aceptarlo.',
   'profile.useOther': 'Usar {server}',
   'profile.cancel': 'Cancelar',
   'profile.loading': 'Cargando tu cuenta…',

@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': 'Se déconnecter sur cet appareil ? Il faudra vous reconnecter ou l’appairer à nouveau.',
   'profile.signOutLoses': 'Ce que vous n’avez pas encore envoyé sera perdu.',
   'profile.refused': '{server} n’accepte plus cet appareil. Si cela continue, appairez-le à nouveau. Ce que vous avez écrit est conservé.',
-  'profile.stillRefused': '{server} refuse toujours.',
   'profile.useOther': 'Utiliser {server}',
   'profile.cancel': 'Annuler',
   'profile.loading': 'Chargement de votre compte…',

@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': 'Uscire su questo dispositivo? Dovrai accedere o associarlo di nuovo.',
   'profile.signOutLoses': 'Ciò che non hai ancora inviato andrà perso.',
   'profile.refused': '{server} non accetta più questo dispositivo. Se continua così, associalo di nuovo. Ciò che hai scritto resta salvato.',
-  'profile.stillRefused': '{server} continua a rifiutare.',
   'profile.useOther': 'Usa {server}',
   'profile.cancel': 'Annulla',
   'profile.loading': 'Caricamento del tuo account…',

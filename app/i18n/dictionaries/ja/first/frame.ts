@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': 'このデバイスでログアウトしますか？使うには、もう一度ログインかペアリングが必要です。',
   'profile.signOutLoses': 'まだ送信していない内容は失われます。',
   'profile.refused': '{server} はこのデバイスを受け付けなくなりました。この状態が続くときは、もう一度ペアリングしてください。書いた内容は残っています。',
-  'profile.stillRefused': '{server} はまだ受け付けません。',
   'profile.useOther': '{server} を使う',
   'profile.cancel': 'キャンセル',
   'profile.loading': 'アカウントを読み込み中…',

@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': 'Logga ut på den här enheten? Du måste logga in eller parkoppla igen.',
   'profile.signOutLoses': 'Det du inte har skickat än går förlorat.',
   'profile.refused': '{server} släpper inte längre in den här enheten. Om det inte ändras, parkoppla den igen. Det du har skrivit finns kvar.',
-  'profile.stillRefused': '{server} nekar fortfarande.',
   'profile.useOther': 'Använd {server}',
   'profile.cancel': 'Avbryt',
   'profile.loading': 'Läser in ditt konto…',

@@ -7,7 +7,6 @@ export const frame = {
   'profile.signOutAsk': '要在此设备上退出登录吗？之后需要重新登录或配对。',
   'profile.signOutLoses': '尚未发送的内容将会丢失。',
   'profile.refused': '{server} 不再接受此设备。如果一直这样，请重新配对。你写的内容会保留。',
-  'profile.stillRefused': '{server} 仍然拒绝。',
   'profile.useOther': '使用 {server}',
   'profile.cancel': '取消',
   'profile.loading': '正在加载你的账号…',

@@ -1,0 +1,33 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answered, askedNow, isAnswered, noteAnswered, noteListed } from './answered';
+import type { Approval } from './messageTypes';
+
+const asked = (key: string): Approval => ({ key, kind: 'permission', options: [], questions: [] });
+const keyNow = (listed: string) => askedNow('a', listed ? asked(listed) : null)?.key ?? '';
+
+beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }));
+afterEach(() => {
+  vi.useRealTimers();
+  answered.set([]);
+});
+
+test('an answered question gives way to the next one until its server lists that', () => {
+  noteAnswered('a', 'first', asked('second'));
+  expect(['first', '', 'third'].map(keyNow)).toEqual(['second', 'second', 'third']);
+  expect(askedNow('b', asked('first'))?.key).toBe('first');
+  noteListed('a', asked('second'));
+  expect(['first', ''].map(keyNow)).toEqual(['second', '']);
+  noteAnswered('a', 'second', null);
+  expect(['first', 'second', ''].map(keyNow)).toEqual(['', '', '']);
+  // The agent comes back to it.
+  noteAnswered('a', 'third', asked('first'));
+  expect(keyNow('first')).toBe('first');
+});
+
+test('what is still asked after half a minute never got its answer', () => {
+  noteAnswered('a', 'first', null);
+  const now = Date.now() / 1_000;
+  expect([isAnswered('a', now - 5), isAnswered('a', now + 5), isAnswered('b')]).toEqual([true, false, false]);
+  vi.advanceTimersByTime(30_000);
+  expect([keyNow('first'), isAnswered('a', now - 5)]).toEqual(['first', false]);
+});
