@@ -48,8 +48,6 @@ export interface StandInOptions {
   seed?: number;
   /** How it writes its answers, such as `otherShape()`. */
   shape?: Shape;
-  /** With "playlist", a page that speaks plays whole replies in its own time. Otherwise it follows the server's clock. */
-  voice?: 'playlist';
 }
 
 /**

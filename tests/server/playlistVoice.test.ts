@@ -108,7 +108,7 @@ class Page {
 /** A page listens while one reply of four sentences is read and another waits. */
 async function listen() {
   const thread = sampleThread('Tides');
-  const server = await new StandIn({ voice: 'playlist' }).add(thread).start();
+  const server = await new StandIn().add(thread).start();
   onTestFinished(() => server.stop());
   const state = server.state(speech);
   readAloud(state, thread, thread.say(message('assistant', 'One is low. Two is high.\n\nThree is low. Four is high.')));

@@ -73,7 +73,7 @@ const personalKeys = [
 ];
 
 /** The last replies and the last page, which name a thread. */
-const lastShownKeys = ['mivora.speech.kept', 'mivora.webSpeechPaused', 'mivora.lastRoute'];
+const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute'];
 
 const isLast = ({ token }: Pairing) => storedPairings().every((other) => other.token === token);
 

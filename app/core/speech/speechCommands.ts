@@ -1,36 +1,27 @@
 interface CommandFacts {
-  /** It changes how all replies sound. The server applies any other to whatever it reads by then. */
+  /** It changes how all replies sound. */
   isKnob?: true;
-  /** It leaves the reply or the sentence that is read. */
-  leaves?: true;
-  /** It means whatever is heard. Any other is about what the page shows. */
-  fitsAnyReply?: true;
-  /** It goes on by one sentence. */
-  isStep?: true;
-  /** The server can only turn something over. */
-  turnsOver?: true;
   /** It doesn't make the player speak. */
   isQuiet?: true;
 }
 
 const knob = { isKnob: true, isQuiet: true } as const;
-const step = { leaves: true, fitsAnyReply: true, isStep: true } as const;
 
 const commands = {
-  toggle: { turnsOver: true },
-  stop: { leaves: true, isQuiet: true },
-  mute: { ...knob, turnsOver: true },
-  replay: { leaves: true },
-  'replay-id': { leaves: true },
-  'replay-unheard': { leaves: true },
-  prev: { leaves: true },
-  'jump-end': { leaves: true, fitsAnyReply: true },
-  'goto-sentence': { leaves: true },
+  toggle: {},
+  stop: { isQuiet: true },
+  mute: knob,
+  replay: {},
+  'replay-id': {},
+  'replay-unheard': {},
+  prev: {},
+  'jump-end': {},
+  'goto-sentence': {},
   'keep-reading': { isQuiet: true },
-  'skip+': step,
-  'skip-': step,
-  'para+': { leaves: true, fitsAnyReply: true },
-  'para-': { leaves: true, fitsAnyReply: true },
+  'skip+': {},
+  'skip-': {},
+  'para+': {},
+  'para-': {},
   speed0: knob,
   'speed+': knob,
   'speed-': knob,

@@ -14,10 +14,11 @@ test('what this device reads aloud is paused, also a reply that begins later; wh
     if (path !== '/speech/ctl') return {};
     if (isDown) return 'down';
     reply = { ...reply, paused: !reply.paused };
-    browserReads.set(!reply.paused);
+    speaks(!reply.paused);
     return {};
   });
-  const { browserReads } = await import('~/speech/output/browserVoice');
+  const { browserVoice } = await import('~/speech/output/browserVoice');
+  const speaks = (on: boolean) => browserVoice.set((voice) => ({ ...voice, state: on ? 'reads' : 'silent' }));
   const { speech } = await import('~/speech/store/speech');
   const { keepRepliesPaused } = await import('./otherVoice');
   const { readAloudSince } = await import('~/core/speech/readAloud');
@@ -31,7 +32,7 @@ test('what this device reads aloud is paused, also a reply that begins later; wh
   expect([pauses(), readAloud()]).toEqual([[], ['High water is at noon.']]);
 
   // A pause that fails is tried again, but not at once.
-  browserReads.set(true);
+  speaks(true);
   await pass(100);
   expect(pauses()).toEqual([toggle]);
   isDown = false;
@@ -39,7 +40,7 @@ test('what this device reads aloud is paused, also a reply that begins later; wh
   expect([pauses(), readAloud(), reply.paused]).toEqual([[toggle, toggle], [], true]);
 
   reply = { ...reply, paused: false };
-  browserReads.set(true);
+  speaks(true);
   await pass(10_000);
   expect([pauses().length, reply.paused]).toEqual([3, true]);
 

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
+import { ApiError } from '~/core/net/apiError';
 import { given, list, maybe, text } from '~/lib/data/fields';
-import type { Clock } from '~/lib/time';
+import { type Clock, waitOn } from '~/lib/time';
 import { type ClipCache, spokenClip } from './ClipCache';
 
 /** A number, which may come as text. */
@@ -27,15 +28,14 @@ export type PlayerOperation = v.InferOutput<typeof operation>;
 export const speechFrame = v.object({ ops: list(operation), seq: maybe(v.number()) });
 
 const strayResumeMs = 250;
-/** A sound that takes longer lets the server wait, too. */
-const longestLoadMs = 1_000;
 const refetchMs = 2_000;
 /** The reading has stopped for so long that the user wants to know why. */
 const tellSilenceMs = 5_000;
-/** The server repeats a pause that was reported. That may come this long after the player went on. */
-const longestEchoMs = 1_000;
 const reportedEvents = 8;
 const loggedEvents = ['loadstart', 'canplay', 'playing', 'waiting', 'stalled', 'pause', 'ended', 'error'];
+
+/** Whether the server itself has answered that it doesn't make this sound. */
+const isRefusal = (error: unknown) => error instanceof ApiError && error.status > 0 && error.away === undefined;
 
 interface ClipPlayerDeps {
   audio: HTMLAudioElement;
@@ -45,17 +45,22 @@ interface ClipPlayerDeps {
   onClip(text: string): void;
   /** Called after every change that the server should hear of. */
   onChange(): void;
-  /** A sentence's sound has not come for a while. The reading goes on by itself once it does. */
-  onSilence(failure?: unknown): void;
+  /** A sentence's sound has not come for a while, with the last failure. The reading goes on by itself once it does. */
+  onSilence(failure: unknown): void;
+}
+
+/** Where the voice is. */
+interface Place {
+  /** Empty where nothing is read. */
+  sentence: string;
+  /** It has said that, or is about it. */
+  isSaid: boolean;
 }
 
 /** Plays a list of clips in one audio element, as the server's operations direct. */
 export class ClipPlayer {
-  /**
-   * Set from when the voice stands still or goes on by itself until the server knows. If the user has pressed pause or
-   * resume, that counts more than what the server says.
-   */
-  untold: { paused?: boolean } | null = null;
+  /** What the user has pressed here, until the server has accepted a report of it. It counts more than what the server says. */
+  pressed?: boolean;
 
   private readonly deps: ClipPlayerDeps;
   private entries: string[] = [];
@@ -71,9 +76,8 @@ export class ClipPlayer {
   private eof = false;
   /** The clip being fetched. One that arrives when this has changed is not played. */
   private loading: Promise<string> | null = null;
-  /** Set from when a sound does not come until one plays, with why the first request failed. */
-  private silence: { failure: unknown } | null = null;
-  private waitedUntil = Number.NEGATIVE_INFINITY;
+  /** The last sound that was needed has come. */
+  private hasSound = false;
   /** Where the clip that is loading begins. */
   private startAt = 0;
   private resumedOnce = false;
@@ -91,41 +95,20 @@ export class ClipPlayer {
     return this.idle;
   }
 
-  get isPlaying(): boolean {
-    return !this.idle && !this.isPaused;
+  get isPaused(): boolean {
+    return this.pressed ?? this.paused;
   }
 
-  /** The sentence at which the voice stands still without the server's knowledge. */
-  get stoppedAt(): string {
-    return (this.untold && this.isPaused && this.sentence) || '';
+  get place(): Place {
+    return {
+      sentence: spokenClip(this.entries[this.pos] ?? '')?.text ?? '',
+      isSaid: this.eof || (this.isLoaded && !this.isPaused),
+    };
   }
 
-  /** The last sentence of the list, once that has been read to its end. */
-  get finished(): string {
-    return this.eof ? this.sentence : '';
-  }
-
-  private get sentence(): string {
-    return spokenClip(this.entries[this.pos] ?? '')?.text ?? '';
-  }
-
-  /** Another server's reply is read first, or the sound has not come. */
-  private get isWaiting(): boolean {
-    return (this.held || this.silence !== null) && !this.idle;
-  }
-
-  /** Whether a pause may be the one that was reported while the player waited. */
-  private get mayBeEcho(): boolean {
-    return this.isWaiting || this.deps.clock.now() - this.waitedUntil < longestEchoMs;
-  }
-
-  private get isToPause(): boolean {
-    return this.untold?.paused ?? this.paused;
-  }
-
-  /** What waits is reported as paused, so that its server waits too. */
-  private get isPaused(): boolean {
-    return this.isToPause || this.isWaiting;
+  /** What is held is reported as paused, so that its server waits too. */
+  private get isSilent(): boolean {
+    return this.isPaused || this.held;
   }
 
   /** Whether the element holds the current entry, and not still the one before. */
@@ -143,31 +126,31 @@ export class ClipPlayer {
   }
 
   /** The user pauses the player itself, or lets it go on. */
-  setPaused(on: boolean): void {
+  press(on: boolean): void {
     if (this.idle) return;
-    this.untold = { paused: on };
-    if (this.isLoaded) this.playOrPause();
+    this.pressed = on;
+    this.playOrPause();
     this.deps.onChange();
   }
 
-  /** The server knows of what was `untold`. */
+  /** The server knows what was pressed. */
   settle(): void {
-    this.paused = this.isToPause;
-    this.untold = null;
+    this.paused = this.isPaused;
+    this.pressed = undefined;
   }
 
-  /** Keeps the player silent, without forgetting anything, until it is called with false. */
+  /** Keeps the player silent while another server speaks, without forgetting anything. */
   hold(on: boolean): void {
     if (on === this.held) return;
     this.held = on;
-    if (this.isLoaded) this.playOrPause();
+    this.playOrPause();
     this.deps.onChange();
   }
 
   /** The state as the server wants it reported. */
   report() {
     const { audio } = this.deps;
-    const { pos, isPaused: paused, muted, volume, speed, idle, eof } = this;
+    const { pos, isSilent: paused, muted, volume, speed, idle, eof } = this;
     return {
       pos,
       count: this.entries.length,
@@ -221,8 +204,9 @@ export class ClipPlayer {
         this.seek(Math.max(0, operation.t));
         break;
       case 'pause':
-        this.paused = operation.on && (this.paused || !this.mayBeEcho);
-        if (this.isLoaded) this.playOrPause();
+        // While the player is held, this may repeat what it has reported.
+        if (!operation.on || !this.held) this.paused = operation.on;
+        this.playOrPause();
         break;
       case 'mute':
         this.muted = operation.on;
@@ -272,50 +256,51 @@ export class ClipPlayer {
     this.resumedOnce = false;
     this.startAt = 0;
     this.deps.audio.pause();
-    this.fetch(uri);
+    void this.fetch(uri);
   }
 
-  /** Fetches an entry's sound until it comes. A sentence that was left out would count as heard. */
-  private fetch(uri: string): void {
-    const { clips, clock } = this.deps;
-    const clip = clips.get(uri);
+  /** Fetches an entry's sound, and goes on doing so while the server is away. A sentence that it refuses is left out. */
+  private async fetch(uri: string): Promise<void> {
+    const { clips, clock, onSilence } = this.deps;
+    let clip: Promise<string>;
+    let failure: unknown;
     const isAwaited = () => this.loading === clip;
-    this.loading = clip;
-    clock.after(longestLoadMs, () => isAwaited() && this.wait());
-    clip.then(
-      (source) => isAwaited() && this.begin(uri, source),
-      (failure: unknown) => {
-        if (!isAwaited()) return;
-        this.wait(failure);
-        clock.after(refetchMs, () => isAwaited() && this.fetch(uri));
-      },
+    clock.after(tellSilenceMs, () => isAwaited() && !this.isSilent && onSilence(failure));
+    do {
+      clip = clips.get(uri);
+      this.loading = clip;
+      const source = await clip.catch((error: unknown) => {
+        failure = error;
+      });
+      if (!isAwaited()) return;
+      if (source !== undefined) return this.begin(uri, source);
+      if (isRefusal(failure) && (await this.hasOtherSounds())) return isAwaited() ? this.advance() : undefined;
+      await waitOn(clock, refetchMs);
+    } while (isAwaited());
+  }
+
+  /** Whether the server makes sounds at all, but for the present sentence. */
+  private async hasOtherSounds(): Promise<boolean> {
+    const next = this.entries[this.pos + 1];
+    const hadSound = this.hasSound;
+    this.hasSound = false;
+    if (next === undefined) return hadSound;
+    return this.deps.clips.get(next).then(
+      () => true,
+      () => false,
     );
   }
 
-  private wait(failure?: unknown): void {
-    if (this.silence) {
-      this.silence.failure ??= failure;
-      return;
-    }
-    const silence = { failure };
-    this.silence = silence;
-    this.untold = { ...this.untold };
-    this.deps.clock.after(tellSilenceMs, () => {
-      if (this.silence === silence && !this.isToPause && !this.held) this.deps.onSilence(silence.failure);
-    });
-    this.deps.onChange();
-  }
-
   private begin(uri: string, source: string): void {
+    const { audio, onClip, onChange } = this.deps;
     this.loading = null;
-    if (this.silence) this.waitedUntil = this.deps.clock.now();
-    this.silence = null;
-    this.deps.onClip(spokenClip(uri)?.text ?? '');
-    this.deps.audio.src = source;
-    this.deps.audio.currentTime = this.startAt;
+    this.hasSound = true;
+    onClip(spokenClip(uri)?.text ?? '');
+    audio.src = source;
+    audio.currentTime = this.startAt;
     this.playOrPause();
     this.prefetch();
-    this.deps.onChange();
+    onChange();
   }
 
   private advance(): void {
@@ -335,7 +320,6 @@ export class ClipPlayer {
     this.idle = true;
     this.eof = false;
     this.loading = null;
-    this.silence = null;
     audio.pause();
     audio.removeAttribute('src');
     audio.load();
@@ -353,24 +337,23 @@ export class ClipPlayer {
 
   private playOrPause(): void {
     const { audio } = this.deps;
-    if (this.isPaused) {
+    if (!this.isLoaded) return;
+    if (this.isSilent) {
       audio.pause();
       return;
     }
     audio.play().catch((error: unknown) => {
       // The browser wants a press first. Reported as paused, the player offers the key for it.
-      if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') return;
-      this.untold = { paused: true };
-      this.deps.onChange();
+      if (error instanceof DOMException && error.name === 'NotAllowedError') this.press(true);
     });
   }
 
   /** The system sometimes pauses the element. That is undone once per entry; a second time it is taken as meant. */
   private handlePause(): void {
     const { audio, clock } = this.deps;
-    const isStray = () => this.isLoaded && !this.isPaused && audio.paused && !audio.ended;
+    const isStray = () => this.isLoaded && !this.isSilent && audio.paused && !audio.ended;
     if (!isStray()) return;
-    if (this.resumedOnce) this.untold = { paused: true };
+    if (this.resumedOnce) this.press(true);
     else clock.after(strayResumeMs, () => isStray() && this.playOrPause());
     this.resumedOnce = true;
     this.deps.onChange();

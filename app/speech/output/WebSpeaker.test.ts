@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiError } from '~/core/net/apiError';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { ClipCache } from './ClipCache';
@@ -28,10 +29,7 @@ class FakeAudio extends EventTarget {
   load() {}
 }
 
-const sentences = ['One', 'Two', 'Three', 'Four'];
-const tides = { server: '', session: 'tides', id: 1, sentences, sentence: 0, next: [], at: 0 };
-
-function start(server = '', onChange = () => {}, paused: WebSpeakerDeps['paused'] = null) {
+function start(server = '', onChange = () => {}) {
   const audio = new FakeAudio();
   const seq = createStore(4);
   const postState = vi.fn<WebSpeakerDeps['postState']>(async () => 200);
@@ -39,32 +37,21 @@ function start(server = '', onChange = () => {}, paused: WebSpeakerDeps['paused'
   const fetchClip = vi.fn<WebSpeakerDeps['fetchClip']>(async (text) => new Blob([text]));
   const onClip = vi.fn();
   const onSilence = vi.fn();
-  const readFrom = vi.fn<WebSpeakerDeps['readFrom']>(async () => true);
+  const markUnheard = vi.fn();
+  const sentences = ['One', 'Two', 'Three'];
   const findReply = (text: string) =>
-    sentences.includes(text) ? { ...tides, sentence: sentences.indexOf(text) } : null;
-  const leftReplyAt = vi.fn(() => 0);
-  const told = { onClip, onSilence, findReply, readFrom, leftReplyAt, paused, onChange };
-  const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, ...told };
-  const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
+    sentences.includes(text) ? { session: 'tides', id: 1, sentences, at: sentences.indexOf(text) } : null;
+  const catchUp = { findReply, goToSentence() {}, markUnheard };
+  const deps = { server, clock: systemClock, seq, postState, openFrames, fetchClip, onClip, onSilence, onChange };
+  const speaker = new WebSpeaker({ ...deps, ...catchUp, audio: audio as unknown as HTMLAudioElement });
   const frame = async (...ops: object[]) => {
     if (!openFrames.mock.lastCall) speaker.start();
     openFrames.mock.lastCall?.[1].onFrame({ seq: seq.get() + 1, ops });
     await pass(120);
   };
-  return {
-    audio,
-    speaker,
-    frame,
-    fetchClip,
-    onClip,
-    onSilence,
-    readFrom,
-    calledBackTo: () => readFrom.mock.calls.map(([, sentence]) => sentence),
-    leftReplyAt,
-    postState,
-    openFrames,
-    report: () => postState.mock.lastCall?.[0],
-  };
+  const report = () => postState.mock.lastCall?.[0];
+  const said = () => onClip.mock.calls.flat();
+  return { audio, speaker, frame, fetchClip, said, onSilence, markUnheard, postState, openFrames, report };
 }
 
 const load = (uri: string, mode?: string) => ({ op: 'load', uri, mode });
@@ -99,163 +86,69 @@ test('after a 409 nothing is reported until the next frame', async () => {
   expect(report()).toMatchObject({ seq: 6 });
 });
 
-test('a sentence whose sound does not come is waited for, and not left out', async () => {
-  const { audio, speaker, frame, fetchClip, onClip, onSilence, report } = start();
-  const said = () => onClip.mock.calls.flat();
-  await frame(load('tts:?text=One'), load('tts:?text=Two', 'append'), load('tts:?text=Three', 'append'));
-  const offline = new Error('offline');
-  fetchClip.mockRejectedValue(offline);
-  audio.dispatchEvent(new Event('ended'));
-  await pass(120);
-  audio.dispatchEvent(new Event('ended'));
-  await pass(2_000);
-  // The server repeats the pause that was reported.
-  expect(report()).toMatchObject({ pos: 2, paused: true, idle: false });
-  await frame({ op: 'pause', on: true });
-  await pass(10_000);
-  expect([said(), onSilence.mock.calls]).toEqual([['One', 'Two'], [[offline]]]);
+const says = (sentence: string, mode?: string) => load(`tts:?text=${sentence}`, mode);
+const three = [says('One'), says('Two', 'append'), says('Three', 'append')];
 
-  fetchClip.mockResolvedValue(new Blob(['Three']));
-  await pass(2_000);
-  // Its last repetition comes late.
-  await frame({ op: 'pause', on: true });
-  expect([said(), audio.paused, report()?.paused]).toEqual([['One', 'Two', 'Three'], false, false]);
-  speaker.pressPause(true);
-  await pass(120);
-  expect([audio.paused, report()?.paused]).toEqual([true, true]);
-});
-
-const says = (sentence: string) => load(`tts:?text=${sentence}`);
-/** A sentence that the server reads, which doesn't know of a pause. */
-const reads = (sentence: string) => [{ op: 'pause', on: false }, says(sentence)];
-
-test('a server that could not be told of the silence is taken back to the sentence where the voice stopped', async () => {
-  const { frame, fetchClip, postState, onClip, calledBackTo } = start();
+test('a sound that takes its time is no pause, and a pause from another device counts meanwhile', async () => {
+  const { audio, speaker, frame, fetchClip, said, report } = start();
+  fetchClip.mockImplementation((text) => new Promise((come) => setTimeout(come, 3_000, new Blob([text]))));
   await frame(says('One'));
-  fetchClip.mockRejectedValue(new Error('offline'));
-  postState.mockResolvedValue(0);
-  await frame(says('Two'));
-  await frame(says('Three'));
-  expect(calledBackTo()).toEqual([]);
-  postState.mockResolvedValue(200);
-  fetchClip.mockResolvedValue(new Blob(['Two']));
-  await pass(3_000);
-  expect([calledBackTo(), onClip.mock.calls.flat()]).toEqual([[1], ['One', 'Two']]);
+  await pass(2_000);
+  expect([report()?.paused, speaker.state]).toEqual([false, 'reads']);
+  await frame({ op: 'pause', on: true });
+  await pass(2_000);
+  expect([said(), audio.paused, speaker.state]).toEqual([['One'], true, 'paused']);
 });
 
-test('a server that was lost when the last known sentence had been read is taken back to what follows', async () => {
-  const { audio, frame, postState, onSilence, calledBackTo } = start();
-  await frame(says('One'));
-  postState.mockResolvedValue(0);
+test.each<[string, Error, string[], string[], boolean]>([
+  ['that the server refuses is left out', new ApiError('No', 422), ['Two'], ['One', 'Three'], false],
+  ['is waited for if it refuses them all', new ApiError('No voice', 503), ['Two', 'Three'], ['One'], true],
+  ['is waited for while the server is away', new ApiError('offline', 0), ['Two'], ['One'], true],
+])('a sentence %s', async (_, failure, failing, expected, tells) => {
+  const { audio, frame, fetchClip, said, onSilence } = start();
+  fetchClip.mockImplementation(async (text) => {
+    if (failing.includes(text)) throw failure;
+    return new Blob([text]);
+  });
+  await frame(...three);
   audio.dispatchEvent(new Event('ended'));
-  await pass(2_200);
-  expect([onSilence.mock.calls.length, calledBackTo()]).toEqual([1, []]);
-  postState.mockResolvedValue(200);
-  await frame();
-  expect(calledBackTo()).toEqual([1]);
+  await pass(6_000);
+  expect([said(), onSilence.mock.calls]).toEqual([expected, tells ? [[failure]] : []]);
+  failing.length = 0;
+  await pass(2_000);
+  expect(said()).toEqual(tells ? ['One', 'Two'] : expected);
 });
 
-test('a pause holds until the server knows of it, which then comes back to the sentence', async () => {
-  const { audio, speaker, frame, postState, calledBackTo, report } = start();
+test('a pause holds at once, and against the server, until that knows of it', async () => {
+  const { audio, speaker, frame, postState, report } = start();
   await frame(says('One'));
   postState.mockResolvedValue(0);
   speaker.pressPause(true);
-  expect([audio.paused, speaker.isWaiting]).toEqual([true, true]);
+  expect([audio.paused, speaker.state]).toEqual([true, 'paused']);
   await pass(5_000);
+  await frame({ op: 'pause', on: false });
+  expect([audio.paused, report()?.paused]).toEqual([true, true]);
   postState.mockResolvedValue(200);
-  await frame(...reads('Three'));
-  expect([audio.paused, report()?.paused, calledBackTo()]).toEqual([true, true, [0]]);
-  await frame(...reads('One'));
   await pass(2_000);
   // Another device resumes.
   await frame({ op: 'pause', on: false });
-  expect([audio.paused, speaker.isWaiting]).toEqual([false, false]);
-});
-
-test('after a pause that the server never heard of, the voice reads on where it stood', async () => {
-  const { audio, speaker, frame, postState, onClip, calledBackTo } = start();
-  await frame(says('One'));
-  postState.mockResolvedValue(503);
-  speaker.pressPause(true);
-  await frame(...reads('Two'));
-  speaker.pressPause(false);
-  expect([audio.paused, onClip.mock.calls.flat()]).toEqual([false, ['One']]);
-  audio.dispatchEvent(new Event('ended'));
-  await pass(120);
-  expect(onClip.mock.calls.flat()).toEqual(['One', 'Two']);
-  postState.mockResolvedValue(200);
-  await pass(2_000);
-  expect(calledBackTo()).toEqual([]);
-  audio.dispatchEvent(new Event('ended'));
-  await pass(200);
-  expect(calledBackTo()).toEqual([2]);
-});
-
-test('a voice that is behind says the last sentence once, and goes on with what follows from its beginning', async () => {
-  const { audio, speaker, frame, postState, onClip, calledBackTo } = start();
-  await frame(says('Three'));
-  postState.mockResolvedValue(503);
-  speaker.pressPause(true);
-  await frame(...reads('Four'));
-  speaker.pressPause(false);
-  postState.mockResolvedValue(200);
-  audio.dispatchEvent(new Event('ended'));
-  await frame({ op: 'stop' });
-  await frame(...reads('Another'));
-  await pass(5_000);
-  expect([onClip.mock.calls.flat(), calledBackTo()]).toEqual([['Three', 'Four'], []]);
-  audio.dispatchEvent(new Event('ended'));
-  await pass(200);
-  await frame(...reads('Another'));
-  expect([onClip.mock.calls.flat(), calledBackTo()]).toEqual([['Three', 'Four', 'Another'], [4]]);
+  expect([audio.paused, speaker.state]).toEqual([false, 'reads']);
 });
 
 test.each([
-  ['a reply that somebody else asks for ends the pause before it', [], 0, false],
-  ['what the server reads next by itself stays silent', ['Two', 'Three', 'Four'], 0, true],
-  ['a reply that the user asks for is heard, whatever the server has read', ['Two', 'Three', 'Four'], Infinity, false],
-])('%s', async (_, readOn, askedAt, silent) => {
-  const { audio, speaker, frame, postState, leftReplyAt, calledBackTo } = start();
-  leftReplyAt.mockReturnValue(askedAt);
-  await frame(says('One'));
-  postState.mockResolvedValue(503);
-  speaker.pressPause(true);
-  await pass(500);
-  for (const sentence of readOn) await frame(...reads(sentence));
-  await frame({ op: 'stop' });
-  await frame(...reads('Another'));
-  expect(audio.paused).toBe(silent);
-  postState.mockResolvedValue(200);
-  await pass(2_000);
-  expect(calledBackTo()).toEqual(silent ? [0] : []);
-});
-
-test('a page that takes over from one that was paused stays silent there', async () => {
-  const { audio, speaker, frame, calledBackTo } = start('', () => {}, { ...tides, sentence: 1 });
-  expect([speaker.isWaiting, speaker.pausedReply?.sentence]).toEqual([true, 1]);
-  await frame(...reads('Three'));
-  expect([audio.paused, calledBackTo()]).toEqual([true, [1]]);
-  await frame(...reads('Two'));
-  await pass(2_000);
-  expect([audio.paused, audio.src !== '', speaker.pausedReply]).toEqual([true, true, null]);
-});
-
-test('while the frames of a server do not come, its answers to reports mean nothing', async () => {
-  const { speaker, openFrames, postState, calledBackTo, frame } = start();
+  ['read nothing else', [], 0],
+  ['ended the reply', [{ op: 'stop' }], 1],
+  ['begun another one', [says('Berths')], 1],
+])('after a break in which the server has %s, it is marked unheard if need be', async (_, ops, times) => {
+  const { frame, openFrames, markUnheard } = start();
   let cut = () => {};
-  openFrames.mockImplementationOnce(() => new Promise((resolve) => (cut = resolve)));
-  await frame(says('One'));
-  postState.mockResolvedValue(0);
+  openFrames.mockImplementationOnce(() => new Promise((end) => (cut = end)));
+  await frame(...three);
   cut();
-  speaker.pressPause(true);
-  await pass(500);
-  openFrames.mockClear();
-  postState.mockResolvedValue(200);
-  await pass(2_000);
-  expect([openFrames.mock.calls.length, calledBackTo()]).toEqual([1, []]);
-  openFrames.mock.lastCall?.[1].onOpen();
-  await frame(...reads('Four'));
-  expect([speaker.isWaiting, calledBackTo()]).toEqual([true, [0]]);
+  await pass(1_000);
+  await frame(...ops);
+  await pass(5_000);
+  expect(markUnheard).toHaveBeenCalledTimes(times);
 });
 
 test('a browser that refuses to play is reported as paused', async () => {

@@ -1,19 +1,16 @@
 import * as v from 'valibot';
 import { oneAtATime } from '~/lib/async/oneAtATime';
 import type { Clock } from '~/lib/time';
-import { ClipCache, spokenClip } from './ClipCache';
-import { ClipPlayer, type PlayerOperation, speechFrame } from './ClipPlayer';
+import { ClipCache } from './ClipCache';
+import { ClipPlayer, speechFrame } from './ClipPlayer';
 import type { ReadReply } from './readReply';
-import { VoicePlace } from './VoicePlace';
 
 const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;
 const framesRetryMs = 1_000;
-/** The next sentence, or the end of the reply, comes sooner after the last one. */
-const longestGapMs = 1_500;
-/** A short break needs no words. */
-const tellLossMs = 2_000;
 const framesRetryCapMs = 30_000;
+/** After a break, a server may need so long to send what it reads. */
+const catchUpMs = 2_000;
 
 export interface WebSpeakerDeps {
   /** The server whose replies it plays. */
@@ -31,16 +28,13 @@ export interface WebSpeakerDeps {
   /** Resolves to the status of the answer. */
   postState(state: Record<string, unknown>): Promise<number>;
   onClip(text: string): void;
-  /** What follows has not come for a while, or can't come. */
-  onSilence(failure?: unknown): void;
-  /** The reply that is read, if the page knows already that it has this sentence. */
+  /** A sentence's sound has not come for a while. */
+  onSilence(failure: unknown): void;
+  /** The reply that is read, if the page knows that it has this sentence. */
   findReply(sentence: string): ReadReply | null;
   /** Lets the server read on from a sentence. */
-  readFrom(reply: ReadReply, sentence: number): Promise<boolean>;
-  /** The reply at which another page was paused without the server's knowledge. */
-  paused: ReadReply | null;
-  /** When the user last asked for another reply, or for an end, in ms. */
-  leftReplyAt(): number;
+  goToSentence(reply: ReadReply, sentence: number): void;
+  markUnheard(reply: ReadReply): void;
   /** It has begun or ended, or something else about it has changed. */
   onChange(): void;
 }
@@ -52,39 +46,19 @@ export class WebSpeaker {
   private readonly player: ClipPlayer;
   private readonly stopped = new AbortController();
   private retryMs = framesRetryMs;
-  /** Whether the server's frames come. Without them, reports have no effect. */
-  private isOpen = false;
   private cancelRetry?: () => void;
-  /** Counts frames and openings of the stream: each makes this page the player again. */
-  private claims = 0;
-  /** The claim during which the server said that another player speaks. */
-  private refusedClaim = -1;
+  /** The server has said that another player speaks. The next frame makes this page the player again. */
+  private isElsewhere = false;
   private reportDue = false;
-  private place: VoicePlace | null = null;
+  /** What was read when the frames broke off, until the server has said what it reads now. */
+  private interrupted: ReadReply | null = null;
   /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
   private readonly report = oneAtATime(() => this.sendReport());
 
   constructor(deps: WebSpeakerDeps) {
     this.deps = deps;
     this.clips = new ClipCache(deps.fetchClip);
-    this.player = new ClipPlayer({
-      ...deps,
-      clips: this.clips,
-      onClip: (sentence) => {
-        this.place?.moveTo(sentence);
-        deps.onClip(sentence);
-      },
-      onChange: () => this.onChange(),
-    });
-    if (!deps.paused) return;
-    this.player.untold = { paused: true };
-    this.place = new VoicePlace(deps.paused, deps.readFrom);
-    this.place.noteBreak();
-  }
-
-  /** The reply at which it is paused without the server's knowledge. */
-  get pausedReply(): ReadReply | null {
-    return (this.player.untold?.paused && this.place?.present) || null;
+    this.player = new ClipPlayer({ ...deps, clips: this.clips, onChange: () => this.onChange() });
   }
 
   get server(): string {
@@ -95,19 +69,10 @@ export class WebSpeaker {
     return this.player.isIdle;
   }
 
-  get isPlaying(): boolean {
-    return this.player.isPlaying && !this.isRefused;
-  }
-
-  /** Whether its reading stands still: it is paused, or the server can't be reached for what follows. */
-  get isWaiting(): boolean {
-    const { isIdle, isPlaying } = this.player;
-    return !isPlaying && (!isIdle || this.place?.isAhead === true) && !this.isRefused;
-  }
-
-  /** Whether another player speaks in its place. */
-  private get isRefused(): boolean {
-    return this.claims === this.refusedClaim;
+  /** What it does with the server's reply. */
+  get state(): 'reads' | 'paused' | 'silent' {
+    if (this.player.isIdle || this.isElsewhere) return 'silent';
+    return this.player.isPaused ? 'paused' : 'reads';
   }
 
   /** Keeps it silent while another one speaks. */
@@ -128,7 +93,7 @@ export class WebSpeaker {
 
   /** The user pauses it or lets it go on: here, or with the keys of a headset or of the system. */
   pressPause(on: boolean): void {
-    this.player.setPaused(on);
+    this.player.press(on);
     // At once, so that the server knows of it before the user's next command.
     void this.report();
   }
@@ -149,14 +114,14 @@ export class WebSpeaker {
     const handlers = {
       onOpen: () => {
         this.retryMs = framesRetryMs;
-        this.place?.noteBreak();
-        this.claim();
+        this.isElsewhere = false;
+        void this.report();
       },
       onFrame: (data: unknown) => this.applyFrame(data),
     };
     // A stream that fails is opened again just like one that ends.
     await this.deps.openFrames(this.deps.seq.get(), handlers, this.stopped.signal).catch(() => {});
-    this.isOpen = false;
+    this.interrupted ??= this.deps.findReply(this.player.place.sentence);
     this.cancelRetry = this.after(this.retryMs, () => this.reopen());
     this.retryMs = Math.min(framesRetryCapMs, this.retryMs * 2);
   }
@@ -165,52 +130,38 @@ export class WebSpeaker {
     const frame = v.safeParse(speechFrame, data);
     if (!frame.success || this.stopped.signal.aborted) return;
     const { ops, seq } = frame.output;
-    for (const operation of ops) this.apply(operation);
+    if (this.interrupted) this.catchUp(this.interrupted, this.player.place);
+    this.interrupted = null;
+    for (const operation of ops) this.player.apply(operation);
     if (seq !== undefined) this.deps.seq.set(seq);
-    this.claim();
-  }
-
-  /** A voice that stands still or is behind takes only the sentence that comes next, so that none is left out. */
-  private apply(operation: PlayerOperation): void {
-    const begins = operation.op === 'load' && !operation.mode.startsWith('append');
-    if (this.place && (begins || operation.op === 'stop')) {
-      const sentence = begins ? (spokenClip(operation.uri)?.text ?? '') : null;
-      const step = this.place.follow(sentence, this.deps.leftReplyAt());
-      if (step === 'ignores') return;
-      if (step === 'appends' && begins) operation.mode = 'append-play';
-      if (step === 'leaves') this.place = this.player.untold = null;
-    }
-    this.player.apply(operation);
-  }
-
-  private claim(): void {
-    this.isOpen = true;
-    this.claims++;
+    this.isElsewhere = false;
     void this.report();
   }
 
+  /**
+   * The server may have read on while it didn't hear of this page. What the voice has not said is read then, or stays unheard.
+   * Frames that were missed come all at once.
+   */
+  private catchUp(reply: ReadReply, { sentence, isSaid }: ClipPlayer['place']): void {
+    const { sentences } = reply;
+    const next = sentences.indexOf(sentence, reply.at) + Number(isSaid);
+    const isRead = () => sentences.includes(this.player.place.sentence);
+    if (next >= sentences.length) return;
+    this.after(speakHereReportDelayMs, () => {
+      if (sentences.indexOf(this.player.place.sentence, next) > next) this.deps.goToSentence(reply, next);
+      else this.after(catchUpMs, () => isRead() || this.deps.markUnheard(reply));
+    });
+  }
+
   private beat(): void {
-    if (this.player.isPlaying || this.player.untold || this.place) void this.report();
+    const { state } = this;
+    if (state === 'reads' || this.player.pressed !== undefined) void this.report();
     this.after(speakHereBeatMs, () => this.beat());
   }
 
-  private onChange(): void {
-    const { finished } = this.player;
-    this.notePlace(this.player.stoppedAt);
-    // The network may have stalled, and what was sent meanwhile comes all at once.
-    if (finished) this.after(longestGapMs, () => this.player.finished === finished && this.noteLoss());
-    this.deps.onChange();
-    this.scheduleReport();
-  }
-
-  private notePlace(sentence: string): void {
-    const reply = this.place || !sentence ? null : this.deps.findReply(sentence);
-    if (reply) this.place = new VoicePlace(reply, this.deps.readFrom);
-    if (this.place && this.player.finished) this.place.isHeard = true;
-  }
-
   /** A burst of changes gives one report. */
-  private scheduleReport(): void {
+  private onChange(): void {
+    this.deps.onChange();
     if (this.reportDue) return;
     this.reportDue = true;
     this.after(speakHereReportDelayMs, () => {
@@ -220,49 +171,15 @@ export class WebSpeaker {
   }
 
   private async sendReport(): Promise<void> {
-    const claim = this.claims;
-    if (this.stopped.signal.aborted || this.isRefused) return;
-    const { untold } = this.player;
-    const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
-    if (status === 409 && claim === this.claims) this.refusedClaim = claim;
-    const isAway = status === 0 || status >= 500;
-    if (isAway || !this.isOpen) {
-      this.noteLoss();
-      this.tellLoss();
-      if (!isAway) this.reopen();
-    } else if (this.place?.isAhead && !this.player.isPlaying && !this.isRefused) {
-      await this.takeBack(this.place);
-    } else if (claim === this.claims && untold === this.player.untold) {
-      // A report about an older frame than the server's last has no effect.
-      this.player.settle();
-      // A voice that is behind reads on in its own time.
-      if (!this.place?.isAhead || this.isRefused) this.place = null;
-    }
-    this.deps.onChange();
-  }
-
-  private async takeBack(place: VoicePlace): Promise<void> {
-    if (place.isReturning) return;
-    const outcome = await place.takeBack();
-    if (outcome === 'returns' || place !== this.place) return;
-    this.place = null;
-    if (outcome === 'lost') return;
-    this.player.untold = null;
-    this.player.apply({ op: 'stop' });
-  }
-
-  /** Without the server, nobody knows whether more follows on what was the last sentence so far. */
-  private noteLoss(): void {
-    this.notePlace(this.player.finished);
-    if (this.place) this.place.isAhead = true;
-  }
-
-  private tellLoss(): void {
-    const { place } = this;
-    if (!place?.lacksMore || place.isTold) return;
-    place.isTold = true;
-    this.after(tellLossMs, () => {
-      if (this.place === place && place.lacksMore && !this.player.untold?.paused) this.deps.onSilence();
-    });
+    if (this.stopped.signal.aborted || this.isElsewhere) return;
+    const { player, deps } = this;
+    const { pressed } = player;
+    const seq = deps.seq.get();
+    const status = await deps.postState({ ...player.report(), seq });
+    // A report about an older frame than the server's last has no effect.
+    if (seq !== deps.seq.get()) return;
+    this.isElsewhere = status === 409;
+    if (status >= 200 && status < 300 && pressed === player.pressed) player.settle();
+    deps.onChange();
   }
 }

@@ -1,24 +1,16 @@
-import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
+import { markIdsUnheard } from '~/core/api/speech/heard';
+import { fetchSpeechClip, postSpeechState, sendSpeechCommand } from '~/core/api/speech/speech';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serversInUse } from '~/core/pairing/pairings';
-import { leftReplyAt } from '~/core/speech/leftReply';
 import { translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { speech } from '~/speech/store/speech';
-import {
-  browserReads,
-  browserWaits,
-  giveVoice,
-  hasVoice,
-  lastFrameOf,
-  onVoiceChange,
-  pressedPause,
-} from './browserVoice';
-import { findReply, pausedReply, pausedReplyOf, readFrom } from './readReply';
+import { browserVoice, giveVoice, hasVoice, lastFrameOf } from './browserVoice';
+import { findReply } from './readReply';
 import { sayLine } from './sayLine';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { VoiceTurns } from './VoiceTurns';
@@ -68,10 +60,9 @@ function speakerFor(server: string, onChange: () => void) {
       route();
       showInSystemPlayer(text);
     },
-    leftReplyAt: leftReplyAt.get,
-    findReply: (sentence) => findReply(server, sentence),
-    readFrom,
-    paused: pausedReplyOf(server),
+    findReply,
+    goToSentence: ({ session }, at) => void sendSpeechCommand('goto-sentence', at, { session }, server).catch(() => {}),
+    markUnheard: ({ id }) => void (id && markIdsUnheard([id], server).catch(() => {})),
     onSilence(failure) {
       line = new AbortController();
       tellSilence(server, failure, line.signal);
@@ -83,30 +74,30 @@ function speakerFor(server: string, onChange: () => void) {
 }
 
 function startSpeakers(): () => void {
-  // The tab that spoke before may have ended in the middle of a reply.
-  browserReads.set(false);
-  browserWaits.set(false);
   const onChange = () => {
     turns.update();
-    browserReads.set(speakers.some(({ isPlaying }) => isPlaying));
-    pausedReply.set(speakers.map(({ pausedReply }) => pausedReply).find((reply) => reply) ?? null);
-    browserWaits.set(speakers.some(({ isWaiting, server }) => isWaiting && hasVoice(server)));
+    const state = speakers.find(({ server }) => hasVoice(server))?.state ?? 'silent';
+    browserVoice.set((voice) => (voice.state === state ? voice : { ...voice, state }));
   };
   const started = serversInUse().map(({ base }) => speakerFor(base, onChange));
   const speakers = started.map(({ speaker }) => speaker);
   const turns = new VoiceTurns(speakers, systemClock, { has: hasVoice, give: giveVoice });
-  const stopVoice = onVoiceChange(() => turns.update());
-  const stopPresses = pressedPause.subscribe(() => {
-    turns.current?.pressPause(pressedPause.get().paused);
+  let { pressed } = browserVoice.get();
+  const stopVoice = browserVoice.subscribe(() => {
+    turns.update();
+    const last = browserVoice.get().pressed;
+    if (last.at !== pressed.at) turns.current?.pressPause(last.paused);
+    pressed = last;
   });
   const stopReturns = onServerBack(() => {
     for (const speaker of speakers) speaker.reopen();
   });
   setMediaKeys(() => turns.current);
+  // The tab that spoke before may have ended in the middle of a reply.
+  onChange();
   for (const speaker of speakers) speaker.start();
   return () => {
     stopVoice();
-    stopPresses();
     stopReturns();
     for (const { speaker, stopRouting } of started) {
       speaker.stop();

@@ -33,7 +33,6 @@ export function StepKey({ dir, step, named }: StepKeyProps) {
   return (
     <PlayerKey
       className={`muted step-key step-${dir}`}
-      ends={dir === 'back' ? step.reply : true}
       label={step.label}
       data-testid={step.testId}
       data-reply={step.reply}

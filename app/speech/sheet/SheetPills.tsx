@@ -81,7 +81,7 @@ function PhoneRoutePills() {
 /** A pill that ends what is heard, or nothing when that has ended. */
 function EndPill({ onClick, ...rest }: { onClick: () => unknown } & Omit<ButtonProps, 'onClick'>) {
   const press = usePlayerPress();
-  return <Pill {...rest} onPointerDownCapture={press.onPointerDownCapture} onClick={() => press.run(onClick, true)} />;
+  return <Pill {...rest} onPointerDownCapture={press.onPointerDownCapture} onClick={() => press.run(onClick)} />;
 }
 
 /** Tap to dictate to the thread, hold for hands-free. */

@@ -60,7 +60,6 @@ function SheetTransport({ session, replayOf, inFirstSentence }: SheetTransportPr
         title={earlier?.label ?? t('speech.startOfReply')}
         data-testid="full-start-key"
         data-reply={earlier?.reply}
-        ends={earlier?.reply}
         onClick={() => (live ? toStart() : toggle(replayOf))}
       >
         <StartIcon />

@@ -66,29 +66,11 @@ test.each([
   await pass(1_510);
   send.mockImplementationOnce(() => later(pauseTakes, done));
   store.toggle();
-  await pass(100 + pauseTakes + 290);
+  await pass(pauseTakes + 290);
   expect(state()).toMatchObject({ now: { paused: true }, pausePress: { paused: true } });
   fetchNow.mockResolvedValue(reading({ paused: true }));
   await pass(20);
   expect(state()).toMatchObject({ now: { paused: true }, pausePress: null });
-});
-
-test.each([60, 300])('two devices that pause within %d ms get silence', async (gap) => {
-  let paused = false;
-  const devices = [await startWith(reading()), await startWith(reading())];
-  for (const { fetchNow, send } of devices) {
-    fetchNow.mockImplementation(async () => later(20, reading({ paused: await later(20, paused) })));
-    send.mockImplementation(async () => {
-      paused = !(await later(20, paused));
-      return later(20, done);
-    });
-  }
-  for (const { store } of devices) {
-    store.setPaused(true);
-    await pass(gap);
-  }
-  await pass(2_000);
-  expect([paused, ...devices.map(({ state }) => state().now?.paused)]).toEqual([true, true, true]);
 });
 
 test('the player is right again within 15 s after a lost poll or a lost command', async () => {
@@ -203,25 +185,16 @@ test('after a new reply has begun, the replay keys start from there', async () =
   expect(state().histIdx).toBe(1);
 });
 
-test('what would end a reply does nothing once the server has gone on to the next', async () => {
+test('a press goes out at once, but for what ends a reply: the server may have gone on to the next', async () => {
   const { store, state, fetchNow, send } = await startWith(reading());
-  send.mockImplementation(async () => {
-    fetchNow.mockResolvedValue(reading({ session: 'b', title: 'Harbour', turn: { id: 8, at: 2 } }));
-    return done;
-  });
-  const ended = [store.ctl('skip+'), store.ctl('jump-end'), store.ctl('stop')];
-  expect(await Promise.all(ended)).toEqual([done, null, null]);
-  expect(send.mock.calls).toEqual([['skip+', undefined, undefined]]);
-  await pass(0);
-  expect(state().now?.title).toBe('Harbour');
-});
-
-test('a pause is not repeated when another device resumes, or another reply is played', async () => {
-  const { store, fetchNow, send } = await startWith(reading());
+  fetchNow.mockRejectedValue(new Error('No answer'));
+  for (const action of ['skip+', 'mute', 'stop'] as const) void store.ctl(action);
   store.setPaused(true);
-  fetchNow.mockResolvedValue(reading({ turn: { id: 8, at: 2 } }));
-  await pass(10_000);
-  expect(send.mock.calls).toHaveLength(1);
+  void store.gotoSentence('a', 2);
+  expect(send.mock.calls.map(([action]) => action)).toEqual(['skip+', 'mute', 'stop', 'toggle', 'goto-sentence']);
+  fetchNow.mockResolvedValue(reading({ session: 'b', title: 'Harbour', turn: { id: 8, at: 2 } }));
+  expect(await store.ctl('jump-end')).toBeNull();
+  expect([send.mock.calls.length, state().now?.title]).toEqual([5, 'Harbour']);
 });
 
 test.each([
@@ -237,21 +210,6 @@ test.each([
   });
   await Promise.all([store.ctl('jump-end'), store.ctl('jump-end')]);
   expect(send).toHaveBeenCalledTimes(sent);
-});
-
-test('on a slow server quick steps go out together, but not past the end of the reply', async () => {
-  const { store, fetchNow, send } = await startWith(reading());
-  fetchNow.mockImplementation(() => later(1_000, reading({ offsets: [0, 5, 10, 15], pos: 6 })));
-  send.mockImplementation(() => later(1_000, done));
-  for (let press = 0; press < 3; press++) {
-    void store.ctl('skip+');
-    await pass(300);
-  }
-  await pass(200);
-  expect(send).toHaveBeenCalledTimes(2);
-  fetchNow.mockImplementation(() => later(1_000, reading({ turn: { id: 8, at: 2 } })));
-  await pass(5_000);
-  expect(send).toHaveBeenCalledTimes(2);
 });
 
 test.each([

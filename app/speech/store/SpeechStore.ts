@@ -1,7 +1,7 @@
 import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { notePlaying } from '~/core/speech/readAloud';
-import { type SpeechAction, speechCommands } from '~/core/speech/speechCommands';
+import type { SpeechAction } from '~/core/speech/speechCommands';
 import {
   type FinishedReply,
   finishedReplyMs,
@@ -14,7 +14,7 @@ import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { momentOf, PressCheck } from './PressCheck';
+import { speechMoment } from '~/speech/player/stepTargets';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
@@ -34,9 +34,8 @@ interface CommandFields {
   then?: 'next';
 }
 
-/** For so long, whoever pauses waits for the server to say whether another device has just done so. */
-const longestLookMs = 250;
-const nothingToDo: SpeechCommandAnswer = { out: 0, error: '', lifted: false };
+/** A press this soon after a reply has begun may still be meant for the one before. */
+const justBegunMs = 500;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -59,6 +58,12 @@ export interface SpeechDeps {
   pauseHere(paused: boolean, server?: string): boolean;
 }
 
+const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
+
+/** How long a reply goes on by itself. */
+const msLeft = ({ live, paused, pos, dur, speed }: SpeechRecord) =>
+  !live || paused || pos === undefined || dur === undefined ? Infinity : ((dur - pos) / speed) * 1_000;
+
 /** Follows what the server reads aloud and steers it. The public methods are bound, so they can be passed around. */
 export class SpeechStore {
   readonly state: Store<SpeechState>;
@@ -77,19 +82,14 @@ export class SpeechStore {
   private cancelFinishedExpiry?: () => void;
   /** Until then this device speaks, or has begun to, whatever the record says. */
   private soundsUntil = 0;
-  private lastTurn: Promise<unknown> = Promise.resolve();
-  /** What this device has turned over last. The record may not show it for a moment. */
-  private turned: SpeechOverlay & { at: number; before?: number } = { at: Number.NEGATIVE_INFINITY };
-  /** How many other commands were sent. Each may change what is paused. */
-  private otherCommands = 0;
-
-  private readonly presses: PressCheck;
+  /** The last command that leaves a reply. */
+  private lastMove: Promise<unknown> = Promise.resolve();
+  /** When the press began whose action runs. */
+  private pressAt?: number;
 
   constructor(deps: SpeechDeps) {
     this.deps = deps;
     this.state = deps.state;
-    const { fail, refresh } = this;
-    this.presses = new PressCheck({ ...deps, fail, refresh });
   }
 
   /** Starts polling. The returned function stops it and forgets what this server said. */
@@ -137,26 +137,51 @@ export class SpeechStore {
   hasJustBegun = (): boolean => this.state.get().now?.live === true && !this.wasHeard();
 
   /** Whether the reply that is read had been heard for a moment at a time of this device, in ms. */
-  wasHeard = (at = this.deps.clock.now()): boolean => this.presses.wasHeard(at);
+  wasHeard = (at = this.deps.clock.now()): boolean => {
+    const { now, readSince } = this.state.get();
+    return now?.live === true && at - readSince >= justBegunMs;
+  };
 
   /** Runs what a press does that began at a time of this device, in ms. */
-  runPress = (at: number, action: () => unknown): void => this.presses.runPress(at, action);
+  runPress = (at: number, action: () => unknown): void => {
+    this.pressAt = at;
+    try {
+      action();
+    } finally {
+      this.pressAt = undefined;
+    }
+  };
 
-  /** Marks the reply that is read heard, or ends it in another way that the server can only do to whatever it reads. */
-  endReply = <T>(run: () => Promise<T>): Promise<T | null> => this.presses.ifMeant(run, undefined, 'jump-end');
+  /** Ends the reply that is heard, which the server may have begun without the page's knowledge. */
+  endReply = <T>(run: () => Promise<T>): Promise<T | null> => this.ifStillShown(run, undefined, true);
 
   /**
    * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
    * first; if it has, nothing happens, and this resolves to null. Pass an earlier state for what was shown then.
    */
-  ifStillShown = <T>(run: () => Promise<T>, shown?: SpeechState): Promise<T | null> => this.presses.ifMeant(run, shown);
+  ifStillShown = <T>(run: () => Promise<T>, shown = this.state.get(), ends = false): Promise<T | null> => {
+    const { clock } = this.deps;
+    const pressedAt = this.pressAt ?? clock.now();
+    const isMeant = async () => {
+      const askedAt = clock.now();
+      if (!(await this.look().catch(this.fail))) return false;
+      const { now } = this.state.get();
+      // The command would come too late, and end the next reply. This one ends by itself.
+      if (ends && now && msLeft(now) < 2 * (clock.now() - askedAt)) return false;
+      if (speechMoment({ ...shown, now }) === speechMoment(shown)) return true;
+      return ends && shown.now?.live === true && this.wasHeard(pressedAt);
+    };
+    const moved = this.lastMove.then(isMeant).then((meant) => (meant ? run() : null));
+    this.lastMove = moved.catch(() => {});
+    return moved;
+  };
 
   /** Sends a command and shows its expected effect at once. Resolves to null when it failed. */
   ctl = (action: SpeechAction, arg?: Id): Promise<SpeechCommandAnswer | null> => {
     const expected = this.expectedEffect(action);
     if (expected?.speed !== undefined) this.deps.onSpeedCommand();
     const send = () => this.command(action, arg, undefined, expected);
-    return speechCommands[action].isKnob ? send() : this.presses.ifMeant(send, undefined, action);
+    return action === 'jump-end' ? this.endReply(send) : send();
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -176,6 +201,12 @@ export class SpeechStore {
     }
   };
 
+  /** The same for a key outside the page, which may have heard nothing of the server for a while. */
+  toggleUnseen = async (session?: string): Promise<void> => {
+    await this.look().catch(() => {});
+    this.toggle(session);
+  };
+
   replayLatest = (session?: string): void => {
     this.resetTurns();
     // It would break off a reply that has just begun.
@@ -189,15 +220,9 @@ export class SpeechStore {
   replayId = (id: Id, sentence?: number, fields?: Omit<CommandFields, 'sentence'>) =>
     this.command('replay-id', id, sentence === undefined ? fields : { sentence, ...fields });
 
-  /**
-   * Moves the reading to a sentence; resolves to whether the server did. Pass an earlier state if the sentence is of the
-   * reply that was shown then.
-   */
-  gotoSentence = async (session: string, sentence: number, shown = this.state.get()): Promise<boolean> => {
-    const go = () => this.command('goto-sentence', sentence, session ? { session } : undefined);
-    // A thread may show that it is being read before the player does.
-    const isShown = shown.now?.live && shown.now.session === session;
-    const answer = await (isShown ? this.ifStillShown(go, shown) : go());
+  /** Moves the reading to a sentence; resolves to whether the server did. */
+  gotoSentence = async (session: string, sentence: number): Promise<boolean> => {
+    const answer = await this.command('goto-sentence', sentence, session ? { session } : undefined);
     if (answer?.error) this.showError(answer.error);
     return answer !== null && !answer.error;
   };
@@ -232,6 +257,14 @@ export class SpeechStore {
 
   /** Tells the user why something that they asked of the speech has failed. */
   fail = (error: unknown): undefined => void this.showError(errorText(error));
+
+  /** Reads the server's record, and resolves to whether there is one. */
+  private async look(): Promise<boolean> {
+    const askedAt = this.deps.clock.now();
+    const record = await this.deps.fetchNow(new AbortController().signal);
+    if (record) this.accept(record, askedAt);
+    return record !== null;
+  }
 
   private async poll(signal: AbortSignal): Promise<void> {
     const askedAt = this.deps.clock.now();
@@ -276,7 +309,7 @@ export class SpeechStore {
     const isNew = momentOf(record) !== momentOf(previous);
     const change = {
       nowAskedAt,
-      readSince: this.presses.beganAt(record),
+      readSince: this.beganAt(record),
       played,
       ...(!this.unanswered && { pausePress: null }),
       // The replay keys start from what has come since.
@@ -291,6 +324,15 @@ export class SpeechStore {
       this.update(change);
     }
     this.deps.onRecord(record);
+  }
+
+  /** When the server began to read a reply, in ms of this device. */
+  private beganAt(record: SpeechRecord): number {
+    const { now, nowAskedAt, readSince } = this.state.get();
+    if (momentOf(record) === momentOf(now)) return readSince;
+    const { pos = 0, speed } = record;
+    // A reply that is resumed doesn't begin at its start, but after the one that was read before.
+    return Math.max(nowAskedAt, this.deps.clock.now() - (pos / speed) * 1_000);
   }
 
   private setFinished(reply: FinishedReply | null, change: Partial<SpeechState> = {}): void {
@@ -324,8 +366,6 @@ export class SpeechStore {
     expected?: SpeechOverlay,
   ): Promise<SpeechCommandAnswer | null> {
     this.unanswered++;
-    this.presses.noteCommand(action);
-    if (!speechCommands[action].turnsOver) this.otherCommands++;
     this.showError('');
     this.poller?.restart();
     if (expected) {
@@ -334,10 +374,7 @@ export class SpeechStore {
       this.update(paused === undefined ? {} : { pausePress: { paused, at: this.deps.clock.now() } });
     }
     try {
-      const send = () => this.deps.send(action, arg, fields);
-      return await (expected && speechCommands[action].turnsOver
-        ? this.turnOver(expected, send, fields?.server)
-        : send());
+      return await this.deps.send(action, arg, fields);
     } catch (error) {
       if (expected) {
         this.overlay = {};
@@ -353,31 +390,6 @@ export class SpeechStore {
         this.deps.clock.after(speechSettleMs, () => this.settleListeners.has(listener) && listener());
       }
     }
-  }
-
-  /** Sends what turns the pause or the sound over, unless another device has just done so. One after the other. */
-  private turnOver(expected: SpeechOverlay, send: () => Promise<SpeechCommandAnswer>, server?: string) {
-    const turned = this.lastTurn.then(async () => {
-      const before = this.otherCommands;
-      const isRecent = this.deps.clock.now() - this.turned.at < speechSettleMs && this.turned.before === before;
-      const { paused, muted } = isRecent ? this.turned : await this.look(server);
-      if (expected.paused === undefined ? muted === expected.muted : paused === expected.paused) return nothingToDo;
-      const answer = await send();
-      this.turned = { ...expected, at: this.deps.clock.now(), before };
-      return answer;
-    });
-    this.lastTurn = turned.catch(() => {});
-    return turned;
-  }
-
-  /** What is known of a server's player, if it answers soon. */
-  private async look(server?: string): Promise<SpeechOverlay> {
-    const asking = new AbortController();
-    const cancel = this.deps.clock.after(longestLookMs, () => asking.abort());
-    const record = await this.deps.fetchNow(asking.signal).catch(() => null);
-    cancel();
-    if (!record || (server && server !== record.server)) return {};
-    return { muted: record.muted, paused: record.live ? record.paused : undefined };
   }
 
   /** An empty text takes the last error away. */

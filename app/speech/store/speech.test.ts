@@ -65,7 +65,7 @@ test('the player goes on with what is being read when another server becomes the
 });
 
 test('a browser that speaks shows the reply that it reads', async () => {
-  const speaks = { 'mivora.webSpeakHere': '1', 'mivora.webSpeaking': '1', 'mivora.webSpeechSeqServer': other };
+  const speaks = { 'mivora.webSpeakHere': '1', 'mivora.webVoice': JSON.stringify({ server: other, state: 'reads' }) };
   const { speech, reading } = await startPlayer(speaks);
   reading.add(other);
   speech.start();

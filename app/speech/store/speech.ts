@@ -20,14 +20,7 @@ import { toError } from '~/lib/async/toError';
 import type { Id } from '~/lib/data/fields';
 import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import {
-  askVoice,
-  browserReads,
-  browserWaits,
-  isPausedHere,
-  pauseHere,
-  readingServer,
-} from '~/speech/output/browserVoice';
+import { askVoice, browserVoice, isPausedHere, pauseHere, readingServer } from '~/speech/output/browserVoice';
 import { onReadingHere } from '~/speech/output/readsHere';
 import { SpeechStore } from './SpeechStore';
 import { errorPlaces } from './shownErrors';
@@ -159,12 +152,7 @@ export function replayOnServer(server: string, id: Id, sentence?: number) {
 
 /** Follows the current server's speech. Returns a function that stops it. */
 export function startSpeech(): () => void {
-  const stops = [
-    speech.start(),
-    onReadingHere(speech.wake),
-    browserReads.subscribe(speech.followVoice),
-    browserWaits.subscribe(speech.followVoice),
-  ];
+  const stops = [speech.start(), onReadingHere(speech.wake), browserVoice.subscribe(speech.followVoice)];
   return () => {
     // A reply that is being read goes on when another server becomes the current one.
     const { now } = speech.state.get();

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
-import { leavingReply } from '~/core/speech/leftReply';
 import { given, type Id, id, validItems } from '~/lib/data/fields';
 import { playerLimitMs } from './speech';
 
@@ -16,8 +15,7 @@ export const markThreadHeard = (session: string) =>
   post(path, { session }, v.object({ marked: v.fallback(v.number(), 1) }), { limitMs: playerLimitMs });
 
 /** Counts what is being read now as heard. */
-export const markHeardNow = (server: string) =>
-  leavingReply(() => post(path, { now: true }, undoable, options(server)));
+export const markHeardNow = (server: string) => post(path, { now: true }, undoable, options(server));
 export const markHeardIds = (ids: Id[], server: string) => post(path, { ids }, undoable, options(server));
 export const markEverythingHeard = (server: string) => post(path, { all: true }, undoable, options(server));
 

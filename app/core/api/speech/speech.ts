@@ -5,8 +5,7 @@ import { errorText } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { jsonPost } from '~/core/net/timedFetch';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { leavingReply } from '~/core/speech/leftReply';
-import { type SpeechAction, speechCommands } from '~/core/speech/speechCommands';
+import type { SpeechAction } from '~/core/speech/speechCommands';
 import { readApproval } from '~/core/thread/messageTypes';
 import {
   flag,
@@ -74,9 +73,8 @@ export async function sendSpeechCommand(
   extra: Record<string, unknown>,
   at: string,
 ): Promise<SpeechCommandAnswer> {
-  const send = () => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
   try {
-    return await (speechCommands[action].leaves ? leavingReply(send) : send());
+    return await post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { at, limitMs: playerLimitMs });
   } catch (error) {
     // Older servers can only replay a thread's latest reply.
     if (action !== 'replay-unheard' || !/unknown action/i.test(errorText(error))) throw error;
@@ -113,11 +111,8 @@ export async function fetchRecentSpeech(server: string, limit: number, signal?: 
 }
 
 /** Plays a waiting thread now, or takes it off the queue. */
-export function sendUpNextAction(session: string, action: 'play' | 'remove', server?: string | null) {
-  const options = { ...toServer(server), limitMs: playerLimitMs };
-  const send = () => post('/speech/up-next', { session, action }, rawAnswer, options);
-  return action === 'play' ? leavingReply(send) : send();
-}
+export const sendUpNextAction = (session: string, action: 'play' | 'remove', server?: string | null) =>
+  post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
 
 export const sayText = (text: string, at: string) => post('/speech/say', { text }, rawAnswer, { at });
 

@@ -52,15 +52,15 @@ function MainKey({ reply, onTap }: { reply: ShownReply; onTap: () => unknown }) 
   const paused = useSpeech(({ now }) => now?.paused === true);
   const talkTo = useTalkTo();
   const { onPointerDownCapture, run } = usePlayerPress();
-  const ending = (action?: () => unknown) => action && (() => run(action, true));
+  const ifOffered = (action?: () => unknown) => action && (() => run(action));
   const { props, shown, held } = usePlayerKeyGestures(live, {
     steps: (n) => run(() => skipSentences(n)),
     start: () => run(() => speech.gotoSentence(session, 0)),
-    end: ending(() => speech.ctl('jump-end')),
-    heard: ending(() => markNowHeard(speech.refresh)),
-    unheard: ending(stopAsUnheard),
-    prevChat: ending(useThreadBack()?.run),
-    nextChat: ending(useStepNext()?.run),
+    end: () => run(() => speech.ctl('jump-end')),
+    heard: () => run(() => markNowHeard(speech.refresh)),
+    unheard: () => run(stopAsUnheard),
+    prevChat: ifOffered(useThreadBack()?.run),
+    nextChat: ifOffered(useStepNext()?.run),
     hold: session ? () => run(() => talkTo(session, title, 'dictate')) : undefined,
   });
 
@@ -108,7 +108,6 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
         label={earlier?.label ?? t('speech.startOfReply')}
         data-testid="start-key"
         data-reply={earlier?.reply}
-        ends={earlier?.reply}
         onClick={() => (live ? toStart() : play())}
       >
         <StartIcon />

@@ -70,7 +70,7 @@ export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProp
     const chosenScope = speedScopes.find((name) => key === `scope:${name}`);
     if (chosenScope) setScope(chosenScope);
     else if (key === 'previous') void replayLastSentence(reply.finished, replayOf);
-    else if (key === 'start' || key === 'replay') speech.toggle(replayOf);
+    else if (key === 'start' || key === 'replay') void speech.toggleUnseen(replayOf);
     else if (key === 'keepReading' && !keep?.busy) keep?.toggle();
     else if (key === 'speed+' || key === 'speed-' || key === 'speed0' || key === 'stop') void speech.ctl(key);
   });

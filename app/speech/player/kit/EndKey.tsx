@@ -22,14 +22,13 @@ export function EndKey({ label, onTap, resting }: EndKeyProps) {
   const live = useSpeech(({ now }) => now?.live === true);
   const holds = useFeature('mark_heard_now', useSpeech(replyServer)) && live;
   const press = usePlayerPress();
-  const hold = useLongPress(holds ? () => press.run(() => void markNowHeard(refresh), true) : undefined);
+  const hold = useLongPress(holds ? () => press.run(() => void markNowHeard(refresh)) : undefined);
   return (
     <PlayerKey
       label={holds ? `${label} · ${t('speech.holdMarkHeard')}` : label}
       data-testid="end-key"
       disabled={resting}
       onContextMenu={(event) => event.preventDefault()}
-      ends
       onPointerDownCapture={press.onPointerDownCapture}
       onClick={() => onTap()}
       {...hold}

@@ -1,6 +1,5 @@
 import { X } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
-import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Button, type ButtonProps } from '~/shell/ui/Button';
@@ -14,15 +13,13 @@ interface PlayerKeyProps extends ButtonProps {
   label: string;
   /** It works at once, also just after a change: whoever pauses wants silence. */
   atOnce?: boolean;
-  /** It ends what is heard, or goes back to this reply. */
-  ends?: boolean | Id;
 }
 
 /**
  * A player's round key. The class "main" fills it, "big" enlarges it. Pressing it leaves an open keyboard up, and means
  * what was heard as the press began.
  */
-export function PlayerKey({ label, className, atOnce, ends, onClick, onPointerDownCapture, ...rest }: PlayerKeyProps) {
+export function PlayerKey({ label, className, atOnce, onClick, onPointerDownCapture, ...rest }: PlayerKeyProps) {
   const press = usePlayerPress();
   return (
     <Button
@@ -34,7 +31,7 @@ export function PlayerKey({ label, className, atOnce, ends, onClick, onPointerDo
         preventWhileKeyboardUp(event);
         onPointerDownCapture?.(event);
       }}
-      onClick={(event) => (atOnce ? onClick?.(event) : press.run(() => onClick?.(event), ends))}
+      onClick={(event) => (atOnce ? onClick?.(event) : press.run(() => onClick?.(event)))}
       {...rest}
     />
   );

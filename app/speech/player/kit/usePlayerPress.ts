@@ -1,6 +1,5 @@
 import { createContext, use, useLayoutEffect, useRef } from 'react';
 import { speechState } from '~/core/speech/speechState';
-import type { Id } from '~/lib/data/fields';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { speechMoment } from '~/speech/player/stepTargets';
 import { speech } from '~/speech/store/speech';
@@ -8,23 +7,6 @@ import { useSpeech } from '~/speech/store/useSpeech';
 
 /** What else the keys inside are about, such as the song that plays. */
 export const PlayedContext = createContext('');
-
-/** If the server doesn't end a reply after all, it can be asked again. */
-const leavesWithinMs = 3_000;
-
-let left = '';
-let timer: ReturnType<typeof setTimeout> | undefined;
-
-/** Whether this is the first press that ends a reply. The second one of a double tap would end the next. */
-function leaves(reply: string): boolean {
-  if (left === reply) return false;
-  left = reply;
-  clearTimeout(timer);
-  timer = setTimeout(() => {
-    left = '';
-  }, leavesWithinMs);
-  return true;
-}
 
 /** Another bar takes the place of one that has gone within this time. */
 const replacedWithinMs = 500;
@@ -36,7 +18,7 @@ const isFirst = () => Date.now() - lastGoneAt > replacedWithinMs;
 /**
  * A press on a player's key means the reply or the song that one heard as the finger went down. When that has ended
  * meanwhile, and for a moment after the next has begun, it does nothing. Spread `onPointerDownCapture`, and pass `run` what
- * the press does. `ends` says that this ends what is heard; an id, that it goes back to that reply, and from there further.
+ * the press does.
  */
 export function usePlayerPress() {
   const played = use(PlayedContext);
@@ -58,13 +40,13 @@ export function usePlayerPress() {
     onPointerDownCapture() {
       pressed.current = { meant: aim(), at: Date.now() };
     },
-    run(action: () => unknown, ends: boolean | Id = false): void {
+    run(action: () => unknown): void {
       const { meant, at } = pressed.current ?? { meant: aim(), at: Date.now() };
       pressed.current = undefined;
       // What has ended may still be on screen, and what was heard already may have come there only now.
       const now = `${speechMoment(speechState.get())} ${played}`;
       const isHeard = meant === now || (meant !== '' && speech.wasHeard(at));
-      if (isHeard && (ends === false || leaves(`${now} ${ends}`))) speech.runPress(at, action);
+      if (isHeard) speech.runPress(at, action);
     },
   };
 }

@@ -5,6 +5,7 @@ import { fetchRecentSpeech, type RecentReply } from '~/core/api/speech/speech';
 import { ApiError } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
+import { ServerContext } from '~/core/pairing/pageServer';
 import { formatAgo } from '~/i18n/formatAgo';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
@@ -121,7 +122,13 @@ export function RecentReplies({ onLeave, head = true }: RecentRepliesProps) {
               reply={reply}
               age={seconds - reply.at}
               onLeave={onLeave}
-              music={rows && <ReplyMusicLines rows={rows} />}
+              music={
+                rows && (
+                  <ServerContext value={server}>
+                    <ReplyMusicLines rows={rows} />
+                  </ServerContext>
+                )
+              }
             />
           );
         })}

@@ -4,7 +4,7 @@ import { playSong } from '~/core/api/media/music';
 import type { MusicLogEntry } from '~/core/api/media/musicBed';
 import { threadPath } from '~/core/links/threadLinks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { usePageServer } from '~/core/pairing/pageServer';
+import { ServerContext, usePageServer } from '~/core/pairing/pageServer';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
@@ -91,12 +91,12 @@ function MusicLogRow({ entry }: { entry: MusicLogEntry }) {
   );
 }
 
-/** Entries of the music log as they load. After a failure, those loaded earlier stay below it. */
-export function MusicLogList({ log }: { log: Load<{ items: MusicLogEntry[] }> }) {
+/** Entries of a server's music log as they load. After a failure, those loaded earlier stay below it. */
+export function MusicLogList({ log, server }: { log: Load<{ items: MusicLogEntry[] }>; server: string }) {
   const t = useTranslate();
   const rows = log.data?.items ?? [];
   return (
-    <>
+    <ServerContext value={server}>
       <LoadState
         of={log}
         empty={rows.length === 0 && t('musicLog.none')}
@@ -109,7 +109,7 @@ export function MusicLogList({ log }: { log: Load<{ items: MusicLogEntry[] }> })
           ))}
         </ul>
       )}
-    </>
+    </ServerContext>
   );
 }
 
@@ -123,7 +123,7 @@ export function MusicAroundList({ kind, again }: { kind: string; again?: string 
   const log = useLoad([kind, again, serverKeyAt(server)], load, { keepPrevious: true });
   return (
     <div className="music-around" data-testid="music-around-recent" data-kind={kind}>
-      <MusicLogList log={log} />
+      <MusicLogList log={log} server={server} />
       {log.data && log.data.items.length >= limit && (
         <Link className="pill" to="/music-log" data-testid="music-around-more">
           {t('speech.musicLog')}

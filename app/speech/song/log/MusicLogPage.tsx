@@ -32,7 +32,7 @@ export function MusicLogPage() {
   return (
     <SubPage title={t('musicLog.title')} className="music-log-page">
       <p className="hint">{t('musicLog.note')}</p>
-      <MusicLogList log={log} />
+      <MusicLogList log={log} server={server} />
       {items.length >= firstLimit && (limit === firstLimit || loadingMore) && (
         <Key busy={loadingMore} onClick={() => setLimit(longLimit)}>
           {t('musicLog.more')}

@@ -1,5 +1,5 @@
 import { nowSeconds } from '~/lib/time';
-import type { Json } from '../../http/answers';
+import { HttpError, type Json } from '../../http/answers';
 import type { StandIn } from '../../StandIn';
 import { outputOf, speaksElsewhere } from './outputs';
 import { nameOf, type SpokenReplies, type SpokenReply, sessionOf } from './SpokenReplies';
@@ -13,8 +13,15 @@ interface Reading {
   paused: boolean;
 }
 
-/** Reads a reply aloud, then the next from its queue. A page that speaks gets frames of operations, and reports back. */
-export abstract class Reader {
+/** So often a reading by the clock looks whether a page has come or gone. */
+const lookMs = 1_000;
+
+/**
+ * Reads a reply aloud, then the next from its queue. A page that speaks gets the whole reply as a list with an entry for each
+ * sentence, and goes through it in its own time: where the voice is, and when the reply ends, is known only from what it
+ * reports. Without a page, the clock says so.
+ */
+export class Reader {
   speed = 1;
   muted = false;
   volume = 100;
@@ -22,23 +29,35 @@ export abstract class Reader {
   /** The number of the last frame sent to a page that speaks. */
   seq = 0;
   private reading: Reading | null = null;
+  /** The sentence that is read. */
+  private entry = 0;
+  private readonly frames: Json[] = [];
+  private cancelStep = () => {};
 
   constructor(
-    protected readonly server: StandIn,
+    private readonly server: StandIn,
     private readonly replies: SpokenReplies,
   ) {}
 
   /** Takes what a page says of its player. */
-  abstract takeReport(report: Json): void;
+  takeReport({ seq, pos, time_pos, paused, idle, eof }: Json): void {
+    if (speaksElsewhere(this.server)) throw new HttpError(409, 'another player speaks');
+    // A report that was sent before the last frame arrived may contradict it.
+    if (!this.current || seq !== this.seq) return;
+    if (eof) this.finish();
+    // A page that was loaded anew has lost its list.
+    else if (idle) this.begin(this.entry);
+    else this.moveTo(Number(pos), Number(time_pos), paused === true);
+  }
 
-  /** The frames for a page that begins to listen, and has had those up to this number. */
-  abstract framesAfter(seq: number): Json[];
-
-  /** Lets a page begin the present reply at a sentence. */
-  protected abstract startOperations(sentence: number): Json[];
-
-  /** Lets a page that has the present reply go to a sentence. */
-  protected abstract moveOperations(sentence: number): Json[];
+  /**
+   * The frames for a page that begins to listen, and has had those up to this number. One that is new here gets the reply once
+   * it has reported that it has none.
+   */
+  framesAfter(seq: number): Json[] {
+    const isNew = seq === 0 || seq > this.seq;
+    return isNew ? [this.frame([{ op: 'stop' }])] : this.frames.filter((frame) => Number(frame.seq) > seq);
+  }
 
   get current(): SpokenReply | undefined {
     return this.reading?.reply;
@@ -48,16 +67,20 @@ export abstract class Reader {
     return this.reading?.paused ?? false;
   }
 
+  /** Between two reports the clock goes on, but not past the sentence. */
   get pos(): number {
     if (!this.reading) return 0;
-    const { reply, pos, since, paused } = this.reading;
-    return paused ? pos : Math.min(reply.dur, pos + (nowSeconds() - since) * this.speed);
+    const { pos, since, paused } = this.reading;
+    return paused ? pos : Math.min(this.entryEnd, pos + (nowSeconds() - since) * this.speed);
+  }
+
+  private get entryEnd(): number {
+    return this.current?.offsets[this.entry + 1] ?? this.current?.dur ?? 0;
   }
 
   /** The index of the sentence being read. */
   get sentence(): number {
-    const { pos } = this;
-    return this.current?.offsets.findLastIndex((offset) => offset <= pos) ?? -1;
+    return this.current ? this.entry : -1;
   }
 
   /** Reads a reply when its turn has come. */
@@ -85,12 +108,18 @@ export abstract class Reader {
       return;
     }
     this.moveTo(index);
-    this.sendFrame(this.moveOperations(index));
+    this.sendFrame([{ op: 'pos', i: index }]);
   }
 
-  /** Moves by one sentence. */
+  /** Moves by one sentence, from where a page is by now: that may be further than it has reported. */
   step(direction: 1 | -1): void {
-    this.goTo(this.sentence + direction);
+    const sentence = this.sentence + direction;
+    if (!this.current?.sentences[sentence]) {
+      this.goTo(sentence);
+      return;
+    }
+    this.moveTo(sentence);
+    this.sendFrame([{ op: direction > 0 ? 'next' : 'prev' }]);
   }
 
   setPaused(paused: boolean, pos = this.pos): void {
@@ -138,12 +167,20 @@ export abstract class Reader {
     return { ...always, ...place, live: true, speaking: !paused, paused, replay, session, title, turn: { id, at } };
   }
 
-  protected begin(sentence: number): void {
+  private begin(sentence: number): void {
     this.moveTo(sentence);
-    this.sendFrame(this.startOperations(sentence));
+    const [first, ...others] = (this.current?.sentences ?? []).map(clipAddress);
+    this.sendFrame([
+      ...this.soundOperations(),
+      { op: 'pause', on: this.paused },
+      { op: 'load', uri: first },
+      ...others.map((uri) => ({ op: 'load', uri, mode: 'append' })),
+      ...(sentence > 0 ? [{ op: 'pos', i: sentence }] : []),
+    ]);
   }
 
-  protected end(reply: SpokenReply): void {
+  private end(reply: SpokenReply): void {
+    this.cancelStep();
     this.reading = null;
     this.replies.publish(reply);
     reply.source?.thread.push('live', null);
@@ -151,16 +188,27 @@ export abstract class Reader {
   }
 
   /** Notes that the voice is this many seconds into a sentence. */
-  protected moveTo(sentence: number, seconds = 0, paused = this.paused): void {
+  private moveTo(sentence: number, seconds = 0, paused = this.paused): void {
+    this.entry = sentence;
     this.continueFrom((this.current?.offsets[sentence] ?? 0) + seconds, paused);
   }
 
   /** Sets the clock, and tells the thread. */
-  protected continueFrom(pos: number, paused = this.paused): void {
+  private continueFrom(pos: number, paused = this.paused): void {
     if (!this.reading) return;
     this.reading = { ...this.reading, pos, since: nowSeconds(), paused };
+    this.readByClock();
     const { source } = this.reading.reply;
     source?.thread.push('live', { id: source.messageId, ...this.liveRecord() });
+  }
+
+  private readByClock(): void {
+    this.cancelStep();
+    if (!this.reading || this.paused) return;
+    const hasPage = this.server.feed('speech').followers > 0 && !speaksElsewhere(this.server);
+    const left = ((this.entryEnd - this.pos) / this.speed) * 1_000;
+    const next = () => (hasPage ? this.readByClock() : this.goTo(this.entry + 1));
+    this.cancelStep = this.server.timers.after(hasPage ? lookMs : left, next);
   }
 
   private liveRecord(): Json {
@@ -169,7 +217,7 @@ export abstract class Reader {
     return { sentences, offsets, sentence, elapsed, paused, delay: 0, server_time: nowSeconds() };
   }
 
-  protected soundOperations(): Json[] {
+  private soundOperations(): Json[] {
     return [
       { op: 'speed', v: this.speed },
       { op: 'mute', on: this.muted },
@@ -177,15 +225,17 @@ export abstract class Reader {
     ];
   }
 
-  protected frame(ops: Json[]): Json {
+  private frame(ops: Json[]): Json {
     return { seq: this.seq, ops: speaksElsewhere(this.server) ? [{ op: 'stop' }] : ops };
   }
 
-  protected sendFrame(ops: Json[]): void {
+  private sendFrame(ops: Json[]): void {
     this.seq += 1;
-    this.server.feed('speech').push('speech', this.frame(ops));
+    const frame = this.frame(ops);
+    this.frames.push(frame);
+    this.server.feed('speech').push('speech', frame);
   }
 }
 
 /** The address by which a page gets a sentence's sound. */
-export const clipAddress = (text: string) => `tts:?${new URLSearchParams({ text, voice: 'sample' })}`;
+const clipAddress = (text: string) => `tts:?${new URLSearchParams({ text, voice: 'sample' })}`;

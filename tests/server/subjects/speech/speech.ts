@@ -4,10 +4,8 @@ import { sampleSound } from '../../media';
 import type { SampleMessage, SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
-import { ClockReader } from './ClockReader';
 import { runCommand, runHeardMark } from './commands';
-import { PlaylistReader } from './PlaylistReader';
-import type { Reader } from './Reader';
+import { Reader } from './Reader';
 import { nameOf, SpokenReplies, type SpokenReply, sessionOf } from './SpokenReplies';
 import { sentenceSeconds } from './sentences';
 
@@ -18,8 +16,6 @@ const unheardSamples = ['vat-rounding', 'watering'];
 
 function emptyState(server: StandIn) {
   const replies = new SpokenReplies(server);
-  const reader: Reader =
-    server.options.voice === 'playlist' ? new PlaylistReader(server, replies) : new ClockReader(server, replies);
   return {
     /** Whether new replies are read aloud. Off on a bare server; a test switches it on. */
     readsReplies: false,
@@ -39,7 +35,7 @@ function emptyState(server: StandIn) {
       steps: [0, 0.05, 0.1, 0.25],
     },
     replies,
-    reader,
+    reader: new Reader(server, replies),
   };
 }
 
