@@ -18,7 +18,6 @@ import { CodeFailureToast } from '~/shell/start/CodeFailureToast';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
-import { resumeForEndedPages } from '~/speech/audioMode/otherVoice';
 import { startListenLog } from '~/speech/dictation/mic/hearingResults';
 import { WebSpeechOutput } from '~/speech/output/webSpeakHere';
 import { HeardUndoToast } from '~/speech/store/HeardUndoToast';
@@ -53,7 +52,6 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
   useEffect(() => {
     if (hasServer) resumeWaitingVideos();
   }, [hasServer]);
-  useEffect(() => (hasServer ? resumeForEndedPages() : undefined), [hasServer]);
   return (
     <>
       <KeptMapScreen Screen={LazyMapScreen} tripKept={useTripKept()} />

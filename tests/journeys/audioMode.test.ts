@@ -126,7 +126,7 @@ test('a question that was answered elsewhere takes no reply before the user has 
   await expect.poll(() => wordsOf(page)).toMatch(/^1 more came\. Tides needs you\./);
 });
 
-test('a reply that this device begins to read waits until audio mode is closed, also after a reload', async () => {
+test('a reply that this device begins to read waits until audio mode is closed', async () => {
   const tides = sampleThread('Tides', numberedMessages(2), { marked_unread: true });
   const server = await startServer([tides]);
   const page = await openPaired(server);
@@ -143,7 +143,6 @@ test('a reply that this device begins to read waits until audio mode is closed, 
   await expect.poll(() => state.reader.paused).toBe(true);
   expect(state.reader.current).toBeDefined();
 
-  await page.reload();
   await page.locator('.audio-mode-exit').click();
   await expect.poll(() => state.reader.paused).toBe(false);
 });

@@ -82,10 +82,9 @@ export const installVoice = (page: Page) =>
       const tone = new OscillatorNode(audio);
       tone.connect(voice).connect(output);
       tone.start();
-      const talk = async () => {
-        voice.gain.value = 1;
-        await new Promise((resolve) => setTimeout(resolve, 500));
-        voice.gain.value = 0.001;
+      const talk = () => {
+        voice.gain.setValueAtTime(1, audio.currentTime);
+        voice.gain.setValueAtTime(0.001, audio.currentTime + 0.5);
       };
       Object.assign(globalThis, { talk });
       for (const track of output.stream.getTracks()) track.stop = () => Object.assign(globalThis, { talk: undefined });
@@ -98,8 +97,19 @@ export async function talk(page: Page): Promise<void> {
   await page.waitForFunction(() => (globalThis as { talk?: unknown }).talk, undefined, { timeout: 20_000 });
   // The level of a new recording is measured first.
   await page.waitForTimeout(500);
-  await page.evaluate(() => (globalThis as never as { talk(): Promise<void> }).talk());
+  await page.evaluate(() => (globalThis as never as { talk(): void }).talk());
+  await page.waitForTimeout(500);
 }
+
+/** Hides the page. As in a real browser, its timers then run once a second. */
+export const hidePage = (page: Page) =>
+  page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+    const { setTimeout } = globalThis;
+    const slow = (run: () => void, ms = 0) => setTimeout(run, 1_000 - ((performance.now() + ms) % 1_000) + ms);
+    Object.assign(globalThis, { setTimeout: slow });
+  });
 
 /** Lets the browser refuse the microphone, to a recording as well as to its own recogniser. */
 export const blockMicrophone = (page: Page) =>

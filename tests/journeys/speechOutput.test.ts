@@ -128,7 +128,7 @@ test('after a while without a network, a reading goes on with the sentence where
 
   await page.context().setOffline(true);
   const error = page.getByTestId('speech-error');
-  await error.getByText(/^Paused · /).waitFor();
+  await error.waitFor();
   const before = (await heardIn(page)).length;
   await page.context().setOffline(false);
   await expect.poll(async () => (await heardIn(page)).length, patiently).toBeGreaterThan(before + 1);

@@ -6,6 +6,7 @@ import { speech } from '../server/subjects/speech/speech';
 import { go, longPress, type Page } from './driver';
 import {
   blockMicrophone,
+  hidePage,
   installRecogniser,
   installTalker,
   installVoice,
@@ -301,4 +302,23 @@ test('one tab hears at a time, and the one before keeps its words', { timeout: 6
   await talk(other);
   await expect.poll(() => sent('/ask'), slowly).toMatchObject([{ text: 'Buy milk.' }]);
   expect([await box.inputValue(), sent()]).toEqual(['Bring the rope.', []]);
+});
+
+test('a hidden page misses no word, and sends none that may be meant for somebody else', {
+  timeout: 60_000,
+}, async () => {
+  const { server, page, sent, box } = await openTalk(installVoice);
+  const phrases = ['Hello everybody.', 'Yes.', 'The boat comes on Friday.', 'Can you hear me?', 'Good.'];
+  server.state(dictation).script = [...phrases, 'Send it.'];
+  await holdMic(page);
+  await talk(page);
+  await hidePage(page);
+  for (const _ of phrases.slice(1)) {
+    await page.waitForTimeout(900);
+    await talk(page);
+  }
+  await expect.poll(() => box.inputValue(), slowly).toBe(phrases.join(' '));
+  expect(sent()).toEqual([]);
+  await talk(page);
+  await expect.poll(sent, slowly).toMatchObject([{ text: phrases.join(' ') }]);
 });

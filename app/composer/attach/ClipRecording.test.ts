@@ -116,7 +116,7 @@ test.each([
   // The browser stops the recorder of a microphone that has gone.
   if (end === 'goes') recorder.stop();
   else if (end === 'is left') leave();
-  else claimMic.mock.lastCall?.[0]('elsewhere');
+  else claimMic.mock.lastCall?.[0]();
   await vi.runAllTimersAsync();
   expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090307.m4a'], '');
   expect(onStatus).toHaveBeenLastCalledWith({ text: expect.stringContaining(why) });

@@ -148,7 +148,7 @@ export class ClipRecording {
 
   async start(): Promise<void> {
     if (this.phase.get() !== 'idle') return;
-    this.deps.claimMic((why) => this.breakOff(why === 'hidden' ? 'composer.clip.left' : 'composer.clip.micGone'));
+    this.deps.claimMic(() => this.breakOff('composer.clip.micGone'));
     const { attempt } = this;
     this.phase.set('starting');
     this.target().onStatus(null);

@@ -1,5 +1,5 @@
 import { Square } from 'lucide-react';
-import { useContext, useState } from 'react';
+import { useContext, useLayoutEffect, useRef, useState } from 'react';
 import { TurnStopContext } from '~/conversation/thread/actions/turnStop';
 import type { Working } from '~/core/thread/state';
 import { translate, useTranslate } from '~/i18n/runtime';
@@ -77,6 +77,21 @@ function WorkingSteps({ working, workingAt, asking, isStopping }: StepsProps) {
   );
 }
 
+/**
+ * Keeps the room of what stood here while the agent worked, until another message comes. The text above would jump as its
+ * reader is at the last words.
+ */
+function useKeptRoom(works: boolean, after: string) {
+  const element = useRef<HTMLDivElement>(null);
+  const [room, setRoom] = useState({ after, height: 0 });
+  const minHeight = room.after === after ? room.height : 0;
+  useLayoutEffect(() => {
+    const height = works ? (element.current?.offsetHeight ?? 0) : 0;
+    if (height > minHeight) setRoom({ after, height });
+  });
+  return { ref: element, style: { minHeight } };
+}
+
 interface WorkingIndicatorProps {
   working: Working | null;
   /** When the record arrived, in ms of this device. */
@@ -86,19 +101,27 @@ interface WorkingIndicatorProps {
   asking?: boolean;
   /** Shows the key that stops the turn. */
   stop?: boolean;
+  /** The last message. */
+  after?: string;
 }
 
 /** What the agent is doing now, under the last message. */
-export function WorkingIndicator({ working, workingAt, thinking, asking = false, stop }: WorkingIndicatorProps) {
+export function WorkingIndicator(props: WorkingIndicatorProps) {
+  const { working, workingAt, thinking, asking = false, stop, after = '' } = props;
   const t = useTranslate();
   const isStopping = useStore(useContext(TurnStopContext).key, (key) => key.isStopping);
-  if (!working && !thinking && !stop) return null;
+  const works = working !== null || thinking || stop;
+  const room = useKeptRoom(Boolean(works), after);
   return (
-    <div className="working-line">
-      {stop && <TurnStop />}
-      {working && <WorkingSteps {...{ working, workingAt, asking, isStopping }} />}
-      {!working && thinking && <Dots />}
-      {!working && isStopping && t('composer.stopping')}
+    <div {...room}>
+      {works && (
+        <div className="working-line">
+          {stop && <TurnStop />}
+          {working && <WorkingSteps {...{ working, workingAt, asking, isStopping }} />}
+          {!working && thinking && <Dots />}
+          {!working && isStopping && t('composer.stopping')}
+        </div>
+      )}
     </div>
   );
 }

@@ -15,7 +15,7 @@ import { ReplyChips } from '~/conversation/suggestions/ReplyChips';
 import { useReplyDraft } from '~/conversation/suggestions/useReplyDraft';
 import { useSuggestions } from '~/conversation/suggestions/useSuggestions';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/threadRuntime';
-import { markRunOn, newestReplyText, type TimelineItem } from '~/conversation/timeline/timeline';
+import { markRunOn, newestReplyText, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
 import { useSelectionActions } from '~/conversation/useSelectionActions';
 import { type Jump, JumpContext } from '~/conversation/viewport/jumpToMessage';
 import { useConversationScroll } from '~/conversation/viewport/useConversationScroll';
@@ -104,6 +104,7 @@ export function ThreadView(props: ThreadViewProps) {
   const shown = markRunOn(useFirstPaintWindow(items, viewport, Boolean(jumpTo)), items);
   const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo, historyKey });
   // Callbacks read the items from here, so that they keep their identity while a reply streams.
+  const last = items.at(-1);
   const [timeline] = useState(() => createStore(items));
   useLayoutEffect(() => timeline.set(items), [timeline, items]);
   const sending = useSending({ composer, options, timeline, onSend, beforeSend: scroll.awaitAnswer });
@@ -171,6 +172,7 @@ export function ThreadView(props: ThreadViewProps) {
                   thinking={showsWork}
                   asking={asking}
                   stop={showsWork && !stopOn}
+                  after={last && timelineKey(last)}
                 />
               </div>
             </div>

@@ -31,7 +31,7 @@ function DockFrame({ onClose, onInput, children }: ThreadFrameProps) {
         <button type="button" className="talk-dock-title" title={t('speech.openConversation')} onClick={openPage}>
           {title}
         </button>
-        <PlayerKey label={t('speech.dockClose')} data-testid="talk-dock-close" onClick={() => onClose()}>
+        <PlayerKey atOnce label={t('speech.dockClose')} data-testid="talk-dock-close" onClick={() => onClose()}>
           <X size="0.9em" aria-hidden />
         </PlayerKey>
       </div>

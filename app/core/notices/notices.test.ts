@@ -15,9 +15,14 @@ const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
 beforeEach(async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   vi.stubGlobal('document', page);
-  // The agents of threads called "silent" end their turns without a word.
+  // The agents of threads called "silent" end their turns without a word, and those of "asked" had written before.
   const messagesOf = (path: string) => [
-    { id: 'm', role: path.includes('silent') ? 'user' : 'assistant', at: 1, parts: [{ type: 'text', text: 'Hi' }] },
+    {
+      id: 'm',
+      role: path.includes('silent') ? 'user' : 'assistant',
+      at: path.includes('asked') ? 1 : 1_000,
+      parts: [{ type: 'text', text: 'Hi' }],
+    },
   ];
   ({ storage } = await startCore(pairedWithBoth(), ({ path }) => ({ messages: messagesOf(path) })));
   notices = await load();
@@ -112,8 +117,8 @@ test('a question that nobody answers shows again on the next page, until it is a
 });
 
 test('a turn that ended is a reply only if the agent has said something', async () => {
-  report({ a: 'working', silent: 'working' });
-  report({ a: 'waiting', silent: 'waiting' });
+  report({ a: 'working', silent: 'working', asked: 'working' });
+  report({ a: 'waiting', silent: 'waiting', asked: 'waiting' });
   await vi.waitFor(() => expect(shown()).toEqual(['a new']));
   await vi.advanceTimersByTimeAsync(1_000);
   expect(shown()).toEqual(['a new']);

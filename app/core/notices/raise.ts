@@ -1,14 +1,16 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
+import { inServerTime } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages } from '~/core/thread/messageTypes';
+import { noReplies } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { isPageVisible } from '~/lib/dom/visibility';
-import { sleep } from '~/lib/time';
+import { isPageFollowed } from '~/lib/dom/visibility';
+import { nowSeconds, sleep } from '~/lib/time';
 import { arrived, mark } from './marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from './noticeList';
 import { noteLook, noteShown, openThread } from './seen';
@@ -29,7 +31,7 @@ function tellOf(session: string, title: string, kind: NoticeKind, urgent: boolea
   const at = Date.now();
   // The user has asked for a reminder, and may have left the thread open on another device.
   const isAskedFor = kind === 'back';
-  if (session === openThread() && isPageVisible() && !isAskedFor) {
+  if (session === openThread() && isPageFollowed() && !isAskedFor) {
     noteShown();
     return;
   }
@@ -90,11 +92,19 @@ const lastStates = mergedStore<ReadonlyMap<string, string> | undefined>(undefine
 /** The threads whose question was told, and since when it waits. */
 const asking = new Map<string, number | undefined>();
 
+/** Since when each agent works, as far as this device knows, in seconds. */
+const workingSince = new Map<string, number>();
+/** It may know that late. */
+const startLag = 60;
+
 /** A turn can also end without a word, as when the agent was stopped. */
 async function endsWithReply(session: string): Promise<boolean> {
+  if (noReplies.get()[session]?.why === 'stopped') return false;
   try {
     const { messages } = await fetchConversationLog(session, { priority: 'low' }, { limit: 1 });
-    return readMessages(messages).at(-1)?.role !== 'user';
+    const last = readMessages(messages).at(-1);
+    const since = inServerTime(session, workingSince.get(session) ?? 0) - startLag;
+    return last === undefined || (last.role !== 'user' && last.at > since);
   } catch {
     return true;
   }
@@ -129,6 +139,7 @@ export function noticesFromStates(turns: Turn[], titleOf: (session: string) => s
     tell(session, titleOf(session), 'new', true);
   }
   for (const { session, state } of turns) {
+    if (state === 'working' && before?.get(session) !== 'working') workingSince.set(session, nowSeconds());
     if (state === 'waiting' && before?.get(session) === 'working') void noteTurnEnd(session, titleOf(session));
   }
 }

@@ -72,8 +72,8 @@ const personalKeys = [
   'mivora.unfinished',
 ];
 
-/** The last replies and the last page, which name a thread. */
-const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute'];
+/** What names threads that were shown last. */
+const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute', 'mivora.chat.answered', 'mivora.chat.noReplies'];
 
 const isLast = ({ token }: Pairing) => storedPairings().every((other) => other.token === token);
 

@@ -136,6 +136,8 @@ export function sessionsFeed() {
       status.set({ error: '', loading: false, stale: false });
     } catch (error) {
       if (!signal.aborted) status.set((now) => ({ ...now, error: errorText(error), loading: false }));
+      // The poller repeats it sooner if that is worth it.
+      throw error;
     }
   }
 

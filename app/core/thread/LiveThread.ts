@@ -30,7 +30,7 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import type { Approval, ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { ReplyWatch, withReplyDue } from './replyDue';
+import { hasBegun, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
 import {
   addSend,
   awaitsReply,
@@ -115,8 +115,9 @@ export class LiveThread {
   /** What the thread asks, as the server said last. */
   private asked: Approval | null = null;
   private readonly reply = new ReplyWatch(() => {
-    const isUnanswered = this.view.get().awaiting && !this.hasReply();
-    this.patch({ noReply: isUnanswered ? 'unanswered' : 'idle', awaiting: false });
+    const view = this.view.get();
+    setNoReply(this.session, view, view.awaiting && !this.hasReply() ? 'unanswered' : 'idle');
+    this.patch({ awaiting: false });
   });
   private unsubscribe: (() => void)[] = [];
 
@@ -148,6 +149,7 @@ export class LiveThread {
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
       answered.subscribe(() => this.noteAnswers()),
+      noReplies.subscribe(() => this.change((view) => view)),
       pendingSends(this.session).subscribe(() => this.change((view) => view)),
       onSendOutcome(this.session, (outcome) => outcome === 'accepted' && this.noteAccepted()),
     ];
@@ -180,12 +182,17 @@ export class LiveThread {
   private change(next: (view: ThreadContent) => ThreadContent): void {
     const before = this.view.get();
     const changed = next(before);
+    if (changed.noReply && hasBegun(before, changed)) setNoReply(this.session, changed, null);
     const approval = askedNow(this.session, this.asked);
-    const after = withReplyDue(before, changed.approval === approval ? changed : { ...changed, approval });
+    const noReply = noReplyIn(this.session, changed);
+    const isSame = changed.approval === approval && changed.noReply === noReply;
+    const after = isSame ? changed : { ...changed, approval, noReply };
     this.view.set(after);
     if (this.snapshotAt) noteQuestion(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
-    if (after.awaiting && !this.reply.isBusy && this.hasReply()) this.patch({ awaiting: false });
+    // A question is an answer, too.
+    const isAnswered = after.approval !== null || (!this.reply.isBusy && this.hasReply());
+    if (after.awaiting && isAnswered) this.patch({ awaiting: false });
     const isLeaving = loadPendingSends(this.session).some((send) => send.state === 'sending');
     this.reply.look(this.view.get(), isLeaving);
   }
@@ -194,7 +201,7 @@ export class LiveThread {
   private hasReply(): boolean {
     const { messages } = this.view.get();
     const last = messages.at(-1);
-    if (!last || (last.role === 'user' && !hasShellResult(last))) return false;
+    if (!last || last.turn?.running || (last.role === 'user' && !hasShellResult(last))) return false;
     return !pruneSends(loadPendingSends(this.session), messages).some(awaitsReply);
   }
 
@@ -419,7 +426,8 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
-    this.patch({ awaiting: true, noReply: null });
+    setNoReply(this.session, this.view.get(), null);
+    this.patch({ awaiting: true });
     this.markActive();
     this.refresh();
     return id;
@@ -438,8 +446,18 @@ export class LiveThread {
 
   /** Shows that the user stops the agent. Returns a function that takes it back. */
   stopping(): () => void {
-    this.patch({ noReply: 'stopped', awaiting: false });
-    return () => this.patch({ noReply: null });
+    const { awaiting } = this.view.get();
+    setNoReply(this.session, this.view.get(), 'stopped');
+    this.patch({ awaiting: false });
+    return () => {
+      setNoReply(this.session, this.view.get(), null);
+      this.patch({ awaiting });
+    };
+  }
+
+  /** The user has read that no answer came. */
+  dismissNoReply(): void {
+    setNoReply(this.session, this.view.get(), 'idle');
   }
 
   /** Marks a message as taken back. */

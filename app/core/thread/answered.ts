@@ -1,37 +1,46 @@
+import * as v from 'valibot';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import type { Id } from '~/lib/data/fields';
-import { createStore, useStore } from '~/lib/store';
-import type { Approval } from './messageTypes';
+import { type Id, id, maybe, validItems } from '~/lib/data/fields';
+import { storedStore, useStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
+import { type Approval, readApproval } from './messageTypes';
 
 /** A question that is over: it was answered here, or the server has refused the answer because of that. */
-interface AnsweredQuestion {
-  session: string;
-  key: Id;
+const answeredQuestion = v.object({
+  session: v.string(),
+  key: id,
   /** What the thread asked next. */
-  next: Approval | null;
+  next: v.pipe(v.unknown(), v.transform(readApproval)),
   /** The server has listed that since, so it knows better now. */
-  isNextListed?: boolean;
-  /** In seconds, by the server's clock. */
-  at: number;
-}
+  isNextListed: maybe(v.boolean()),
+  /** In seconds. */
+  at: v.number(),
+});
+type AnsweredQuestion = v.InferOutput<typeof answeredQuestion>;
 
 /** So far may a server's lists be behind. What is still asked then never got its answer. */
-const longestLagMs = 30_000;
+const longestLag = 30;
 
-/** The newest come last. Whatever shows questions follows this. */
-export const answered = createStore<readonly AnsweredQuestion[]>([]);
+/** The newest come last. Whatever shows questions follows this, in all tabs. */
+export const answered = storedStore<readonly AnsweredQuestion[]>(
+  'mivora.chat.answered',
+  validItems(answeredQuestion),
+  [],
+);
+
+const known = () => answered.get().filter(({ at }) => Math.abs(nowSeconds() - at) < longestLag);
 
 /** Call it when a question is over, with what the thread asks now. */
 export function noteAnswered(session: string, key: Id, next: Approval | null): void {
   if (next?.key === key) return;
-  const one: AnsweredQuestion = { session, key, next, at: inServerTime(session) };
+  const at = nowSeconds();
   // A key may come up again.
   const isAskedAnew = (other: AnsweredQuestion) => other.session === session && other.key === next?.key;
-  answered.set((all) => [...all.filter((other) => !isAskedAnew(other)), one]);
-  setTimeout(() => answered.set((all) => all.filter((other) => other !== one)), longestLagMs);
+  answered.set([...known().filter((other) => !isAskedAnew(other)), { session, key, next, at }]);
+  setTimeout(() => answered.set(known()), longestLag * 1_000);
 }
 
-const lastOf = (session: string) => answered.get().findLast((one) => one.session === session);
+const lastOf = (session: string) => known().findLast((one) => one.session === session);
 
 /** What a thread asks now. `listed` is what a server says that it asks, perhaps from before the user's last answer. */
 export function askedNow(session: string, listed: Approval | null): Approval | null {
@@ -40,7 +49,7 @@ export function askedNow(session: string, listed: Approval | null): Approval | n
     const last = lastOf(session);
     return last?.next && !last.isNextListed ? last.next : null;
   }
-  const over = answered.get().find((one) => one.session === session && one.key === listed.key);
+  const over = known().find((one) => one.session === session && one.key === listed.key);
   return over ? over.next && askedNow(session, over.next) : listed;
 }
 
@@ -59,5 +68,5 @@ export function noteListed(session: string, { key }: Approval): void {
 /** Whether a thread asks nothing more, though a list without its question says so. `askedAt` is in the server's seconds. */
 export function isAnswered(session: string, askedAt = 0): boolean {
   const last = lastOf(session);
-  return last !== undefined && !last.next && askedAt <= last.at;
+  return last !== undefined && !last.next && askedAt <= inServerTime(session, last.at);
 }

@@ -1,4 +1,9 @@
+import * as v from 'valibot';
+import { serverTime } from '~/core/net/routing/serverClock';
+import { validEntries } from '~/lib/data/fields';
+import { storedStore } from '~/lib/store';
 import { hasShellResult } from './messages';
+import type { ServerMessage } from './messageTypes';
 import type { ThreadContent } from './state';
 
 /** Only the stream tells what the agent does. Without one in the thread, it tells of none. */
@@ -25,18 +30,47 @@ function isAtWork(view: ThreadContent): boolean {
 /** The user has stopped the agent, and it has not stopped yet. */
 export const isStopping = (view: ThreadContent) => view.noReply === 'stopped' && isAtWork(view);
 
-/** A reply is due again once the agent begins anew, or another message has come. */
-export function withReplyDue(before: ThreadContent, after: ThreadContent): ThreadContent {
-  if (!after.noReply) return after;
-  const hasBegun = isAtWork(after) && !isAtWork(before);
-  const hasNews = after.noReply !== 'stopped' && after.messages.at(-1)?.id !== before.messages.at(-1)?.id;
-  return hasBegun || hasNews ? { ...after, noReply: null } : after;
+/** The reply is being written, as far as the last message tells. */
+export const isBeingWritten = ({ messages, stale, sessionLive, noReply }: ThreadContent) =>
+  !stale && !noReply && sessionLive !== false && Boolean(messages.at(-1)?.turn?.running);
+
+const settled = v.object({
+  /** The user's last message; empty if there was none. */
+  to: v.string(),
+  why: v.picklist(['stopped', 'idle', 'unanswered']),
+});
+type Settled = v.InferOutput<typeof settled>;
+
+/** Why no reply is due to the last message in a thread, as all tabs know. Another message ends that. */
+export const noReplies = storedStore('mivora.chat.noReplies', validEntries(settled), {});
+const mostNoReplies = 50;
+
+const lastWritten = (messages: ServerMessage[]) => messages.findLast(({ role }) => role === 'user');
+
+export function setNoReply(session: string, { messages }: ThreadContent, why: Settled['why'] | null): void {
+  noReplies.set((all) => {
+    const others = Object.entries(all).filter(([other]) => other !== session);
+    if (!why) return others.length < Object.keys(all).length ? Object.fromEntries(others) : all;
+    const entry = [session, { to: lastWritten(messages)?.id ?? '', why }] as const;
+    return Object.fromEntries([...others.slice(1 - mostNoReplies), entry]);
+  });
 }
+
+export function noReplyIn(session: string, view: ThreadContent): Settled['why'] | null {
+  const known = noReplies.get()[session];
+  const last = lastWritten(view.messages);
+  if (known && known.to === (last?.id ?? '')) return known.why;
+  const isOld = last !== undefined && serverTime(session) - last.at * 1_000 > longestStartMs;
+  return isOld && !view.awaiting && !isAtWork(view) ? 'idle' : null;
+}
+
+/** Whether the agent has just begun. What was settled before no longer counts then. */
+export const hasBegun = (before: ThreadContent, after: ThreadContent) => isAtWork(after) && !isAtWork(before);
 
 /** An agent may need so long to begin, as where its terminal has to start first. */
 const longestStartMs = 120_000;
 /** After an earlier message it takes up the next one sooner, if its reply wasn't for both. */
-const longestTakeUpMs = 45_000;
+const longestTakeUpMs = 60_000;
 /** It may stand still for so long between two steps. */
 const longestPauseMs = 30_000;
 
@@ -88,7 +122,7 @@ export class ReplyWatch {
     this.wasAtWork = works;
     this.isAwaited &&= view.awaiting;
     const isHeldUp = works || isLeaving || view.state === 'approval' || view.approval || view.quota;
-    const isDue = !this.isResting && !isHeldUp && (view.awaiting || isReplyDue(view));
+    const isDue = !this.isResting && !isHeldUp && (view.awaiting || isReplyDue(view) || isBeingWritten(view));
     const longestMs = this.toBegin === 0 ? longestPauseMs : this.wasBusy ? longestTakeUpMs : longestStartMs;
     this.waitFor(isDue ? longestMs : 0);
   }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isStopping, ReplyWatch, withReplyDue } from './replyDue';
+import { hasBegun, isStopping, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent, type ThreadLiveState } from './state';
 import { isThreadRunning } from './useThreadLive';
 
@@ -134,6 +134,12 @@ test('once the user has stopped the agent, a reply is due again when it begins a
   const at = (more: object) => view({ messages: [question], noReply: 'stopped', ...more });
   const works = at({ state: 'working' });
   expect([isStopping(works), isThreadRunning(at({}))]).toEqual([true, false]);
-  expect(withReplyDue(works, at({ state: 'waiting' })).noReply).toBe('stopped');
-  expect(withReplyDue(at({}), works).noReply).toBeNull();
+  setNoReply('t', works, 'stopped');
+  const written = { ...question, id: 'newer', at: Date.now() / 1_000 };
+  expect(
+    [works, view({ messages: [question, message('a')] }), view({ messages: [question, written] })].map((now) =>
+      noReplyIn('t', now),
+    ),
+  ).toEqual(['stopped', 'stopped', null]);
+  expect([hasBegun(at({}), works), hasBegun(works, works)]).toEqual([true, false]);
 });

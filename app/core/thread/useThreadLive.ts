@@ -5,7 +5,7 @@ import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useStore } from '~/lib/store';
 import { pruneSends } from './echoes';
 import { LiveThread } from './LiveThread';
-import { isReplyDue, isStopping } from './replyDue';
+import { isBeingWritten, isReplyDue, isStopping } from './replyDue';
 import { type PendingSend, pendingSends } from './sends';
 import type { ThreadContent } from './state';
 
@@ -23,8 +23,8 @@ export interface ThreadLive extends ThreadContent {
 }
 
 export function isThreadRunning(view: ThreadContent): boolean {
-  const turnRuns = !view.stale && view.sessionLive !== false && Boolean(view.messages.at(-1)?.turn?.running);
-  return view.state === 'working' || view.working !== null || turnRuns || view.awaiting || isReplyDue(view);
+  const isAtWork = view.state === 'working' || view.working !== null;
+  return isAtWork || isBeingWritten(view) || view.awaiting || isReplyDue(view);
 }
 
 /** Rendering a thread's page takes less. */

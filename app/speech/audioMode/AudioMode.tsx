@@ -75,7 +75,7 @@ function createParts(navigate: NavigateFunction) {
     claimMic,
     readAloudSince,
     look: () => liveBriefing(lists),
-    runSongCommand: (words) => songVoiceCommand(words) !== null,
+    runSongCommand: (...heard) => songVoiceCommand(...heard) !== null,
     sendReply: sendMessage,
     remind,
     keepWords: (session, text) => boxOf(session).put({ text }),

@@ -335,7 +335,7 @@ it('says nothing into another microphone, and keeps the reply', async () => {
   listener.listen.mockReturnValue(speech.promise);
   listener.stop.mockImplementation(() => speech.answer({ text: 'see you there' }));
   await make('up');
-  claimMic.mock.lastCall?.[0]('elsewhere');
+  claimMic.mock.lastCall?.[0]();
   await pass(lineMs);
   expect([said(), [...inBox], shown()]).toEqual([[], ['see you there'], expect.stringContaining('Stopped.')]);
 });

@@ -39,7 +39,7 @@ export interface AudioModeDeps {
   /** What waits now, as far as it is known. */
   look(): Briefing;
   /** Runs words as a command for the playing song; false when they are none. */
-  runSongCommand(words: string): boolean;
+  runSongCommand(words: string, onlyForSong: boolean): boolean;
   /** Takes the words out of the chat's text box. If they can't be sent, they stand in the chat. */
   sendReply(session: string, text: string): Promise<unknown>;
   /** Puts words into the chat's text box. */
@@ -305,8 +305,14 @@ export class AudioModeController {
     const { runSongCommand, playEarcon } = this.deps;
     const words = own.words || heard;
     // "Stop" and "Never mind" are answers, too, and nothing leaves without a double tap.
-    const context = { offered, commands: [], language: currentLanguage(), isEcho: !own.words, runSongCommand };
-    const { kind } = readHeard(words, context);
+    const { kind } = readHeard(words, {
+      offered,
+      commands: [],
+      language: currentLanguage(),
+      isEcho: !own.words,
+      hasBegun: this.reply !== '',
+      runSongCommand,
+    });
     if (kind === 'text') this.confirm(words);
     else if (kind === 'song') this.sayNoReply('That was for the song.');
     else {

@@ -144,7 +144,7 @@ export function briefingOpening(briefing: Briefing): string {
 
 /** Whether there is something new for somebody who has heard of a chat as it `was`. */
 const hasMovedOn = (was: BriefingItem, now: BriefingItem) =>
-  was.question !== now.question || (now.message !== '' && was.message !== now.message);
+  (now.question !== undefined && was.question !== now.question) || (now.message !== '' && was.message !== now.message);
 
 /**
  * The user's place among the chats that wait. They are looked up each time, so each is read as it is now. But their order

@@ -1,55 +1,20 @@
-import * as v from 'valibot';
-import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { isSpeaking, speechState } from '~/core/speech/speechState';
-import { storedStore } from '~/lib/store';
 import { onReadingHere, readsHere } from '~/speech/output/readsHere';
 import { speech } from '~/speech/store/speech';
 
-const nothing = { page: '', at: 0, reply: 0 };
-
-/** For which page a reply is paused, since when in ms, and the time of that reply. It outlives the page. */
-const pausedFor = storedStore(
-  'mivora.speechPausedFor',
-  v.object({ page: v.string(), at: v.number(), reply: v.number() }),
-  nothing,
-);
-
-const timeOfReply = () => speechState.get().now?.turn?.at ?? 0;
-
-let stopResuming = () => {};
-
-/** Lets the reply go on that is paused for a page. Just after a start, the player may need a few tries. */
-function resumeFor(page: string): void {
-  let triedAt = -1;
-  function look(): void {
-    const { now, nowAskedAt } = speechState.get();
-    const paused = pausedFor.get();
-    if (!now) return;
-    if (paused.page !== page) stopResuming();
-    // From now on, a pause is the user's.
-    else if (!now.live || !now.paused || timeOfReply() !== paused.reply) pausedFor.set(nothing);
-    else if (nowAskedAt !== triedAt) {
-      triedAt = nowAskedAt;
-      speech.setPaused(false, { server: now.server });
-    }
-  }
-  stopResuming();
-  look();
-  stopResuming = speechState.subscribe(look);
-}
-
 /**
  * Pauses the reply that this device reads aloud, and any that begins until the returned function is called. They stay in
- * the player, and go on then.
+ * the player, and go on then. If the page ends before, the user finds them paused there.
  */
 export function keepRepliesPaused(): () => void {
   let answeredAt = -1;
   let stopped = false;
+  let hasPaused = false;
 
   async function pauseOwn(): Promise<void> {
     const isWanted = () => !stopped && isSpeaking();
     if (!isWanted() || !(await readsHere()) || !isWanted()) return;
-    pausedFor.set({ page: pageId(), at: Date.now(), reply: timeOfReply() });
+    hasPaused = true;
     speech.setPaused(true);
   }
 
@@ -61,9 +26,6 @@ export function keepRepliesPaused(): () => void {
     void pauseOwn();
   }
 
-  stopResuming();
-  // The page may have reloaded while a reply was paused.
-  pausedFor.set((paused) => (paused.page ? { ...paused, page: pageId() } : paused));
   onAnswer();
   const unsubscribe = speechState.subscribe(onAnswer);
   // The server's record may not show the reply yet.
@@ -75,16 +37,7 @@ export function keepRepliesPaused(): () => void {
     stopped = true;
     unsubscribe();
     stopListening();
-    resumeFor(pageId());
+    const { now } = speechState.get();
+    if (hasPaused && now?.live && now.paused) speech.setPaused(false, { server: now.server });
   };
-}
-
-/** Lets a reply go on that is paused for a page which has ended meanwhile. Returns a function that stops this. */
-export function resumeForEndedPages(): () => void {
-  const watch = () => {
-    const { page, at } = pausedFor.get();
-    if (page && page !== pageId()) whenPageEnds(page, at, () => resumeFor(page));
-  };
-  watch();
-  return pausedFor.subscribe(watch);
 }

@@ -1,23 +1,46 @@
 import { type ComposerText, type LiveWords, placeInText, splice } from '~/composer/composerText';
-import { holdsPhrase } from '~/lib/text';
 import type { DictationDeps } from './deps';
-import { insertDictated } from './spokenEditing';
+import { cutOut, insertDictated, type SpokenEdit, withoutPhrase } from './spokenEditing';
 
 /** A range of a text, which the next words replace. */
 type TextRange = Omit<LiveWords, 'words'>;
 
+/** Where a phrase stands that the voice has put into the box, with the blanks around it. */
+interface SpokenRange {
+  phrase: string;
+  from: number;
+  to: number;
+}
+
+/** Moves ranges to where they are once a text has become another one. What was changed in them no longer belongs to them. */
+function moveRanges(ranges: readonly SpokenRange[], before: string, after: string): SpokenRange[] {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start += 1;
+  let same = 0;
+  while (same < shorter - start && before.at(-1 - same) === after.at(-1 - same)) same += 1;
+  const end = before.length - same;
+  const added = after.length - before.length;
+  return ranges.flatMap(({ phrase, from, to }) =>
+    [
+      { phrase, from, to: Math.min(to, start) },
+      { phrase, from: Math.max(from, end) + added, to: to + added },
+    ].filter((part) => part.from < part.to),
+  );
+}
+
 /** The text box as dictation writes into it. It knows what it put there, and so whether the user has changed it. */
 export class DictatedText {
   private placed: string | null = null;
-  /** The box as the user has left it. No spoken edit goes behind that. */
-  private typed = '';
+  /** The box as it was last seen, and what of it was spoken, in that order. No spoken edit touches anything else. */
+  private known = '';
+  private ranges: readonly SpokenRange[] = [];
   /** Where the next words go; at the end while the text is another one. */
   private next: TextRange | null = null;
   private selection: TextRange | null = null;
   /** How the box stood before the present message, and with it. */
   private message: { before: string; text: string } | null = null;
-  private undoStack: string[] = [];
-  private phrases: string[] = [];
+  private undoStack: { text: string; ranges: readonly SpokenRange[] }[] = [];
   /** The box was blank when the current dictation began. */
   blankAtStart = false;
 
@@ -45,7 +68,8 @@ export class DictatedText {
 
   /** The phrases that the voice has put into the box, as far as they still stand in it. */
   get spoken(): string[] {
-    return this.phrases.filter((phrase) => holdsPhrase(this.value, phrase));
+    const isWhole = ({ phrase, from, to }: SpokenRange) => this.value.slice(from, to).trim() === phrase.trim();
+    return this.ranges.filter(isWhole).map(({ phrase }) => phrase);
   }
 
   /** Notes the selection as the mic key goes down: by the time of its click the box may have lost it. */
@@ -68,7 +92,7 @@ export class DictatedText {
 
   /** Counts what the box holds now as placed. */
   adopt(): void {
-    if (!this.isAsPlaced) this.noteTyped();
+    this.noteTyped();
     this.placed = this.value;
   }
 
@@ -92,8 +116,8 @@ export class DictatedText {
     const text = splice(value, placed);
     const end = placed.from + placed.words.replace(/ $/, '').length;
     this.box.live.set(null);
-    this.phrases = [...this.spoken, words];
     this.write(text);
+    this.ranges = [...this.ranges, { phrase: words, from: placed.from, to: placed.from + placed.words.length }];
     this.message = { before, text };
     this.next = { of: text, from: end, to: end };
     if (isAtCaret) this.caret.moveTo(end, text);
@@ -127,44 +151,59 @@ export class DictatedText {
     return value;
   }
 
-  /** The spoken edits. Each can be taken back by `undo`. */
+  /** Adds words that "undo" can take back. */
   add(words: string): void {
-    this.undoStack.push(this.value);
+    this.undoStack.push({ text: this.value, ranges: this.ranges });
     this.place(words);
-  }
-
-  /** Takes out all that was dictated. False when there is nothing. */
-  clear(): boolean {
-    if (this.value === this.typed) return false;
-    this.undoStack.push(this.value);
-    this.replace(this.typed);
-    return true;
   }
 
   /** The user has typed, or the words were sent. */
   noteTyped(): void {
-    this.typed = this.value;
+    if (this.value === this.known) return;
+    this.ranges = moveRanges(this.ranges, this.known, this.value);
+    this.known = this.value;
     this.undoStack = [];
   }
 
-  /** False when there is nothing to take back. */
-  undo(): boolean {
-    const earlier = this.undoStack.pop();
-    if (earlier === undefined) return false;
-    this.replace(earlier);
+  /** Edits what was spoken. False when there is nothing that the edit could mean. */
+  edit(edit: SpokenEdit): boolean {
+    const last = edit.kind === 'undo' ? this.undoStack.pop() : undefined;
+    if (last) {
+      this.replace(last.text);
+      this.ranges = last.ranges;
+      return true;
+    }
+    const text = this.edited(edit);
+    if (text === this.value) return false;
+    this.undoStack.push({ text: this.value, ranges: this.ranges });
+    this.replace(text);
     return true;
   }
+
+  private edited(edit: SpokenEdit): string {
+    const { value, ranges } = this;
+    if (edit.kind === 'delete') return withoutPhrase(value, edit.phrase, this.isSpoken);
+    return (edit.kind === 'clear' ? ranges : ranges.slice(-1))
+      .toSorted((one, other) => other.from - one.from)
+      .reduce(cutOut, value);
+  }
+
+  private isSpoken = (at: number): boolean => this.ranges.some(({ from, to }) => from <= at && at < to);
 
   /** Words as they fit into the text: where the live ones stand, at the caret, or at the end. */
   private fit(words: string): LiveWords {
     const { value: of, box, next } = this;
     const place = [box.live.get(), next].find((known) => known?.of === of) ?? { from: of.length, to: of.length };
-    return { of, ...insertDictated(of, words, place) };
+    // A spoken mark takes the place of the one that the recogniser has put at the end of the phrase.
+    const { from } = place;
+    const isInstead = /^[.,!?]/.test(words) && /[.,]/.test(of.charAt(from - 1)) && this.isSpoken(from - 1);
+    return { of, ...insertDictated(of, words, isInstead ? { ...place, from: from - 1 } : place) };
   }
 
   private write(text: string): void {
+    this.ranges = moveRanges(this.ranges, this.value, text);
     // First, so that whoever follows the box does not take this for the user's edit.
-    this.placed = text;
+    this.placed = this.known = text;
     this.box.set(text);
   }
 }

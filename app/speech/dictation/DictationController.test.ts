@@ -58,13 +58,6 @@ describe('a recogniser that goes on after a pause', () => {
     { text: 'a', said: ['b', 'clear', 'c', 'undo', 'undo'], box: 'a b', sent: [], open: true },
     { text: 'a', said: ['clear'], box: 'a', sent: [], open: true },
     { text: 'a', said: ['Clear everything.'], box: 'a Clear everything.', sent: [], open: true },
-    {
-      text: '',
-      said: ['The folder is full of old logs.', 'Delete everything.'],
-      box: 'The folder is full of old logs. Delete everything.',
-      sent: [],
-      open: true,
-    },
   ])('$said said after “$text”', async ({ text, said, ...expected }) => {
     const { segment, box, sent, state } = listening({ text });
     for (const words of said) segment(words);
@@ -72,13 +65,79 @@ describe('a recogniser that goes on after a pause', () => {
     expect({ box: box.get(), sent, open: state().listening }).toEqual(expected);
   });
 
-  test('a command after the user has typed ends the listen and leaves the box alone', () => {
-    const { segment, partial, box, state } = listening();
-    segment('hello');
-    box.set('hello there');
-    partial('clear');
-    segment('clear');
-    expect([box.get(), state().listening]).toEqual(['hello there', false]);
+  const text = (said: string, words: string) => [said, words, `${said} ${words}`];
+  test.each([
+    ['buy milk and eggs', 'delete eggs', 'buy milk and'],
+    ['Buy eggs, milk and eggs.', 'Delete eggs.', 'Buy eggs, milk and'],
+    ['hello world, again', 'delete world', 'hello again'],
+    ['call Bob at five | delete at five', 'at six', 'call Bob at six'],
+    ...['undo that', 'Delete that.', 'delete last', 'never mind', 'scratch that'].map((edit) => [
+      'buy milk | buy bread',
+      edit,
+      'buy milk',
+    ]),
+    ...['clear all', 'clear everything', 'clear it', 'delete all', 'Delete everything.', 'clear'].map((edit) => [
+      'buy milk | buy bread',
+      edit,
+      '',
+    ]),
+    ['buy milk | buy bread | clear all', 'undo that', 'buy milk buy bread'],
+    ['typed: Dear Ann, | buy milk', 'delete milk', 'Dear Ann, buy'],
+    ['typed: Dear Ann, | buy milk', 'clear all', 'Dear Ann,'],
+    ['typed: Dear Ann, | buy milk', 'delete Ann', 'Dear Ann, buy milk delete Ann'],
+    ['buy milk | typed: buy milk for Ann', 'delete milk', 'buy for Ann'],
+    ['buy milk | typed: Please buy milk | typed: Please buy milk now', 'clear', 'Please now'],
+    ['Are you coming.', 'Question mark.', 'Are you coming?'],
+    text('The old log files are huge.', 'Delete the old log files.'),
+    text('Nobody uses main.ts.', 'Delete main.ts.'),
+    text('They are all broken.', 'Delete them.'),
+    text('The disk is full.', 'Delete old log files.'),
+    text('The disk is full.', 'Delete my downloads.'),
+    text('I broke the parser.', 'Undo that change in the parser.'),
+    text('Look at the report.', 'Delete the last sentence.'),
+    text('The folder is full of old logs.', 'Delete everything in it.'),
+    text('The folder is full of old logs.', 'Please delete everything.'),
+    text('Der Ordner ist voll.', 'Lösche alles.'),
+  ])('after “%s”, “%s” leaves “%s”, unsent', async (before, said, expected) => {
+    const { segment, box, sent } = listening();
+    for (const phrase of `${before}`.split(' | ')) {
+      if (phrase.startsWith('typed: ')) box.set(phrase.slice(7));
+      else segment(phrase);
+    }
+    segment(`${said}`);
+    await wait(10_000);
+    expect([box.get(), sent]).toEqual([expected, []]);
+  });
+
+  type Unseen = [said: string, box: string, isOpen: boolean, sent: string[]];
+  test.each<Unseen>([
+    ...[
+      'It broke again.',
+      'Yes.',
+      'Deploy it.',
+      'reply two',
+      'Send that to Bob.',
+      'Delete everything.',
+      'Delete that.',
+    ].map((said): Unseen => [said, `Buy milk. ${said}`, true, []]),
+    ['Send it.', '', false, ['Buy milk.']],
+    ['Never mind.', 'Buy milk.', true, []],
+    ['Undo.', 'Buy milk.', true, []],
+    ["That's all.", 'Buy milk.', false, []],
+    ['Arrête.', 'Buy milk.', false, []],
+  ])('“%s”, said while the page was hidden, leaves “%s”', async (said, expected, isOpen, sent) => {
+    let isHidden = false;
+    const chips = { offered: () => ['Sounds good', 'Not now'], send: vi.fn() };
+    const dictation = listening({ chips, deps: { isHidden: () => isHidden } });
+    dictation.segment('Buy milk.');
+    dictation.press(true);
+    isHidden = true;
+    dictation.partial(said);
+    isHidden = false;
+    dictation.segment(said);
+    await wait(10_000);
+    expect([dictation.box.get(), dictation.state().listening, dictation.sent]).toEqual([expected, isOpen, sent]);
+    expect(chips.send).not.toHaveBeenCalled();
   });
 
   test('a sentence that begins like a command is text once the user has typed', () => {

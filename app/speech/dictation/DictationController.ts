@@ -7,7 +7,8 @@ import { type Step, Steps, startCountdown, tapMs } from '~/speech/steps';
 import { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
 import { OpenMic, type Phrase } from './mic/OpenMic';
-import { type MessageStage, parseVoiceCommand, spokenPunctuation, type VoiceCommand } from './spokenEditing';
+import { type MessageStage, parseVoiceCommand, spokenEdit, type VoiceCommand } from './spokenEditing';
+import { spokenPunctuation } from './spokenMarks';
 import { type DictationCheck, type DictationNext, WordsCheck } from './WordsCheck';
 
 const offerMs = 8_000;
@@ -56,8 +57,11 @@ export class DictationController {
   private readonly check: WordsCheck;
   private readonly steps: Steps<DictationNext>;
   private step: DictationNext = { to: 'rest' };
-  /** The countdown that waits because the user seems to speak, and whether it had begun. */
-  private interrupted?: { count: DictationNext; hasBegun: boolean };
+  /** Which words may send themselves: the first ones, those whose countdown waits while somebody speaks, or none. */
+  private sends: 'first' | 'paused' | 'never' = 'never';
+  private pausedCount: DictationNext = { to: 'rest' };
+  /** The page was hidden as the present phrase began, so it may be said to somebody else. */
+  private isUnseen?: boolean;
   /** The newest microphone, until all of its words have come. */
   private mic?: OpenMic;
   /** Until then, words of earlier ones may still come. */
@@ -66,10 +70,6 @@ export class DictationController {
   private keepLate?: (words: string) => void;
   private launched = false;
   private eyesFree = false;
-  /** Words have come, so later ones start no countdown. */
-  private hasWords = false;
-  /** The user has stepped in, or has said what is no message, so nothing starts a countdown any more. */
-  private isHeld = false;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
@@ -129,7 +129,7 @@ export class DictationController {
 
   /** Ends the listening. What was said up to now still lands in the box. */
   stop = (): void => {
-    this.isHeld = true;
+    this.sends = 'never';
     this.endCountdown();
     this.mic?.stop();
     this.showClosed();
@@ -138,7 +138,7 @@ export class DictationController {
   /** The user wants to edit the words: nothing is sent by itself. */
   hold = (): void => {
     this.eyesFree = false;
-    this.isHeld = true;
+    this.sends = 'never';
     this.go({ to: 'rest' });
   };
 
@@ -167,7 +167,7 @@ export class DictationController {
 
   /** Empties the box and returns what it held. */
   take = (): string => {
-    this.isHeld = true;
+    this.sends = 'never';
     this.go({ to: 'rest' });
     return this.text.take();
   };
@@ -245,16 +245,22 @@ export class DictationController {
     this.go({ to: 'rest' });
     this.eyesFree = eyesFree;
     this.launched = launched;
-    this.hasWords = false;
-    this.isHeld = false;
+    this.sends = 'first';
+    this.isUnseen = undefined;
     this.chip = null;
     this.keepLate = undefined;
     text.begin(continuous && !launched);
     text.adopt();
     const events = {
       onOpen: () => this.update({ opening: false }),
-      onSpeech: () => this.interrupt(),
-      onLive: (words: string) => text.preview(words),
+      onSpeech: () => {
+        this.isUnseen ??= this.deps.isHidden();
+        this.pause();
+      },
+      onLive: (words: string) => {
+        if (words) this.isUnseen ??= this.deps.isHidden();
+        text.preview(words);
+      },
       onPhrase: (phrase: Phrase) => this.hear(phrase),
       onNothing: () => this.resume(),
       onClosing: (closingIn: number) => this.update({ closingIn }),
@@ -281,17 +287,18 @@ export class DictationController {
   }
 
   /** Once the user goes on speaking, the words don't send themselves. */
-  private interrupt(): void {
-    if (this.step.to !== 'count') return;
-    this.interrupted = { count: this.step, hasBegun: true };
-    this.go({ to: 'rest' });
+  private pause(count = this.step): void {
+    if (count.to !== 'count') return;
+    this.sends = 'paused';
+    this.pausedCount = count;
+    this.endCountdown();
   }
 
   /** It was a cough, or somebody else. */
   private resume(): void {
-    const { interrupted } = this;
-    this.interrupted = undefined;
-    if (interrupted && this.step.to === 'rest' && this.text.isAsPlaced && !this.isHeld) this.go(interrupted.count);
+    if (this.sends !== 'paused') return;
+    this.sends = 'never';
+    if (this.step.to === 'rest' && this.text.isAsPlaced) this.go(this.pausedCount);
   }
 
   private showClosed(): void {
@@ -302,11 +309,11 @@ export class DictationController {
 
   private forgetMic(): void {
     this.mic = undefined;
-    this.interrupted = undefined;
+    this.sends = 'never';
     this.showClosed();
   }
 
-  /** Another microphone was opened, or the user has left the page. What counts down still leaves. */
+  /** Another microphone was opened. What counts down still leaves. */
   private loseMic = (): void => {
     if (this.state.get().listening) this.letGo();
   };
@@ -322,7 +329,7 @@ export class DictationController {
   private letGo(): void {
     const { text } = this;
     const keep = (heard: string) => {
-      const words = spokenPunctuation(heard, currentLanguage());
+      const words = spokenPunctuation(heard, currentLanguage(), text.isBlank);
       if (this.keepLate) this.keepLate(words);
       else text.add(words);
     };
@@ -345,24 +352,34 @@ export class DictationController {
   private hear(phrase: Phrase): void {
     const { words, confidence, more, last, isCut } = phrase;
     const { text } = this;
-    const begun = this.step.to === 'count' || this.interrupted?.hasBegun ? 'counting' : 'begun';
+    const isCounting = this.step.to === 'count' || this.sends === 'paused';
+    const stage = text.isBlank ? 'blank' : isCounting ? 'counting' : 'begun';
+    const isUnseen = this.isUnseen ?? this.deps.isHidden();
+    const maySend = this.sends === 'first' && text.isBlank && !isUnseen;
     this.endCountdown();
-    this.interrupted = undefined;
-    const opensMessage = !this.hasWords && text.isBlank;
-    this.hasWords = true;
+    this.sends = 'never';
+    this.isUnseen = undefined;
     this.chip = null;
     // Half a sentence may begin like a command, and isn't sent by itself.
     if (isCut) {
-      this.isHeld = true;
       text.add(words);
       return;
     }
-    const counts = this.write(phrase, text.isBlank ? 'blank' : begun);
-    if (!counts || !opensMessage || text.isBlank || this.isHeld) return;
+    const isMessage = isUnseen ? this.writeUnseen(words) : this.write(phrase, stage);
+    if (!isMessage || !maySend || text.isBlank) return;
     const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
-    else if (more) this.interrupted = { count: { to: 'count', confidence, isChecked }, hasBegun: false };
+    else if (more) this.pause({ to: 'count', confidence, isChecked });
     else this.go({ to: 'count', confidence, isChecked });
+  }
+
+  /** Nobody sees what becomes of the words, so they only wait. */
+  private writeUnseen(words: string): boolean {
+    const { isBlank } = this.text;
+    const command = parseVoiceCommand(words, currentLanguage(), isBlank ? 'blank' : 'begun');
+    if (command.kind === 'text') this.text.add(spokenPunctuation(words, currentLanguage(), isBlank));
+    else if (command.kind !== 'undo' && command.kind !== 'clear') this.obey(command);
+    return false;
   }
 
   /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */
@@ -370,13 +387,12 @@ export class DictationController {
     const { text, deps } = this;
     const language = currentLanguage();
     const { runSongCommand } = deps;
-    const heard = readHeard(words, { offered, commands: [], language, runSongCommand });
+    const heard = readHeard(words, { offered, commands: [], language, hasBegun: stage !== 'blank', runSongCommand });
     if (heard.kind === 'song') {
       this.endByVoice();
       return false;
     }
     if (heard.kind === 'permission') {
-      this.isHeld = true;
       deps.noteHearing('permission');
       return false;
     }
@@ -385,6 +401,8 @@ export class DictationController {
       text.add(this.chip);
       return true;
     }
+    const edit = spokenEdit(words);
+    if (edit && text.edit(edit)) return false;
     return this.obey(parseVoiceCommand(words, language, stage));
   }
 
@@ -396,7 +414,6 @@ export class DictationController {
         this.endByVoice();
         return false;
       case 'wait':
-        this.isHeld = true;
         return false;
       case 'text':
         if (command.text) text.add(command.text);
@@ -408,10 +425,8 @@ export class DictationController {
         else this.sendBox();
         return false;
       case 'undo':
-        if (!text.undo()) this.refuse(command);
-        return false;
       case 'clear':
-        if (!text.clear()) this.refuse(command);
+        if (!text.edit({ kind: command.kind })) this.refuse(command);
         return false;
     }
   }
@@ -420,7 +435,6 @@ export class DictationController {
   private refuse({ said, bare }: Extract<VoiceCommand, { bare: boolean }>): void {
     const { text, deps } = this;
     if (!bare) {
-      this.isHeld = true;
       text.add(said);
       return;
     }
@@ -465,7 +479,7 @@ export class DictationController {
   private onPress(onMicKey: boolean): void {
     const { text, mic } = this;
     if (onMicKey) text.noteSelection();
-    this.isHeld = true;
+    this.sends = 'never';
     if (this.step.to === 'count') {
       this.eyesFree = false;
       // The press may be on one of the offered keys, which has to stay until its click.

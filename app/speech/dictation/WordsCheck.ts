@@ -1,14 +1,13 @@
 import { translate } from '~/i18n/runtime';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/heard/readHeard';
-import { afterYes, goesOnAfterNo, loopCommands, spokenReply } from '~/speech/heard/spokenCommands';
+import { verdictOn } from '~/speech/heard/verdict';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import type { VoiceCheck } from '~/speech/tidy/services';
 import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
 import type { DictatedText } from './DictatedText';
 import type { DictationDeps, DictationOptions } from './deps';
-import { addWords } from './spokenEditing';
 
 const lookEveryMs = 250;
 const quietAfterMs = 1_000;
@@ -63,6 +62,8 @@ interface CheckHost {
   /** The screen is off, so the rest happens by voice. */
   beginEyesFree(): void;
 }
+
+type ShownCard = Pick<DictationCheck, 'phase' | 'words'> & Partial<DictationCheck>;
 
 type CheckStep = Extract<DictationNext, { to: 'confirm' | 'doubt' | 'tidy' | 'accept' }>;
 
@@ -201,27 +202,12 @@ export class WordsCheck {
     this.show({ phase: spoken ? 'asking' : 'shown', words, gist });
     if (!spoken) return undefined;
 
-    const answer = await this.answerTo(step, translate('composer.handsFree.didYouMeanSay', { gist }));
-    if (answer === 'failed') {
-      this.show({ phase: 'shown', words, gist });
-      return undefined;
-    }
-    if (answer === 'none') return { to: 'rest' };
-    switch (spokenReply(answer.words, ...loopCommands, 'yes', 'send', 'no', 'wait', 'again')) {
-      case 'yes':
-      case 'send':
-        return (await this.offerTidy(step, words, true)) ?? this.sendWords(words);
-      case 'no':
-      case 'cancel':
-      case 'again':
-        return { to: 'again' };
-      case 'stop':
-      case 'leave':
-      case 'wait':
-        return { to: 'rest' };
-      case null:
-        return this.takeMore({ words }, answer, attempt + 1);
-    }
+    return this.askAloud(
+      step,
+      { phase: 'shown', words, gist },
+      translate('composer.handsFree.didYouMeanSay', { gist }),
+      attempt,
+    );
   }
 
   /** A tidied version, if the words are messy and go to a person. */
@@ -244,43 +230,44 @@ export class WordsCheck {
     const offer = { words, tidy, intent: this.options().tidy?.intent || plainRegister };
     this.show({ phase: isSpoken ? 'tidyAsking' : 'tidy', ...offer });
     if (!isSpoken) return undefined;
-    const answer = await this.answerTo(step, translate('composer.tidy.say', { tidy }));
+    return this.askAloud(step, { phase: 'tidy', ...offer }, translate('composer.tidy.say', { tidy }));
+  }
+
+  /** Hears what the user says to a question that is read aloud. If that fails, its card waits for a tap. */
+  private async askAloud(
+    step: Step,
+    card: ShownCard,
+    question: string,
+    attempt = 0,
+  ): Promise<DictationNext | undefined> {
+    const { words } = card;
+    const { text } = this.host;
+    const answer = await this.answerTo(step, question);
     if (answer === 'failed') {
-      this.show({ phase: 'tidy', ...offer });
+      this.show(card);
       return undefined;
     }
     if (answer === 'none') return { to: 'rest' };
-    switch (spokenReply(answer.words, ...loopCommands, 'mine', 'yes', 'send', 'no', 'wait', 'again')) {
-      case 'yes':
-      case 'send':
+    const verdict = verdictOn(card, answer.words);
+    switch (verdict.kind) {
+      case 'right':
+        return (await this.offerTidy(step, words, true)) ?? this.sendWords(words);
+      case 'tidied':
         return this.acceptTidy();
-      case 'mine':
-      case 'no':
+      case 'own':
         return this.sendWords(words);
-      case 'cancel':
-        this.host.text.takeBack();
-        return { to: 'rest' };
       case 'again':
         return { to: 'again' };
-      case 'stop':
-      case 'leave':
       case 'wait':
+      case 'end':
         return { to: 'rest' };
-      case null:
-        return this.takeMore({ words, tidy }, answer, 1);
+      case 'more':
+        text.restate(verdict.words);
+        return { to: 'count', isChecked: true };
+      case 'anew':
+        text.restate(answer.words);
+        return { to: 'confirm', ...answer, attempt: attempt + 1 };
     }
-  }
-
-  /** A yes or no that goes on is added to the message. Anything else is the message said again. */
-  private takeMore(
-    { words, tidy = words }: { words: string; tidy?: string },
-    answer: { words: string; confidence?: number },
-    attempt: number,
-  ): DictationNext {
-    const isNo = goesOnAfterNo(answer.words);
-    const more = isNo ? answer.words : afterYes(answer.words);
-    this.host.text.restate(more ? addWords(isNo ? words : tidy, more) : answer.words);
-    return more ? { to: 'count', isChecked: true } : { to: 'confirm', ...answer, attempt };
   }
 
   private async answerTo(step: Step, question: string) {
@@ -304,7 +291,7 @@ export class WordsCheck {
     return Boolean(session) && !speechOff;
   }
 
-  private show(card: Pick<DictationCheck, 'phase' | 'words'> & Partial<DictationCheck>): void {
+  private show(card: ShownCard): void {
     this.host.show({ gist: '', tidy: '', intent: plainRegister, busy: false, ...card });
   }
 }

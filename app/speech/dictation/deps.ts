@@ -1,11 +1,12 @@
 import { findComposerBox } from '~/composer/composerBox';
 import { claimMic } from '~/core/device/oneMic';
+import { isNative } from '~/core/native/bridge';
 import { isScreenCovered, isScreenOff, turnScreenOff } from '~/core/native/screen';
 import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/core/native/speech/hearing';
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
 import { readAloudSince } from '~/core/speech/readAloud';
-import { systemClock } from '~/lib/time';
+import { isPageVisible } from '~/lib/dom/visibility';
 import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
 import type { AskedApproval } from '~/speech/heard/offered';
 import { songVoiceCommand } from '~/speech/song/songCommands';
@@ -14,6 +15,7 @@ import { tidyText, voiceCheck } from '~/speech/tidy/services';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
 import { canRecord, currentDictationMode } from './dictationMode';
 import { logListen, noteHearingResult } from './mic/hearingResults';
+import { soundClock } from './mic/microphone';
 import { recordStretches } from './mic/Recording';
 
 /** The quick replies that can be picked by voice. */
@@ -56,7 +58,7 @@ function focusedBox(): HTMLTextAreaElement | null {
 
 /** Everything outside the conversation that a dictation depends on. */
 export const deviceDeps = {
-  clock: systemClock,
+  clock: soundClock,
   claimMic,
   /** The device's ways of hearing the user. */
   listener: {
@@ -102,11 +104,13 @@ export const deviceDeps = {
     window.addEventListener('pagehide', listener);
     return () => window.removeEventListener('pagehide', listener);
   },
+  /** Whether nobody is at the page. The phone's shell is also used with the screen off. */
+  isHidden: () => !isNative() && !isPageVisible(),
   voiceCheck,
   tidyText,
   noteTidySent,
   /** Runs words as a command for the playing song; false when they are none. */
-  runSongCommand: (words: string) => songVoiceCommand(words) !== null,
+  runSongCommand: (words: string, onlyForSong?: boolean) => songVoiceCommand(words, onlyForSong) !== null,
   readAloudSince,
   speechStatus: (): Promise<Pick<SpeechStatus, 'enabled' | 'running' | 'playing'> | null> => speechStatus(),
   settleSpeech,

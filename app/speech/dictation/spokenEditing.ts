@@ -1,6 +1,7 @@
 import type { Language } from '~/i18n/languages';
 import { areJoined, collapseSpaces, endsSentence, joinWords, withoutEnd } from '~/lib/text';
 import { spokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
+import { hasWrittenMarks, spokenPunctuation } from './spokenMarks';
 
 const blanks = ' \t';
 
@@ -32,75 +33,43 @@ const normalizeCommand = (heard: string) =>
       .replaceAll('’', "'"),
   );
 
-const marks: Record<string, string> = {
-  'new paragraph': '\n\n',
-  'new line': '\n',
-  comma: ',',
-  'full stop': '.',
-  period: '.',
-  'question mark': '?',
-  'exclamation mark': '!',
-  'exclamation point': '!',
-};
+/** An edit of what was dictated. The words for it are text where nothing was dictated that it could mean. */
+export type SpokenEdit = { kind: 'clear' | 'undo' } | { kind: 'delete'; phrase: string };
 
-/** Words for marks that mean something else in a language. */
-const everydayWords: Partial<Record<Language, string>> = { sv: 'period', it: 'comma' };
+/** "Delete the report", "delete them" and "delete main.ts" speak of things, and not of words in the box. */
+const namesThing = new RegExp(
+  String.raw`^(?:${[
+    'it|them|this|that|these|those|an?|the|all|any|both|each|every|some|no',
+    'my|your|his|her|its|our|their|everything|anything|whatever',
+  ].join('|')})\b|\w[./\\]\w`,
+  'i',
+);
 
-/** What makes a mark the subject of a sentence: "add a new line", "remove question mark", "use comma". */
-const beforeNoun = String.raw`(?<!\b(?:${[
-  'an?|the|another|each|every|my|our|your|their|trailing|leading|missing|extra',
-  'by|with|or|use|add|insert|remove|delete|replace|the\\s+(?:first|second|last|only|wrong)',
-].join('|')})\s+)`;
-/** "A two week period" and "trial period" are times. */
-const beforeTime = String.raw`(?<!\b(?:${[
-  String.raw`(?:an?|the|this|that|its|his|her|my|our|your|their|any|which|what|same)(?:\s+\S+){0,3}`,
-  'trial|test|grace|notice|waiting|time|billing|retention|probation|probationary|transition|reporting|accounting',
-  'payment|rental|holiday|warranty|review|exam|cooling[\\s-]+off',
-].join('|')})\s+)`;
-
-/**
- * Marks that the recogniser has written itself. It has already turned the spoken ones into such marks, so the words for
- * them that are left are words, unless they stand alone.
- */
-const writtenMark = String.raw`(?:[.,!?;:…](?=\s|$)|[。、，！？；：])`;
-const hasWrittenMarks = (text: string) => new RegExp(writtenMark).test(text);
-
-/** Finds the marks that were spoken, with the blanks before them and the recogniser's own marks around them. */
-function markPattern(language: Language, isMarked: boolean): RegExp {
-  const words = Object.keys(marks).filter((word) => word !== everydayWords[language]);
-  if (isMarked)
-    return new RegExp(String.raw`(?:^|,|(?<=${writtenMark}))\s*\b(${words.join('|')})\s*(?:${writtenMark}|$)`, 'i');
-  const named = words.map((word) => (word === 'period' ? beforeTime + word : word));
-  return new RegExp(String.raw`\s*${beforeNoun}\b(${named.join('|')})\b`, 'i');
+export function spokenEdit(heard: string): SpokenEdit | null {
+  const command = normalizeCommand(heard);
+  if (/^(?:clear(?: all| it| everything)?|delete (?:all|everything))$/.test(command)) return { kind: 'clear' };
+  if (/^(?:undo(?: that)?|delete (?:that|last)|scratch that|never ?mind)$/.test(command)) return { kind: 'undo' };
+  const [, phrase] = /^delete\s+(.+?)[.,!?\s]*$/is.exec(heard.trim()) ?? [];
+  return phrase && !namesThing.test(phrase) ? { kind: 'delete', phrase } : null;
 }
 
-/**
- * Writes spoken punctuation as marks, and begins a sentence after one with a capital.
- *
- * Where the recogniser writes no marks, "comma" may be a mark or a word. Who speaks marks also speaks the one at the end of
- * the sentence. So they count in a phrase that ends with such a mark, or that is nothing but marks. In all others they are
- * words, as in "use comma instead of semicolon" and "a brand new line of shoes".
- */
-export function spokenPunctuation(text: string, language: Language): string {
-  const isMarked = hasWrittenMarks(text);
-  const [first = '', ...parts] = text.split(markPattern(language, isMarked));
-  const markOf = (word = '') => marks[word.toLowerCase()] ?? '';
-  const isOnlyMarks = [first, ...parts].every((part, at) => at % 2 || !part.trim());
-  const endsInMark = !parts.at(-1)?.trim() && /[.?!]/.test(markOf(parts.at(-2)));
-  if (!isMarked && !isOnlyMarks && !endsInMark) return text;
-  let written = first;
-  for (let at = 0; at < parts.length; at += 2) {
-    const mark = markOf(parts[at]);
-    const words = parts[at + 1] ?? '';
-    const isBreak = mark.startsWith('\n');
-    written =
-      (isBreak ? written : withoutEnd(written, '.,')) +
-      mark +
-      (isBreak ? words.trimStart() : words).replace(/^\s*\p{Ll}/u, (start) =>
-        mark === ',' ? start : start.toUpperCase(),
-      );
-  }
-  return written;
+/** A text without the last occurrence of a phrase that was spoken, which a test tells of each place in the text. */
+export function withoutPhrase(text: string, phrase: string, isSpoken: (at: number) => boolean): string {
+  const words = phrase.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`).replace(/\s+/g, String.raw`\s+`);
+  const pattern = new RegExp(String.raw`(?<![\p{L}\p{N}])${words}(?![\p{L}\p{N}])`, 'giu');
+  const found = [...text.matchAll(pattern)].map(({ 0: match, index }) => ({ from: index, to: index + match.length }));
+  const last = found.findLast(({ from, to }) => isSpoken(from) && isSpoken(to - 1));
+  if (!last) return text;
+  // Its mark goes along.
+  const to = /[.,!?]/.test(text[last.to] ?? '') && isSpoken(last.to) ? last.to + 1 : last.to;
+  return cutOut(text, { from: last.from, to });
+}
+
+/** A text without a range of it, and without the blanks that were needed there. */
+export function cutOut(text: string, { from, to }: { from: number; to: number }): string {
+  const before = withoutEnd(text.slice(0, from), blanks);
+  const after = text.slice(to).replace(/^[ \t]+/, '');
+  return before + (before && /^[^\s.,!?]/.test(after) ? ' ' : '') + after;
 }
 
 /**
@@ -177,8 +146,7 @@ export type MessageStage = 'blank' | 'begun' | 'counting';
  */
 export function parseVoiceCommand(heard: string, language: Language, stage: MessageStage = 'begun'): VoiceCommand {
   const command = normalizeCommand(heard);
-  const written = spokenPunctuation(heard.trim(), language);
-  const said = stage === 'blank' && !/[\p{L}\p{N}]/u.test(written) ? heard.trim() : written;
+  const said = spokenPunctuation(heard.trim(), language, stage === 'blank');
   const [edit] = editPatterns.find(([, phrases]) => phrases.test(command)) ?? [];
   if (edit) return { kind: edit, said, bare: edit !== 'send' || command === 'send' };
   const ended = spokenCommand(heard, 'stop', 'cancel');
@@ -188,8 +156,8 @@ export function parseVoiceCommand(heard: string, language: Language, stage: Mess
   if (reply) return { kind: reply };
 
   const [, before = '', gap = ''] = trailingSend.exec(heard.trim()) ?? [];
-  const message = spokenPunctuation(before, language);
-  const isAfterMark = hasWrittenMarks(before.slice(-1) + gap);
+  const message = spokenPunctuation(before, language, stage === 'blank');
+  const isAfterMark = hasWrittenMarks(message.slice(-1) + gap);
   return message && (isAfterMark || !hasWrittenMarks(heard)) && isWhole(message, gap.includes(','), language)
     ? { kind: 'text', text: message, send: true }
     : { kind: 'text', text: said, send: false };

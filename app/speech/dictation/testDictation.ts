@@ -79,6 +79,7 @@ export function testDictation(setup: Setup = {}) {
     caret: { selection: () => null, moveTo: () => {} },
     onPress: presses.on,
     onPageEnd: () => () => {},
+    isHidden: () => false,
     voiceCheck: async () => ({ sure: true, gist: '', spoken: false }),
     tidyText: async ({ intent = 'plain', say }) => ({ messy: true, tidy: `Tidy, ${intent}.`, spoken: !!say, why: '' }),
     noteTidySent: vi.fn(),

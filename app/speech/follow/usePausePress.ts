@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import type { SpeechState } from '~/core/speech/speechState';
 import { type SentenceTimeline, setTimelinePaused } from '~/core/thread/spoken/sentenceTimeline';
-import { isPausedHere } from '~/speech/output/browserVoice';
+import { useStore } from '~/lib/store';
+import { browserVoice, isPausedHere, waitsHereSince } from '~/speech/output/browserVoice';
 import { useSpeech } from '~/speech/store/useSpeech';
 
 /**
@@ -13,11 +14,14 @@ export function usePausePress(latest: SentenceTimeline | null, isHere = true): S
   const paused = useSpeech(({ now }) => (isHere ? now?.paused : undefined));
   const isSilent = useSpeech(({ now }) => isHere && now?.live === true && isPausedHere(now.server) === true);
   const [kept, setKept] = useState<{ press: NonNullable<SpeechState['pausePress']>; clock: typeof latest }>();
+  const server = useSpeech(({ now }) => (isHere && now?.live ? now.server : undefined));
+  const waitsSince = useStore(browserVoice, () => (server ? waitsHereSince(server) : 0));
   // The server may read on while this browser's voice stands still. What counts is where that has stopped.
   const isAhead = isSilent && latest?.paused === false && latest.sentences[0] === kept?.clock?.sentences[0];
   const clock = isAhead && kept && (!press || kept.press === press) ? kept.clock : latest;
   if (press && (kept?.press !== press || kept.clock !== clock)) setKept({ press, clock });
   // A press that the player contradicts has failed, or was overruled on another device.
   const applies = kept?.clock === clock && (paused ?? kept.press.paused) === kept.press.paused;
+  if (clock && waitsSince) return setTimelinePaused(clock, true, waitsSince);
   return clock && kept && applies ? setTimelinePaused(clock, kept.press.paused, kept.press.at) : clock;
 }

@@ -620,6 +620,73 @@ describe('checking and confirming', () => {
   });
 });
 
+describe('with the page hidden', () => {
+  const chips = { offered: () => ['Yes', 'Deploy it'], send: vi.fn() };
+
+  it.each(['Hello everybody.', 'Yes.', 'Deploy it.', 'Print it, send it.', 'Hallo zusammen.'])(
+    '“%s” into a microphone that was open before waits for “send it”',
+    async (words) => {
+      const { mic, deps, box, sent, state } = await started({ chips });
+      deps.isHidden.mockReturnValue(true);
+      await mic.speech();
+      await mic.say(words);
+      await mic.say('Can you hear me?');
+      await wait(10_000);
+      expect([box.get(), sent, state().picking]).toEqual([`${words} Can you hear me?`, [], '']);
+      expect(deps.say.mock.calls).toEqual([['Not sent.', '']]);
+      await mic.say('Send it.');
+      expect([sent, chips.send.mock.calls]).toEqual([[`${words} Can you hear me?`], []]);
+    },
+  );
+
+  it('picks and sends as in view once a reply was heard, until the user turns away again', async () => {
+    const { question, form } = openQuestion();
+    const { mic, deps, sent, change } = await started();
+    await mic.say('Run the tests.');
+    deps.isHidden.mockReturnValue(true);
+    await wait(3_000);
+    expect(sent).toEqual(['Run the tests.']);
+    await change({ asks: question, speechBusy: true }, 1_000);
+    await change({ speechBusy: false }, 3_000);
+    await mic.say('The second one.');
+    await wait(3_000);
+    expect(form.pick).toHaveBeenCalledExactlyOnceWith(0, [2]);
+    await change({ asks: null, speechBusy: true }, 1_000);
+    await change({ speechBusy: false }, 3_000);
+    deps.isHidden.mockReturnValue(false);
+    await wait(500);
+    deps.isHidden.mockReturnValue(true);
+    await mic.speech();
+    await mic.say('Hello everybody.');
+    await wait(10_000);
+    expect(sent).toEqual(['Run the tests.']);
+  });
+
+  it('a reply that nobody has read aloud brings nobody back', async () => {
+    const { mic, deps, sent } = await waiting({ speechOff: true });
+    deps.isHidden.mockReturnValue(true);
+    await wait(10_000);
+    await mic.speech();
+    await mic.say('Hello everybody.');
+    await wait(10_000);
+    expect(sent).toEqual(['run the tests']);
+  });
+
+  it('a yes to somebody else confirms nothing', async () => {
+    const { mic, deps, sent, phase } = await started({ checkWords: true });
+    deps.voiceCheck.mockResolvedValueOnce({ sure: false, gist: 'Run the tests', spoken: false });
+    await mic.say('Ran the tests.');
+    expect(phase()).toBe('confirming');
+    deps.isHidden.mockReturnValue(true);
+    await mic.speech();
+    await mic.say('Yes.');
+    await wait(10_000);
+    expect(sent).toEqual([]);
+    await mic.say('Send it.');
+    expect(sent).toEqual(['Ran the tests. Yes.']);
+  });
+});
+
 describe('waiting for the reply', () => {
   async function opensAfter(isOpen: () => boolean): Promise<number> {
     const from = Date.now();

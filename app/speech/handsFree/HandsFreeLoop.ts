@@ -65,7 +65,7 @@ export class HandsFreeLoop {
     if (this.state.get().on) return;
     // There is one microphone.
     context.inputs.dictation.close((words) => context.box.addLate(words));
-    context.deps.claimMic((why) => (why === 'hidden' ? this.pause() : this.stop()));
+    context.deps.claimMic(this.stop);
     context.notify('');
     context.show({ on: true });
     context.inputs.onChange?.(true);
@@ -139,20 +139,6 @@ export class HandsFreeLoop {
   /** Turns the loop off without a sound or a notice, because its conversation goes away. */
   close(): void {
     if (this.state.get().on) this.turnOff();
-  }
-
-  /** The user has turned away. What counts down still leaves, and nothing more is heard until they are back. */
-  private pause(): void {
-    const { on, phase, sendIn, micListening } = this.state.get();
-    const { listener } = this.context.deps;
-    if (!on) return;
-    if (micListening) listener.playCue('end');
-    if (sendIn) {
-      listener.stop();
-      return;
-    }
-    this.closeMic();
-    if (takesWords(phase)) this.go({ to: 'listen' });
   }
 
   /** What was said since the last phrase stays in the box. */

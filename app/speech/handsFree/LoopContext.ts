@@ -7,7 +7,7 @@ import { createStore, type Store } from '~/lib/store';
 import type { DictationController } from '~/speech/dictation/DictationController';
 import type { DictationDeps, VoiceChips } from '~/speech/dictation/deps';
 import type { PhraseListener } from '~/speech/dictation/mic/phraseListener';
-import { type AskedApproval, offeredNow } from '~/speech/heard/offered';
+import { type AskedApproval, nothingOffered, offeredNow } from '~/speech/heard/offered';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
 import { MessageBox, type StoredDraft } from './MessageBox';
 import { type HandsFreeNotice, type HandsFreeState, handsFreeOff, notices, troubleMs } from './state';
@@ -52,6 +52,7 @@ type SharedWithDictation = Pick<
   DictationDeps,
   | 'clock'
   | 'claimMic'
+  | 'isHidden'
   | 'readAloudSince'
   | 'speechStatus'
   | 'settleSpeech'
@@ -69,8 +70,6 @@ export interface HandsFreeDeps extends SharedWithDictation {
   onPress(listener: () => void): () => void;
   /** Says a line aloud. Resolves once it is over. */
   say(text: string, server: string): Promise<void>;
-  /** Resolves once the user may be at the page: nobody else is heard. */
-  pageShown(): Promise<unknown>;
   language(): Language;
 }
 
@@ -107,6 +106,8 @@ export class LoopContext {
   hearsItself = false;
   /** When a reply was last being read aloud. */
   lastSpeechAt = Number.NEGATIVE_INFINITY;
+  /** The user has heard a reply since they hid the page. */
+  private followsByEar = false;
   private readonly latest: Store<HandsFreeInputs>;
   private cancelNoticeTimer?: () => void;
   /** The app's own lines that are not over. A new one cuts off the one before. */
@@ -139,11 +140,17 @@ export class LoopContext {
     const onPhone = Boolean(status?.enabled && status.running);
     const playing = onPhone ? Boolean(status?.playing) : this.inputs.speechBusy;
     if (playing) this.noteSpeech();
+    this.followsByEar = this.deps.isHidden() && (playing || this.followsByEar);
     return { onPhone, playing };
   }
 
   noteSpeech(): void {
     this.lastSpeechAt = this.deps.clock.now();
+  }
+
+  /** The user has turned away, and has heard no reply since. What they say may be meant for somebody else. */
+  get isAway(): boolean {
+    return this.deps.isHidden() && !this.followsByEar;
   }
 
   /** The agent's open question. */
@@ -153,7 +160,7 @@ export class LoopContext {
   }
 
   /** What can be answered now. */
-  offered = () => offeredNow(this.inputs.asks, this.chips);
+  offered = () => (this.isAway ? nothingOffered : offeredNow(this.inputs.asks, this.chips));
 
   get chips(): string[] {
     return this.inputs.chips?.offered() ?? [];

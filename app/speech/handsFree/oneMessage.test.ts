@@ -78,21 +78,6 @@ test('a sentence that a phone call cuts off stays in the box', async () => {
   loop.close();
 });
 
-test('whoever turns away during the countdown is heard no more, and the message leaves', async () => {
-  server.takesMs = 300;
-  const { loop, sent, deps } = testLoop({}, phraseListener);
-  loop.start();
-  await wait(100);
-  server.said.push('Buy milk.');
-  await mic.speak(1_000);
-  await wait(2_000);
-  deps.claimMic.mock.lastCall?.[0]('hidden');
-  expect([mic.isOpen, sent]).toEqual([false, []]);
-  await wait(3_000);
-  expect(sent).toEqual(['Buy milk.']);
-  loop.close();
-});
-
 test('a cough starts the countdown anew, and silence gives nothing', async () => {
   server.takesMs = 300;
   const { loop, sent } = testLoop({}, phraseListener);

@@ -128,7 +128,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}, other?: PhraseLis
     runSongCommand: vi.fn((_: string) => false),
     log: vi.fn<HandsFreeDeps['log']>(),
     onPress: presses.on,
-    pageShown: async () => {},
+    isHidden: vi.fn(() => false),
     say: vi.fn(async (_text: string) => {}),
     language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
   };

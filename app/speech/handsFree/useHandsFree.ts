@@ -1,5 +1,4 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { pageShown } from '~/core/device/oneMic';
 import { onHandsFreeInterrupt, setHandsFreeControls } from '~/core/native/speech/handsFree';
 import { isRefused } from '~/core/native/speech/listen';
 import { usePageServer } from '~/core/pairing/pageServer';
@@ -26,10 +25,7 @@ export function useHandsFree(given: Omit<HandsFreeInputs, 'server'>): HandsFree 
   const inputs = { ...given, server: usePageServer() };
   const [loop] = useState(
     () =>
-      new HandsFreeLoop(
-        { ...deviceDeps, listener: phraseListener, language: currentLanguage, pageShown, say: sayLine },
-        inputs,
-      ),
+      new HandsFreeLoop({ ...deviceDeps, listener: phraseListener, language: currentLanguage, say: sayLine }, inputs),
   );
   const state = useStore(loop.state);
   const { session = '' } = inputs;

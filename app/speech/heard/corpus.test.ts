@@ -46,6 +46,7 @@ const sentences: Record<Language, string> = {
     Insert new line after each row.
     Add a button labelled send it
     Fix it rather than send it.
+    Keep going.
     Write the letter, print it, send it.
     Delete the old branch.
     Split the list by comma and sort it.
@@ -83,6 +84,15 @@ const sentences: Record<Language, string> = {
     tell me about the brand new line of shoes
     remove question mark from the title
     remove question mark
+    remove comma after the name
+    there is a comma missing in line five
+    the question mark key is broken
+    the file is comma-separated
+    Say "comma" to get a comma.
+    The Edo period began in 1603.
+    Tell me about the Edo period.
+    period pains are awful
+    See you at seven period love you
     Thank you!`,
   es: `
     Borra los archivos de registro antiguos.
@@ -115,7 +125,8 @@ const sentences: Record<Language, string> = {
     Arrête la musique quand on m’appelle.
     Merci beaucoup !
     Au revoir, à demain.
-    Un point, c’est tout.`,
+    Un point, c’est tout.
+    À la ligne.`,
   zh: `
     删除旧的日志文件。
     停止服务器，然后重新启动。
@@ -133,6 +144,7 @@ const sentences: Record<Language, string> = {
     谢谢！
     再见，明天见。`,
   de: `
+    Lass es laufen.
     Lösche die alten Logdateien.
     Stopp den Server und starte ihn neu.
     Brich den Import ab, bitte.
@@ -214,6 +226,35 @@ test.each(languages)('everyday sentences arrive as they were said in %s', (langu
   expect(said.map((sentence) => arriving(sentence, language))).toEqual(said);
 });
 
+test.each([
+  ['fine comma thanks', 'fine, thanks'],
+  ['Fine comma thanks.', 'Fine, thanks.'],
+  ['Fine, comma, thanks.', 'Fine, thanks.'],
+  ['buy milk new line buy eggs', 'buy milk\nBuy eggs'],
+  ['Buy milk new line buy eggs.', 'Buy milk\nBuy eggs.'],
+  ['Buy milk. New line. Buy eggs.', 'Buy milk.\nBuy eggs.'],
+  ['Dear Bob, new line, thanks. Full stop.', 'Dear Bob\nThanks.'],
+  ['hello Bob comma how are you question mark i am fine', 'hello Bob, how are you? I am fine'],
+  ['hello comma how are you question mark new line see you full stop', 'hello, how are you?\nSee you.'],
+  ['dear Anna comma new paragraph thank you for your letter full stop', 'dear Anna,\n\nThank you for your letter.'],
+  ['who are you going with question mark', 'who are you going with?'],
+  ['which file should I delete question mark', 'which file should I delete?'],
+  ['Are you coming question mark?', 'Are you coming?'],
+  ['Are you coming? Question mark.', 'Are you coming?'],
+  ['Can we meet at 5 p.m. question mark', 'Can we meet at 5 p.m.?'],
+  ['that is great exclamation mark', 'that is great!'],
+  ['really question mark exclamation mark', 'really?!'],
+  ['come in comma sit down', 'come in, sit down'],
+  ['I told her comma but she forgot', 'I told her, but she forgot'],
+  ['I like that comma but it is late', 'I like that, but it is late'],
+  ["I'll be at the office period", "I'll be at the office."],
+  ["I'll be late period please start without me period", "I'll be late. Please start without me."],
+  ["hello comma I'll be late period see you", "hello, I'll be late. See you"],
+  ['We said eight. Period.', 'We said eight.'],
+  ['first point full stop second point full stop', 'first point. Second point.'],
+  ['Is it in the Edo period question mark', 'Is it in the Edo period?'],
+])('“%s” is written with its marks', (said, written) => expect(arriving(said, 'en')).toBe(written));
+
 const commands: Record<SpokenCommand, string> = {
   stop: `
     stop | Stop listening. | That’s all! | thats all | that is all | please stop
@@ -269,9 +310,6 @@ test.each([
   ['Buy milk, send it', text('Buy milk', true)],
   ['Buy milk send it', text('Buy milk', true)],
   ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
-  ['hello comma how are you question mark new line see you full stop', text('hello, how are you?\nSee you.')],
-  ['see you period', text('see you.')],
-  ['Dear Bob, new line, thanks. Full stop.', text('Dear Bob\nThanks.')],
 ])('“%s” edits a dictation', (heard, command) => expect(parseVoiceCommand(heard, 'en')).toEqual(command));
 
 test.each(languages)('what the app tells the user to say is understood in %s', (language) => {
@@ -283,7 +321,7 @@ test.each(languages)('what the app tells the user to say is understood in %s', (
   expect(phrases['composer.handsFree.endedStop']?.map(anyCommand)).toEqual(['stop']);
   expect(phrases['composer.handsFree.chipsByVoice']?.map(chipOf)).toEqual([0, 1]);
   expect(phrases['composer.chipsTip']?.map(chipOf)).toEqual([1]);
-  expect(phrases['song.hint']?.map(matchSongCommand)).toEqual(['keep', 'radio', 'stop']);
+  expect(phrases['song.hint']?.map((phrase) => matchSongCommand(phrase))).toEqual(['keep', 'radio', 'stop']);
 });
 
 test.each([

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { ownWords } from './readHeard';
+import { matchSongCommand } from '~/speech/song/songCommands';
+import { nothingOffered } from './offered';
+import { ownWords, readHeard } from './readHeard';
 
 const reply = 'I have looked at the charts. Shall I update the tide tables for the northern harbour? Ready to merge?';
 const chips = ['Ready to merge'];
@@ -26,4 +28,29 @@ test('after the reply, its words may be the user’s, and the name of a quick re
   const heard = 'Ready to merge?';
   expect(ownWords(heard, 0, since)).toEqual({ words: heard, echo: 'maybe' });
   expect(ownWords(heard, 0, () => [reply], { permission: false, chips })).toEqual({ words: heard });
+});
+
+test.each([
+  ['song', 'Keep going.', {}],
+  ['song', 'Lass ihn laufen, bitte.', {}],
+  ['text', 'Keep going.', { hasBegun: true }],
+  [
+    'text',
+    'Lass es laufen.',
+    { offered: { ...nothingOffered, question: { key: 1, part: 0, text: 'Stop it?', options: [] } } },
+  ],
+  ['text', 'Keep going.', { offered: { ...nothingOffered, permission: true } }],
+  ['choice', 'Keep going.', { offered: { ...nothingOffered, chips: ['Keep going'] } }],
+  ['song', 'Keep playing.', { hasBegun: true }],
+])('while a song plays, it is for a %s: “%s” with %j', (kind, words, context) => {
+  const runSongCommand = (...heard: Parameters<typeof matchSongCommand>) => matchSongCommand(...heard) !== null;
+  const heard = readHeard(words, {
+    offered: nothingOffered,
+    commands: [],
+    language: 'en',
+    hasBegun: false,
+    runSongCommand,
+    ...context,
+  });
+  expect(heard.kind).toBe(kind);
 });

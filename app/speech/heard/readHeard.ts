@@ -125,8 +125,10 @@ interface HeardContext<Command> {
   language: Language;
   /** The microphone has picked the words up from what is read aloud. */
   isEcho?: boolean;
+  /** There are words already that these may go on with. */
+  hasBegun: boolean;
   /** Runs words as a command for the playing song; false when they are none. */
-  runSongCommand(words: string): boolean;
+  runSongCommand(words: string, onlyForSong: boolean): boolean;
 }
 
 const sameWords = (one: string, other: string) => spokenTokens(one).join(' ') === spokenTokens(other).join(' ');
@@ -148,7 +150,8 @@ export function readHeard<Command extends SpokenCommand>(
   if (choice && isNameOfOffer(words, offered)) return { kind: 'choice', choice };
   const command = (isReply ? spokenReply : spokenCommand)(words, ...commands);
   if (!command && context.isEcho) return { kind: 'echo' };
-  if (context.runSongCommand(words)) return { kind: 'song' };
+  const mayAnswer = choice !== null || offered.question !== undefined || offered.permission;
+  if (context.runSongCommand(words, !mayAnswer && !context.hasBegun)) return { kind: 'song' };
   if (command) return { kind: 'command', command };
   if (offered.permission && spokenCommand(words, 'yes', 'no')) return { kind: 'permission' };
   return choice ? { kind: 'choice', choice } : { kind: 'text' };

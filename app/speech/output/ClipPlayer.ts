@@ -29,8 +29,12 @@ export const speechFrame = v.object({ ops: list(operation), seq: maybe(v.number(
 
 const strayResumeMs = 250;
 const refetchMs = 2_000;
+/** A sound that takes longer is waited for. */
+const shortLoadMs = 300;
 /** The reading has stopped for so long that the user wants to know why. */
 const tellSilenceMs = 5_000;
+/** If the server refuses a sentence, so many of those after it tell whether it makes any sounds. */
+const neighbours = 3;
 const reportedEvents = 8;
 const loggedEvents = ['loadstart', 'canplay', 'playing', 'waiting', 'stalled', 'pause', 'ended', 'error'];
 
@@ -76,6 +80,7 @@ export class ClipPlayer {
   private eof = false;
   /** The clip being fetched. One that arrives when this has changed is not played. */
   private loading: Promise<string> | null = null;
+  private loadingSince = 0;
   /** The last sound that was needed has come. */
   private hasSound = false;
   /** Where the clip that is loading begins. */
@@ -97,6 +102,11 @@ export class ClipPlayer {
 
   get isPaused(): boolean {
     return this.pressed ?? this.paused;
+  }
+
+  /** How long the voice has waited for the present sound, in ms. */
+  get waitedMs(): number {
+    return this.loading ? this.deps.clock.now() - this.loadingSince : 0;
   }
 
   get place(): Place {
@@ -261,11 +271,18 @@ export class ClipPlayer {
 
   /** Fetches an entry's sound, and goes on doing so while the server is away. A sentence that it refuses is left out. */
   private async fetch(uri: string): Promise<void> {
-    const { clips, clock, onSilence } = this.deps;
+    const { clips, clock, onSilence, onChange } = this.deps;
     let clip: Promise<string>;
     let failure: unknown;
+    let refusals = 0;
     const isAwaited = () => this.loading === clip;
-    clock.after(tellSilenceMs, () => isAwaited() && !this.isSilent && onSilence(failure));
+    this.loadingSince = clock.now();
+    clock.after(shortLoadMs, () => isAwaited() && onChange());
+    clock.after(tellSilenceMs, () => {
+      if (!isAwaited()) return;
+      if (!this.isSilent && failure !== undefined) onSilence(failure);
+      onChange();
+    });
     do {
       clip = clips.get(uri);
       this.loading = clip;
@@ -274,18 +291,20 @@ export class ClipPlayer {
       });
       if (!isAwaited()) return;
       if (source !== undefined) return this.begin(uri, source);
-      if (isRefusal(failure) && (await this.hasOtherSounds())) return isAwaited() ? this.advance() : undefined;
+      refusals += Number(isRefusal(failure));
+      if (refusals === 1) continue;
+      if (refusals && (await this.hasOtherSounds())) return isAwaited() ? this.advance() : undefined;
       await waitOn(clock, refetchMs);
     } while (isAwaited());
   }
 
   /** Whether the server makes sounds at all, but for the present sentence. */
   private async hasOtherSounds(): Promise<boolean> {
-    const next = this.entries[this.pos + 1];
+    const next = this.entries.slice(this.pos + 1, this.pos + 1 + neighbours);
     const hadSound = this.hasSound;
     this.hasSound = false;
-    if (next === undefined) return hadSound;
-    return this.deps.clips.get(next).then(
+    if (!next.length) return hadSound;
+    return Promise.any(next.map((uri) => this.deps.clips.get(uri))).then(
       () => true,
       () => false,
     );

@@ -28,7 +28,7 @@ export class VoiceTurns {
   /** To be called whenever a speaker has begun or ended, and when the user asks for another server. */
   update(): void {
     const { speakers, voice, current } = this;
-    const busy = speakers.filter(({ isIdle }) => !isIdle);
+    const busy = speakers.filter(({ isBusy }) => isBusy);
     const next = busy.find(({ server }) => voice.has(server)) ?? busy.find((speaker) => speaker === current);
     if (next) this.passTo(next);
     else if (current) this.cancelEnd ??= this.clock.after(betweenSentencesMs, () => this.end());

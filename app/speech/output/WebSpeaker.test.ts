@@ -102,7 +102,8 @@ test('a sound that takes its time is no pause, and a pause from another device c
 
 test.each<[string, Error, string[], string[], boolean]>([
   ['that the server refuses is left out', new ApiError('No', 422), ['Two'], ['One', 'Three'], false],
-  ['is waited for if it refuses them all', new ApiError('No voice', 503), ['Two', 'Three'], ['One'], true],
+  ['is left out with its neighbour', new ApiError('No', 500), ['One', 'Two'], ['Three'], false],
+  ['is waited for if the server refuses them all', new ApiError('No voice', 503), ['Two', 'Three'], ['One'], true],
   ['is waited for while the server is away', new ApiError('offline', 0), ['Two'], ['One'], true],
 ])('a sentence %s', async (_, failure, failing, expected, tells) => {
   const { audio, frame, fetchClip, said, onSilence } = start();
@@ -117,6 +118,17 @@ test.each<[string, Error, string[], string[], boolean]>([
   failing.length = 0;
   await pass(2_000);
   expect(said()).toEqual(tells ? ['One', 'Two'] : expected);
+});
+
+test('the end of a reply is reported until the server has taken that', async () => {
+  const { audio, frame, postState, report } = start();
+  await frame(says('One'));
+  postState.mockResolvedValue(500);
+  audio.dispatchEvent(new Event('ended'));
+  await pass(3_000);
+  postState.mockClear().mockResolvedValue(200);
+  await pass(10_000);
+  expect([postState.mock.calls.length, report()?.eof]).toEqual([1, true]);
 });
 
 test('a pause holds at once, and against the server, until that knows of it', async () => {

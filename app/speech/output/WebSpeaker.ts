@@ -9,6 +9,7 @@ const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;
 const framesRetryMs = 1_000;
 const framesRetryCapMs = 30_000;
+const [shortestWaitMs, longestWaitMs] = [250, 5_000];
 /** After a break, a server may need so long to send what it reads. */
 const catchUpMs = 2_000;
 
@@ -50,6 +51,8 @@ export class WebSpeaker {
   /** The server has said that another player speaks. The next frame makes this page the player again. */
   private isElsewhere = false;
   private reportDue = false;
+  /** The server has not taken the last report. */
+  private isUntold = false;
   /** What was read when the frames broke off, until the server has said what it reads now. */
   private interrupted: ReadReply | null = null;
   /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
@@ -65,8 +68,15 @@ export class WebSpeaker {
     return this.deps.server;
   }
 
-  get isIdle(): boolean {
-    return this.player.isIdle;
+  /** Whether it reads, or is about to. One whose sound doesn't come must not hold up the others. */
+  get isBusy(): boolean {
+    return !this.player.isIdle && this.player.waitedMs < longestWaitMs;
+  }
+
+  /** Since when it waits for a sound, in ms; 0 while it doesn't. */
+  get waitsSince(): number {
+    const { waitedMs } = this.player;
+    return waitedMs < shortestWaitMs ? 0 : this.deps.clock.now() - waitedMs;
   }
 
   /** What it does with the server's reply. */
@@ -155,7 +165,7 @@ export class WebSpeaker {
 
   private beat(): void {
     const { state } = this;
-    if (state === 'reads' || this.player.pressed !== undefined) void this.report();
+    if (state === 'reads' || this.player.pressed !== undefined || this.isUntold) void this.report();
     this.after(speakHereBeatMs, () => this.beat());
   }
 
@@ -176,6 +186,7 @@ export class WebSpeaker {
     const { pressed } = player;
     const seq = deps.seq.get();
     const status = await deps.postState({ ...player.report(), seq });
+    this.isUntold = status === 0 || status >= 500;
     // A report about an older frame than the server's last has no effect.
     if (seq !== deps.seq.get()) return;
     this.isElsewhere = status === 409;

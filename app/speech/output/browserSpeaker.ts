@@ -5,8 +5,6 @@ import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serversInUse } from '~/core/pairing/pairings';
-import { translate } from '~/i18n/runtime';
-import { dotted } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { speech } from '~/speech/store/speech';
 import { browserVoice, giveVoice, hasVoice, lastFrameOf } from './browserVoice';
@@ -26,10 +24,8 @@ function showInSystemPlayer(text: string): void {
 
 /** Says and shows why the voice has stopped, since whoever listens may not look. */
 function tellSilence(server: string, failure: unknown, signal: AbortSignal): void {
-  const why = failure === undefined ? translate('thread.queuedOffline') : errorText(failure);
-  const text = dotted(translate('speech.paused'), why);
-  speech.fail(new Error(text));
-  void sayLine(text, server, signal);
+  speech.fail(failure);
+  void sayLine(errorText(failure), server, signal);
 }
 
 function setMediaKeys(speaker: (() => WebSpeaker | undefined) | null): void {
@@ -76,8 +72,10 @@ function speakerFor(server: string, onChange: () => void) {
 function startSpeakers(): () => void {
   const onChange = () => {
     turns.update();
-    const state = speakers.find(({ server }) => hasVoice(server))?.state ?? 'silent';
-    browserVoice.set((voice) => (voice.state === state ? voice : { ...voice, state }));
+    const { state, waitsSince } = speakers.find(({ server }) => hasVoice(server)) ?? { state: 'silent', waitsSince: 0 };
+    const isSame = (voice: { state: string; waitsSince: number }) =>
+      voice.state === state && !voice.waitsSince === !waitsSince;
+    browserVoice.set((voice) => (isSame(voice) ? voice : { ...voice, state, waitsSince }));
   };
   const started = serversInUse().map(({ base }) => speakerFor(base, onChange));
   const speakers = started.map(({ speaker }) => speaker);

@@ -2,14 +2,14 @@ import * as v from 'valibot';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { text } from '~/lib/data/fields';
+import { number, text } from '~/lib/data/fields';
 import { storedFlag, storedStore } from '~/lib/store';
 import type { WebSpeakerDeps } from './WebSpeaker';
 
 /** Whether replies are played in this browser instead of on the phone. */
 export const speakHere = storedFlag('mivora.webSpeakHere');
 
-const silent = { server: '', state: 'silent' as const, pressed: { paused: false, at: 0 } };
+const silent = { server: '', state: 'silent' as const, waitsSince: 0, pressed: { paused: false, at: 0 } };
 
 /** What this browser's voice does. One tab speaks, and all follow. */
 export const browserVoice = storedStore(
@@ -18,6 +18,8 @@ export const browserVoice = storedStore(
     /** The server whose reply it reads, or has read last. */
     server: text,
     state: v.fallback(v.picklist(['reads', 'paused', 'silent']), 'silent'),
+    /** Since when it waits for a sound, in ms; 0 while it doesn't. */
+    waitsSince: number,
     /** The last press of pause or resume, for the tab that speaks. */
     pressed: v.fallback(v.object({ paused: v.boolean(), at: v.number() }), silent.pressed),
   }),
@@ -48,6 +50,10 @@ export function isPausedHere(server: string): boolean | undefined {
   const state = stateOf(server);
   return state === 'silent' ? undefined : state === 'paused';
 }
+
+/** Since when this browser's voice waits for a sound of a server's reply, in ms; 0 while it doesn't. */
+export const waitsHereSince = (server: string): number =>
+  stateOf(server) === 'reads' ? browserVoice.get().waitsSince : 0;
 
 /** Pauses this browser's voice or lets it go on. Returns false if it reads no reply of that server. */
 export function pauseHere(paused: boolean, server: string): boolean {

@@ -1,5 +1,5 @@
 import type { RecentReply } from '~/core/api/speech/speech';
-import type { SpeechState } from '~/core/speech/speechState';
+import type { SpeechRecord, SpeechState } from '~/core/speech/speechState';
 import type { Id } from '~/lib/data/fields';
 
 /** Times closer than this, in seconds, name the same reply. */
@@ -28,6 +28,18 @@ export const referenceTo = ({ session, id, at }: RecentReply): ReplyReference =>
 export function speechMoment({ now, finished }: Pick<SpeechState, 'now' | 'finished'>): string {
   if (now?.live) return ['live', now.session, now.turn?.id, now.turn?.at].join(':');
   return finished ? `done:${finished.endedAt}` : 'quiet';
+}
+
+/** How long a reply goes on by itself. */
+export const msLeft = ({ live, paused, pos, dur, speed }: SpeechRecord): number =>
+  !live || paused || pos === undefined || dur === undefined ? Infinity : ((dur - pos) / speed) * 1_000;
+
+/** How many sentences follow the one that is read, some ms after the record was. */
+export function sentencesLeft(now: SpeechRecord | null, ms: number): number {
+  if (!now?.live || !now.offsets.length) return Infinity;
+  const { pos = 0, speed, offsets, paused } = now;
+  const reached = pos + (paused ? 0 : (ms / 1_000) * speed);
+  return offsets.filter((offset) => offset > reached).length;
 }
 
 /** The reply read before another one. The list is newest first. */

@@ -3,7 +3,7 @@ import { phraseFinder } from '~/speech/answers/wholePhrase';
 export type SongCommand = 'keep' | 'radio' | 'stop';
 
 /** What steers a song, a language a line. */
-const findCommand = phraseFinder<SongCommand>({
+const findCommand = phraseFinder<SongCommand | 'goOn'>({
   keep: `
     keep playing, keep it playing, keep the song, keep the song playing, play it all,
     play the whole song, let it play, play on,
@@ -33,10 +33,18 @@ const findCommand = phraseFinder<SongCommand>({
     音楽を止めて, 音楽を停止, 音楽を停止して, 音楽を消して, 曲を止めて, 音楽停止,
     stoppa musiken, stang av musiken,
     停止音乐, 停止播放音乐, 关掉音乐, 停止歌曲, 关闭音乐`,
+  goOn: 'keep going, lass es laufen, lass ihn laufen',
 });
 
-/** The command that a whole text is, with or without a please before and after it. */
-export const matchSongCommand = (heard: string): SongCommand | null => findCommand(heard, ['keep', 'radio', 'stop']);
+/**
+ * The command that a whole text is, with or without a please before and after it. "Keep going" also answers a question or
+ * goes on with a message, so it keeps the song only if the text can't be for anything else.
+ */
+export function matchSongCommand(heard: string, onlyForSong = false): SongCommand | null {
+  const command = findCommand(heard, ['keep', 'radio', 'stop', 'goOn']);
+  if (command !== 'goOn') return command;
+  return onlyForSong ? 'keep' : null;
+}
 
 /** What each command does to the song that plays. */
 export type SongSteering = Record<SongCommand, () => unknown>;
@@ -49,8 +57,8 @@ export function setSongSteering(song: SongSteering | null): void {
 }
 
 /** Runs heard words as a command for the playing song. Null when they are ordinary speech, or no song plays. */
-export function songVoiceCommand(heard: string): SongCommand | null {
-  const command = steering && matchSongCommand(heard);
+export function songVoiceCommand(heard: string, onlyForSong?: boolean): SongCommand | null {
+  const command = steering && matchSongCommand(heard, onlyForSong);
   if (command) void steering?.[command]();
   return command;
 }

@@ -212,6 +212,15 @@ test.each([
   expect(send).toHaveBeenCalledTimes(sent);
 });
 
+test('“Next sentence” doesn’t skip the next reply, which the page does not know of', async () => {
+  const { store, fetchNow, send } = await startWith(reading({ offsets: [0, 5, 10], pos: 4 }));
+  for (let press = 0; press < 3; press++) void store.ctl('skip+');
+  expect(send).toHaveBeenCalledTimes(2);
+  fetchNow.mockResolvedValue(reading({ turn: { id: 8, at: 2 } }));
+  await pass(100);
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
 test.each([
   [8, 1],
   [9.5, 0],

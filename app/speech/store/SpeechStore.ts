@@ -11,10 +11,10 @@ import {
 } from '~/core/speech/speechState';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
-import { afterVisible, failureMs } from '~/lib/dom/visibility';
+import { afterVisible, failureMs, isPageFollowed } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
-import type { Clock } from '~/lib/time';
-import { speechMoment } from '~/speech/player/stepTargets';
+import { type Clock, waitOn } from '~/lib/time';
+import { msLeft, sentencesLeft, speechMoment } from '~/speech/player/stepTargets';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
@@ -36,6 +36,8 @@ interface CommandFields {
 
 /** A press this soon after a reply has begun may still be meant for the one before. */
 const justBegunMs = 500;
+/** Whoever presses a key outside the page waits no longer for what the server reads. */
+const longestLookMs = 1_000;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -60,10 +62,6 @@ export interface SpeechDeps {
 
 const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
 
-/** How long a reply goes on by itself. */
-const msLeft = ({ live, paused, pos, dur, speed }: SpeechRecord) =>
-  !live || paused || pos === undefined || dur === undefined ? Infinity : ((dur - pos) / speed) * 1_000;
-
 /** Follows what the server reads aloud and steers it. The public methods are bound, so they can be passed around. */
 export class SpeechStore {
   readonly state: Store<SpeechState>;
@@ -82,6 +80,8 @@ export class SpeechStore {
   private cancelFinishedExpiry?: () => void;
   /** Until then this device speaks, or has begun to, whatever the record says. */
   private soundsUntil = 0;
+  /** How many sentences were skipped since the record was read. */
+  private stepsOn = 0;
   /** The last command that leaves a reply. */
   private lastMove: Promise<unknown> = Promise.resolve();
   /** When the press began whose action runs. */
@@ -119,7 +119,7 @@ export class SpeechStore {
   wake = (): void => {
     // A reply that has just ended may still be on record. The answer on its way will say so.
     this.soundsUntil = this.deps.clock.now() + longestLagMs;
-    if (this.record?.live) return;
+    if (this.record?.live && isPageFollowed()) return;
     this.pollFailed = false;
     this.refresh();
   };
@@ -181,7 +181,10 @@ export class SpeechStore {
     const expected = this.expectedEffect(action);
     if (expected?.speed !== undefined) this.deps.onSpeedCommand();
     const send = () => this.command(action, arg, undefined, expected);
-    return action === 'jump-end' ? this.endReply(send) : send();
+    const { now, nowAskedAt } = this.state.get();
+    const goesOn = action === 'skip+' || action === 'para+';
+    const isLast = goesOn && sentencesLeft(now, this.deps.clock.now() - nowAskedAt) <= this.stepsOn;
+    return action === 'jump-end' || isLast ? this.endReply(send) : send();
   };
 
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
@@ -203,7 +206,7 @@ export class SpeechStore {
 
   /** The same for a key outside the page, which may have heard nothing of the server for a while. */
   toggleUnseen = async (session?: string): Promise<void> => {
-    await this.look().catch(() => {});
+    await Promise.race([this.look().catch(() => {}), waitOn(this.deps.clock, longestLookMs)]);
     this.toggle(session);
   };
 
@@ -304,7 +307,10 @@ export class SpeechStore {
   private accept(record: SpeechRecord, nowAskedAt: number): void {
     const previous = this.record;
     this.record = record;
-    if (!this.unanswered) this.overlay = {};
+    if (!this.unanswered) {
+      this.overlay = {};
+      this.stepsOn = 0;
+    }
     const played = notePlaying(this.state.get().played, record, nowAskedAt);
     const isNew = momentOf(record) !== momentOf(previous);
     const change = {
@@ -366,6 +372,7 @@ export class SpeechStore {
     expected?: SpeechOverlay,
   ): Promise<SpeechCommandAnswer | null> {
     this.unanswered++;
+    this.stepsOn += Number(action === 'skip+');
     this.showError('');
     this.poller?.restart();
     if (expected) {
@@ -381,6 +388,7 @@ export class SpeechStore {
         this.update({ pausePress: null });
       }
       this.fail(error);
+      if (action === 'stop') this.deps.pauseHere(true);
       return null;
     } finally {
       this.unanswered--;

@@ -129,8 +129,12 @@ export const speech = new SpeechStore({
   },
   onSpeedCommand: announceSpeedChange,
   isPausedHere,
-  // What sounds here is meant, also while the record still shows what was read before.
-  pauseHere: (paused, server = readingServer() ?? replyServer(speech.state.get())) => pauseHere(paused, server),
+  pauseHere(paused, server) {
+    const { now } = speech.state.get();
+    // What sounds here is meant, also while the record doesn't show it yet.
+    const shown = now?.live ? now.server : (readingServer() ?? replyServer(speech.state.get()));
+    return pauseHere(paused, server ?? shown);
+  },
 });
 
 /** Shows what a server is reading: it has begun, or the user has just asked for it. */

@@ -18,6 +18,8 @@ import { useReadingClock } from '~/conversation/voice/reading/useReadingClock';
 import { useLaunchOptions, useThreadVoice } from '~/conversation/voice/useThreadVoice';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
+import { useServerStatus } from '~/core/net/routing/serverStatus';
+import { usePageServer } from '~/core/pairing/pageServer';
 import { usePhoneMediaNote } from '~/core/phone/companion/media';
 import { phoneFileRefOfFile } from '~/core/phone/files';
 import { agentLabel } from '~/core/sessions/harnesses';
@@ -155,6 +157,8 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
   const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } = page;
   const actions = useThreadActions();
   const t = useTranslate();
+  const server = usePageServer();
+  const isUnpaired = useServerStatus(server) === 'unpaired';
   const options = useViewOptions();
   const approval = sealed ? null : live.approval;
   const { resync, ...clock } = useReadingClock(session, live);
@@ -201,8 +205,9 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
       <StatusNoteLine
         note={note ?? (live.isUnanswered ? { text: t('thread.noAnswer'), failed: true } : null)}
         error={items.length ? live.error : ''}
+        unpairedFrom={isUnpaired ? server : undefined}
         onRetry={() => thread.restart()}
-        onDismiss={onDismissNote}
+        onDismiss={note ? onDismissNote : () => thread.dismissNoReply()}
       />
     ),
     strip: <ThreadTasks />,

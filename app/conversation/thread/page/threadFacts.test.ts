@@ -3,7 +3,7 @@ import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { threadStatus } from './threadFacts';
 
 const row = (live: boolean) => ({ session: 's', title: '', live }) as SessionRow;
-const thread = { state: null, background: null, sessionLive: null, live: null };
+const thread = { state: null, background: null, sessionLive: null, live: null, awaiting: false };
 const agents = { agents: 2, commands: 0, items: [] };
 
 interface Known {
@@ -20,6 +20,11 @@ test.each<[string, Known, string | object]>([
   ['the lists are used while the stream has no state', { listed: 'waiting' }, 'waiting'],
   ['it is live without a state', { live: { sessionLive: true } }, 'live'],
   ['it has ended', { live: { state: 'ended', sessionLive: false } }, { state: 'ended', closed: true }],
+  [
+    'a message starts it again',
+    { live: { state: 'ended', sessionLive: false, awaiting: true } },
+    { state: null, closed: false },
+  ],
   ['the list says that it is not live', { row: row(false) }, { state: 'ended', closed: true }],
   [
     'this device has just ended it',

@@ -7,7 +7,7 @@ import { settleChanges } from '~/core/sessions/rows/rowChanges';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import type { ThreadLiveState } from '~/core/thread/state';
+import type { ThreadContent } from '~/core/thread/state';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { own } from '~/lib/data/records';
 import { useThreadRow } from './useThreadRow';
@@ -56,7 +56,7 @@ interface ThreadStatus {
 }
 
 interface Sources {
-  live: Pick<ThreadLiveState, 'state' | 'background' | 'sessionLive' | 'live'>;
+  live: Pick<ThreadContent, 'state' | 'background' | 'sessionLive' | 'live' | 'awaiting'>;
   row?: SessionRow;
   /** Its state in the last poll of all sessions. */
   listed?: string;
@@ -71,6 +71,8 @@ export function threadStatus({ live: thread, row, listed, ended }: Sources): Thr
   const state = own ?? listed;
   const live = thread.sessionLive ?? Boolean(state || row?.live || thread.live);
   const closed = !live && (thread.sessionLive === false || row?.live === false);
+  // A message has just started it again.
+  if (closed && thread.awaiting) return { state: null, closed: false };
   if (closed) return { state: state ?? 'ended', closed };
   return { state: state ?? (live ? 'live' : null), closed };
 }

@@ -55,11 +55,13 @@ export function useReadingClock(session: string, live: ThreadLive): ReadingClock
   const { thread } = live;
   const { onSettled, refresh } = useSpeechActions();
   useEffect(() => onSettled(() => thread.refresh()), [onSettled, thread]);
-  // The stream learns first that a reading has begun. An idle player would show it up to five seconds later.
+  // The stream learns first that a reading has begun or ended. The player would show it seconds later.
   const isReading = Boolean(live.live);
   useEffect(() => {
-    if (isReading) followSpeech(serverOf(session));
-  }, [isReading, session]);
+    if (!isReading) return;
+    followSpeech(serverOf(session));
+    return refresh;
+  }, [isReading, session, refresh]);
 
   const isHere = useSpeech(({ now }) => isForPage(now, session));
   const pressed = usePausePress(live.live, isHere);

@@ -1,8 +1,8 @@
 import { transcribeAudio } from '~/core/api/speech/voiceInput';
 import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import { emitListenEvent, setActiveRecording } from '~/core/native/speech/listenEvents';
-import { type Clock, systemClock } from '~/lib/time';
-import { type Microphone, openMicrophone, SpeechDetector } from './microphone';
+import type { Clock } from '~/lib/time';
+import { type Microphone, openMicrophone, SpeechDetector, soundClock } from './microphone';
 import { type Transcribe, Transcriber } from './Transcriber';
 
 const tickMs = 50;
@@ -272,7 +272,7 @@ export function recordStretches(options: RecordingOptions): Recording {
       emitListenEvent('closed');
     },
   };
-  const recording = new Recording(announced, { clock: systemClock, openMicrophone, transcribe: transcribeAudio });
+  const recording = new Recording(announced, { clock: soundClock, openMicrophone, transcribe: transcribeAudio });
   newest = recording;
   setActiveRecording(recording);
   void recording.done.then(() => {

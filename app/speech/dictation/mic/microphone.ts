@@ -1,5 +1,6 @@
 import { openMicHold } from '~/core/device/micOpen';
 import { chosenAudioDevice, stopTracks } from '~/core/native/speech/audioDevices';
+import { type Clock, systemClock } from '~/lib/time';
 
 const formats = ['audio/ogg;codecs=opus', 'audio/webm;codecs=opus', 'audio/webm', 'audio/mp4'];
 const levelSamples = 1_024;
@@ -14,6 +15,38 @@ export interface Microphone {
   record(): () => Promise<Blob>;
   close(): void;
 }
+
+/** The sound of the open microphone passes through it. */
+let sound: AudioContext | undefined;
+
+/**
+ * A clock that is on time while the microphone is open, also in a hidden page. There a browser runs timers once a second or
+ * less often, in which whole phrases would be missed, so the sound drives this one.
+ */
+export const soundClock: Clock = {
+  now: systemClock.now,
+  after(ms, job) {
+    let due: (() => void) | undefined = job;
+    const run = () => {
+      const now = due;
+      due = undefined;
+      now?.();
+    };
+    if (sound) {
+      const silence = new ConstantSourceNode(sound, { offset: 0 });
+      silence.onended = run;
+      silence.connect(sound.destination);
+      silence.start();
+      silence.stop(sound.currentTime + ms / 1_000);
+    }
+    // The microphone may close before.
+    const cancelTimer = systemClock.after(ms, run);
+    return () => {
+      due = undefined;
+      cancelTimer();
+    };
+  },
+};
 
 function createAudioContext(): AudioContext | undefined {
   try {
@@ -76,10 +109,12 @@ export async function openMicrophone(onGone: () => void): Promise<Microphone> {
   });
   for (const track of stream.getTracks()) track.addEventListener('ended', onGone);
   const release = openMicHold();
+  sound = context;
   return {
     level: context && levelReader(context, stream),
     record: () => recordPiece(stream),
     close() {
+      if (sound === context) sound = undefined;
       stopTracks(stream);
       closeContext();
       release();

@@ -11,8 +11,8 @@ import {
 import { emitListenEvent, onListenEvent } from '~/core/native/speech/listenEvents';
 import { byServer, isSameServer } from '~/core/net/routing/byServer';
 import { createEvent, createStore } from '~/lib/store';
-import { systemClock } from '~/lib/time';
 import { canRecord, currentDictationMode } from '~/speech/dictation/dictationMode';
+import { soundClock } from './microphone';
 import { PhraseMic } from './PhraseMic';
 import { recordStretches } from './Recording';
 
@@ -49,7 +49,7 @@ function openFor(server: string): PhraseMic {
     return mic;
   }
   open?.cancel();
-  open = new PhraseMic(server, { clock: systemClock, record: recordStretches, onNothing: () => nothing.emit() });
+  open = new PhraseMic(server, { clock: soundClock, record: recordStretches, onNothing: () => nothing.emit() });
   return open;
 }
 

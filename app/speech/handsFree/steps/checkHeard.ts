@@ -1,19 +1,21 @@
 import { translate } from '~/i18n/runtime';
-import { addWords, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
+import { joinDictated, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { type LoopContext, settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/LoopContext';
 import { choiceOf, nothingOffered, type Offered } from '~/speech/heard/offered';
-import { afterYes, goesOnAfterNo, type SpokenCommand, spokenReply } from '~/speech/heard/spokenCommands';
+import { loopCommands, type SpokenCommand, spokenCommand } from '~/speech/heard/spokenCommands';
+import { verdictOn } from '~/speech/heard/verdict';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
 import { rememberVetted, tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
 import { draftOf } from './countDown';
-import { askToRepeat, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
+import { askToRepeat, explain, giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
 import { endFor, restAfterSilence } from './listenTurn';
 import type { Confirmation, HeardWords, Next } from './next';
 
 const mostVoiceChecks = 2;
 const promptStartMs = 6_000;
 const quietPasses = 2;
+const answersToDoubt = ['yes', 'send', 'no', 'again'] as const;
 
 /** What the words answer: the open question with its options, or else the newest reply. */
 function checkContext(loop: LoopContext, { question }: Offered): string {
@@ -117,39 +119,11 @@ const send = (loop: LoopContext, words: string, offered: Offered): Next => ({
   draft: draftOf(loop, { words, offered }),
 });
 
-function startOver(loop: LoopContext, notice: 'cancelled' | 'sayAgain'): Next {
-  loop.box.takeBack();
-  loop.notify(notice);
-  return { to: 'listen' };
-}
-
 function takeTidied(loop: LoopContext, tidied: string): void {
   const { session, tidy } = loop.inputs;
   rememberVetted(tidied);
   loop.deps.noteTidySent(session, tidy?.intent || plainRegister);
   loop.box.restate(tidied);
-}
-
-function sendOwn(loop: LoopContext, words: string, offered: Offered): Next {
-  rememberVetted(words);
-  return send(loop, words, offered);
-}
-
-/** A yes or no that goes on is added to the message. Anything else is the message said again. */
-function takeMore(
-  loop: LoopContext,
-  { words, offered, tidy, attempt }: Confirmation,
-  answer: Pick<Hearing, 'words' | 'confidence'>,
-): Next {
-  if (spokenReply(answer.words, 'wait')) return { to: 'hold' };
-  const isNo = goesOnAfterNo(answer.words);
-  const more = isNo ? answer.words : afterYes(answer.words);
-  if (!more) return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
-  if (loop.box.edited()) return { to: 'hold' };
-  if (tidy && !isNo) takeTidied(loop, tidy);
-  const all = addWords((!isNo && tidy) || words, more);
-  loop.box.restate(all);
-  return { to: 'countdown', words: all, offered };
 }
 
 /** Hears the answer to "Did you mean…?" or "Send this one?". Anything but an answer is taken as a new message. */
@@ -158,29 +132,41 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
   loop.show({ phase: 'confirming', gist, tidy });
   if (prompt && !loop.inputs.speechOff) await awaitPromptSpoken(loop, step);
 
-  const answers = tidy ? (['mine', 'yes', 'send', 'no', 'again'] as const) : (['yes', 'send', 'no', 'again'] as const);
+  const answers = tidy ? (['mine', ...answersToDoubt] as const) : answersToDoubt;
   const answer = await hearAnswer(loop, step, { prompt, answers });
   if (!answer) return restAfterSilence(loop);
   if (answer.error) return endFor(answer.error);
-  const command = answer.heard?.kind === 'command' ? answer.heard.command : undefined;
-  switch (command) {
-    case 'stop':
-    case 'leave':
-      return { to: 'end', notice: 'endedStop' };
-    case 'cancel':
-    case 'again':
-      return startOver(loop, tidy ? 'cancelled' : 'sayAgain');
-    case 'yes':
-    case 'send':
-      if (!tidy) return (await offerTidy(loop, step, { words, offered, attempt })) ?? send(loop, words, offered);
+  // A yes to somebody else is none.
+  if (answer.doubt === 'away' && !spokenCommand(answer.words, 'send', ...loopCommands)) {
+    loop.box.add(answer.words);
+    explain(loop, answer.doubt);
+    return { to: 'countdown', words: joinDictated(words, answer.words), offered, sends: 'whenTold' };
+  }
+  const verdict = verdictOn({ words, tidy }, answer.words);
+  switch (verdict.kind) {
+    case 'right':
+      return (await offerTidy(loop, step, { words, offered, attempt })) ?? send(loop, words, offered);
+    case 'tidied':
       if (loop.box.edited()) return { to: 'hold' };
       takeTidied(loop, tidy);
       return send(loop, tidy, nothingOffered);
-    case 'no':
-      return tidy ? sendOwn(loop, words, offered) : startOver(loop, 'sayAgain');
-    case 'mine':
-      return sendOwn(loop, words, offered);
-    case undefined:
-      return takeMore(loop, confirmation, answer);
+    case 'own':
+      rememberVetted(words);
+      return send(loop, words, offered);
+    case 'again':
+      loop.box.takeBack();
+      loop.notify(tidy ? 'cancelled' : 'sayAgain');
+      return { to: 'listen' };
+    case 'end':
+      return { to: 'end', notice: 'endedStop' };
+    case 'wait':
+      return { to: 'hold' };
+    case 'more':
+      if (loop.box.edited()) return { to: 'hold' };
+      if (verdict.isTidied) takeTidied(loop, tidy);
+      loop.box.restate(verdict.words);
+      return { to: 'countdown', words: verdict.words, offered };
+    case 'anew':
+      return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
   }
 }

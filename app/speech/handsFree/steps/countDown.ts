@@ -59,7 +59,7 @@ class CountdownRun {
     for (let extra = 0; extra <= mostExtraHearings; extra++) {
       const hearing = await hearOnce(loop, step, {
         at: 'countdown',
-        chime: this.isHeldBack,
+        chime: this.isHeldBack && !loop.isAway,
         chooseFrom: (open) => this.chooseFrom(open),
         onReady: () => this.count(),
         onSpeech: () => this.pause(),
@@ -93,8 +93,8 @@ class CountdownRun {
       case 'command':
         return this.obey(heard.command);
       case 'text': {
-        if (doubt) return this.goOn(words, 'whenTold', doubt);
         const command = parseVoiceCommand(words, this.loop.deps.language(), 'counting');
+        if (doubt && (doubt !== 'away' || command.kind === 'text')) return this.goOn(words, 'whenTold', doubt);
         if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
         this.loop.box.preview('');
         return this.obey(command.kind);

@@ -43,8 +43,11 @@ export interface Hearing<Answer extends SpokenCommand = never> {
   /** What was open when the user began to speak. */
   offered: Offered;
   confidence?: number;
-  /** Why the words are not sent by themselves: their end may be missing, or the user may not have said them. */
-  doubt?: 'cut' | 'echo';
+  /**
+   * Why the words are not sent by themselves: their end may be missing, or the user may not have said them, or not to the
+   * agent.
+   */
+  doubt?: 'cut' | 'echo' | 'away';
   error?: string;
   /** Someone spoke, whether or not words came of it. */
   speechHeard: boolean;
@@ -58,6 +61,8 @@ interface Progress {
   speechHeard: boolean;
   speechAt?: number;
   offered: Offered;
+  /** The user had turned away when they began to speak. */
+  isAway: boolean;
   readyAt?: number;
   playingAtStart?: boolean;
 }
@@ -68,10 +73,11 @@ function watchHearing(
   { at, onReady, onSpeech, onNothing }: Pick<HearingOptions, 'at' | 'onReady' | 'onSpeech' | 'onNothing'>,
 ) {
   const { clock, listener } = loop.deps;
-  const progress: Progress = { partial: '', speechHeard: false, offered: loop.offered() };
+  const progress: Progress = { partial: '', speechHeard: false, offered: loop.offered(), isAway: loop.isAway };
   const noteSpeech = () => {
     if (!loop.isUserSpeaking) {
       progress.offered = loop.offered();
+      progress.isAway = loop.isAway;
       loop.hearsItself = loop.isSaying;
     }
     loop.isUserSpeaking = true;
@@ -138,7 +144,6 @@ async function hear<Answer extends SpokenCommand>(
   const { clock, listener, readAloudSince, runSongCommand } = loop.deps;
   const { at, chime, interlude, answers = [], prompt, chooseFrom = (open) => open } = options;
   const { session, server, draft } = loop.inputs;
-  await loop.deps.pageShown();
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
   // Half a sentence may begin like a command.
@@ -149,7 +154,8 @@ async function hear<Answer extends SpokenCommand>(
       commands: isCut ? [] : [...answers, ...loopCommands],
       isReply: at === 'confirm',
       language: loop.deps.language(),
-      runSongCommand: (command) => !step.over && runSongCommand(command),
+      hasBegun: progress.isAway || !loop.box.isBlank,
+      runSongCommand: (...command) => !isCut && !step.over && runSongCommand(...command),
       isEcho: !words || (prompt !== undefined && isEcho(said, [prompt])),
     });
     const isSpoken = heard.kind !== 'echo' && heard.kind !== 'song';
@@ -170,13 +176,13 @@ async function hear<Answer extends SpokenCommand>(
   });
 
   const result = await listener.listen({ chime, server, staysOpen: true });
-  const { partial, speechHeard, offered, readyAt, playingAtStart } = progress;
+  const { partial, speechHeard, offered, isAway, readyAt, playingAtStart } = progress;
   const { words: text, isCut } = wordsOf(result, partial);
   const { confidence, stats } = result;
   const error = isCut ? undefined : result.error;
   const voiceNear = loop.lastSpeechAt >= startedAt - voiceNearMs;
   const { heard, words = '', isDoubtful } = text && !error && !step.over ? read(text, isCut) : {};
-  const doubt = isCut ? 'cut' : isDoubtful ? 'echo' : undefined;
+  const doubt = isCut ? 'cut' : isDoubtful ? 'echo' : isAway ? 'away' : undefined;
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
   const hearing = { words, heard, offered, confidence, doubt, error, speechHeard, openMs } as const;
 
@@ -219,8 +225,10 @@ export const hearOnce = <Answer extends SpokenCommand = never>(
 ): Promise<Hearing<Answer>> => step.until(hear(loop, step, options));
 
 /** Tells why words did nothing, or aren't sent. */
-export function explain(loop: LoopContext, why: 'echo' | 'permission' | 'cut'): void {
+export function explain(loop: LoopContext, why: 'permission' | NonNullable<Hearing['doubt']>): void {
   if (why === 'echo' && loop.hearsItself) return;
+  // Once is enough for a talk with somebody else.
+  if (why === 'away' && loop.state.get().notice === why) return;
   loop.notify(why);
   loop.deps.listener.playCue('end');
 }

@@ -1,0 +1,51 @@
+import { addWords } from '~/speech/dictation/spokenEditing';
+import { afterYes, goesOnAfterNo, loopCommands, spokenReply } from './spokenCommands';
+
+/** What the app asks about: the words as they were heard, and a tidied version if it offers one. */
+interface AskedWords {
+  words: string;
+  tidy?: string;
+}
+
+/** What the user wants of them. */
+export type Verdict =
+  /** They go out as they were heard, once nothing else speaks against it. */
+  | { kind: 'right' }
+  /** One of the two versions goes out. */
+  | { kind: 'tidied' | 'own' }
+  /** They go, and the user says something else. */
+  | { kind: 'again' }
+  /** They stay unsent; "end" also closes the microphone. */
+  | { kind: 'wait' | 'end' }
+  /** The user has gone on, as in "Yes, and the charts too" and "No, for six". */
+  | { kind: 'more'; words: string; isTidied: boolean }
+  /** The answer is the message said anew. */
+  | { kind: 'anew' };
+
+/** Reads the answer to "Did you mean …?" or "Send this one?". */
+export function verdictOn({ words, tidy = '' }: AskedWords, answer: string): Verdict {
+  const commands = [...loopCommands, 'yes', 'send', 'no', 'wait', 'again'] as const;
+  switch (tidy ? spokenReply(answer, 'mine', ...commands) : spokenReply(answer, ...commands)) {
+    case 'yes':
+    case 'send':
+      return { kind: tidy ? 'tidied' : 'right' };
+    case 'mine':
+      return { kind: 'own' };
+    case 'no':
+      return { kind: tidy ? 'own' : 'again' };
+    case 'cancel':
+    case 'again':
+      return { kind: 'again' };
+    case 'stop':
+    case 'leave':
+      return { kind: 'end' };
+    case 'wait':
+      return { kind: 'wait' };
+    case null: {
+      const isNo = goesOnAfterNo(answer);
+      const more = isNo ? answer : afterYes(answer);
+      const isTidied = !isNo && tidy !== '';
+      return more ? { kind: 'more', words: addWords(isTidied ? tidy : words, more), isTidied } : { kind: 'anew' };
+    }
+  }
+}
