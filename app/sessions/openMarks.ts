@@ -61,14 +61,14 @@ export async function refreshOpenMarks(signal?: AbortSignal): Promise<void> {
   const servers = serversInUse().map(({ base }) => base);
   const asked = servers.length ? servers : [currentServerBase()];
   if (asked.every(unsupported.get) || !isPageVisible()) return;
-  const areSameServers = sameServersCheck();
+  const isStillWanted = sameServersCheck();
   lastRequest += 1;
   const request = lastRequest;
   const answers = await Promise.allSettled(asked.map((at) => askServer(at, signal)));
   const given = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
   if (!given.length && answers[0]?.status === 'rejected') throw answers[0].reason;
   const next = given.flat().sort((one, other) => other.streams - one.streams);
-  if (areSameServers() && request === lastRequest && !sameJson(next, openThreads.get())) openThreads.set(next);
+  if (isStillWanted() && request === lastRequest && !sameJson(next, openThreads.get())) openThreads.set(next);
 }
 
 /** Joins the one poll that all screens share. Returns a function that leaves it. */

@@ -8,12 +8,11 @@ const lowStripPx = 140;
 const leastListPx = 48;
 /** The first words of a question show also while the user writes a message. */
 const leastQuestionPx = 148;
-/** A part comes back only with some room to spare, so that it doesn't come and go. */
-const sparePx = 24;
+/** What has given way comes back only where this much is free. In large letters, the header needs as much. */
+const sparePx = 80;
 
 /** What gives way once lists and boxes are as small as they can be, in this order. Style sheets follow `data-tight`. */
-const concessions = ['quote', 'header', 'rest'] as const;
-type Concession = (typeof concessions)[number];
+const concessions = ['quote', 'header', 'rest'];
 
 /** The page's header shows its folded form, whatever the user chose. */
 const tightHeader = createStore(false);
@@ -47,10 +46,10 @@ class ThreadColumn {
   private lastFooter?: HTMLElement;
   private lastLists?: HTMLElement[];
   private known = '';
-  private tight: Concession[] = [];
-  /** The spare height with which each concession was last taken back in vain. */
-  private readonly tooLittle = new Map<Concession, number>();
-  private takenBack?: { concession: Concession; spare: number };
+  /** How many concessions are made. */
+  private tight = 0;
+  private lastHeight = 0;
+  private lastClaims = 0;
 
   constructor(private readonly root: HTMLElement) {}
 
@@ -63,7 +62,7 @@ class ThreadColumn {
       if (this.subscribers.size) return;
       this.sizes?.disconnect();
       this.sizes = undefined;
-      this.setTight([]);
+      this.setTight(0);
     };
   }
 
@@ -92,7 +91,7 @@ class ThreadColumn {
   private readonly find = (selector: string) => this.footer?.querySelector<HTMLElement>(selector) ?? null;
 
   private get box() {
-    return this.find(pageSelector.composerText);
+    return this.find(pageSelector.composerText) as HTMLTextAreaElement | null;
   }
 
   private get composer() {
@@ -163,17 +162,16 @@ class ThreadColumn {
     return Math.min(wished, Math.max(0, free));
   }
 
+  /** What has given way comes back only at a change that the user sees anyway. With every change, it would come and go. */
   private concede(spare: number): void {
-    const last = this.tight.at(-1);
-    const next = concessions[this.tight.length];
-    if (spare < 0 && next) {
-      if (this.takenBack?.concession === next) this.tooLittle.set(next, this.takenBack.spare);
-      this.takenBack = undefined;
-      this.setTight([...this.tight, next]);
-    } else if (last && spare >= (this.tooLittle.get(last) ?? 0) + sparePx) {
-      this.takenBack = { concession: last, spare };
-      this.setTight(this.tight.slice(0, -1));
-    } else return;
+    const height = this.root.clientHeight;
+    const claims = [this.question, this.box?.value, this.find(pageSelector.attachments)].filter(Boolean).length;
+    const isRoomier = height > this.lastHeight || claims < this.lastClaims;
+    this.lastHeight = height;
+    this.lastClaims = claims;
+    if (spare < 0 && this.tight < concessions.length) this.setTight(this.tight + 1);
+    else if (isRoomier && spare >= sparePx) this.setTight(0);
+    else return;
     // What it brings shows in the next frame, and may call for more.
     requestAnimationFrame(() => this.sizes && this.share());
   }
@@ -186,10 +184,11 @@ class ThreadColumn {
     return composerRest + 2 * px(lineHeight) + px(paddingTop) + px(paddingBottom);
   }
 
-  private setTight(tight: Concession[]): void {
+  private setTight(tight: number): void {
     this.tight = tight;
-    this.root.dataset.tight = tight.join(' ');
-    if (!this.root.matches(pageSelector.talkDock)) tightHeader.set(tight.includes('header'));
+    const made = concessions.slice(0, tight);
+    this.root.dataset.tight = made.join(' ');
+    if (!this.root.matches(pageSelector.talkDock)) tightHeader.set(made.includes('header'));
   }
 }
 

@@ -64,7 +64,7 @@ test('what was answered elsewhere says so on home until that is closed, and lead
   waits.ask({ ...oneQuestion('k1', 'Which harbour?'), questions: [{ question: 'Which harbour?', options }] });
   await refresh(page);
   await page.getByRole('textbox', { name: 'Which harbour?' }).fill('Neither of them');
-  waits.ask(permission);
+  waits.ask({ ...permission, asked_at: Date.now() / 1_000 });
   await ready(no);
   await tooLate.waitFor();
   waits.ask();

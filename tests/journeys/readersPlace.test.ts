@@ -337,3 +337,30 @@ test('links, reloads and keys find their place in a long conversation, most of w
   await page.getByRole('button', { name: 'To the bottom' }).click();
   await expect.poll(() => isInSight(399), patiently).toBe(true);
 });
+
+test.each([390, 1_000])(
+  'the text moves as far as the wheel while the bars fold and return, %i px wide',
+  async (width) => {
+    const thread = sampleThread('Tides', numberedMessages(60));
+    const server = await startServer([thread]);
+    const page = await openPaired(server, threadPath(thread), { viewport: { width, height: 800 } });
+    await page.getByText('Message 60').waitFor();
+    await page.mouse.move(width / 2, 400);
+    const barsHidden = () => page.evaluate(() => document.documentElement.classList.contains('bars-hidden'));
+    const seen = new Set<boolean>();
+    const turns = [...Array(20).fill(-60), ...Array(8).fill(20), ...Array(8).fill(-20)];
+    for (const by of turns) {
+      const row = await page.evaluateHandle(() =>
+        document.elementFromPoint(innerWidth / 2, 400)?.closest('[data-mid]'),
+      );
+      const top = () => row.evaluate((element) => element?.getBoundingClientRect().top ?? Number.NaN);
+      const before = await top();
+      await page.mouse.wheel(0, by);
+      await expect.poll(top, patiently).not.toBe(before);
+      await page.waitForTimeout(60);
+      expect(Math.round((await top()) - before)).toBe(-by);
+      seen.add(await barsHidden());
+    }
+    expect(seen.size).toBe(2);
+  },
+);

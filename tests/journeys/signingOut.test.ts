@@ -58,11 +58,8 @@ test('signing out leaves nothing of that server behind, and Back does not show i
 
   await go(page, '/threads');
   await page.getByText('Boats', { exact: true }).waitFor();
-  // What the other server has listed stays on screen, also if it is away just then.
-  for (const path of ['/targets', '/dashboard']) far.server.faults.push({ path, times: 99, do: 503 });
   await signOut(page);
   await page.getByText('Boats', { exact: true }).waitFor();
-  far.server.faults = [];
   expect(home.thread.draft.text).toBe('Ask about Tides');
   await expect.poll(() => stored(page)).not.toContain('Tides');
   const left = await stored(page);

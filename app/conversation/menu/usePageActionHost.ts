@@ -34,7 +34,7 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
       if (!followed.isOpen() && (ok || isUndo)) return showInList(result, result.undo);
       const note = resultNote(result);
       if (!ok) return showNote(note && { ...note, report });
-      report();
+      report.worked();
       // Whoever writes on meanwhile stays with their words, and a bubble has no list to go back to.
       if (!isUndo && closesPage && !isBubble() && followed.isAwaited()) {
         if (result.undo) showInList(result, result.undo);

@@ -65,7 +65,7 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
       return ({ ok, message: text }, undo) => {
         const act = undo && { label: t('home.undo'), testId: 'undo-draft', run: undo };
         setNotice(text ? { text, failed: !ok, report, act } : null);
-        if (ok) report();
+        if (ok) report.worked();
       };
     });
 

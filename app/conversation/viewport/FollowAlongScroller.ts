@@ -1,5 +1,6 @@
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
+import { isKeptInPlace } from '~/shell/bars/keepInPlace';
 import { isDpad } from '~/shell/dpad/dpadMode';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -162,10 +163,10 @@ export class FollowAlongScroller implements FollowedView {
 
   /**
    * Brings a message into the middle of the view, as soon as its row is there. Who has gone on while it was looked for stays
-   * where they are, and `onMissed` is called. Returns a function that cancels it.
+   * where they are, and `onMissed` is called; without that, the message comes all the same. Returns a function that cancels it.
    */
-  toMessage(jump: Jump, onMissed = () => {}): () => void {
-    if (jump.n === this.leftJump) {
+  toMessage(jump: Jump, onMissed?: () => void): () => void {
+    if (onMissed && jump.n === this.leftJump) {
       onMissed();
       return () => {};
     }
@@ -302,26 +303,31 @@ export class FollowAlongScroller implements FollowedView {
     this.ownAt = Number.NEGATIVE_INFINITY;
   }
 
-  /** Works out who has moved the view, and whether it is at the bottom. */
+  /** Who has most likely moved the view. */
+  private get movedBy(): 'us' | 'user' | 'layout' {
+    const now = performance.now();
+    if (now - this.ownAt < ownScrollMs) return 'us';
+    return now - this.userAt < userInputMs ? 'user' : 'layout';
+  }
+
   private scrolled(): void {
     this.holdBelowBars();
-    const now = performance.now();
-    const by = this.view.scrollTop - this.lastTop;
-    const sizes = this.sizes();
-    const sameSizes = sizes === this.lastSizes;
-    const distance = fromBottom(this.view);
-    this.lastTop = this.view.scrollTop;
-    this.lastSizes = sizes;
+    const { view, movedBy, lastTop, lastSizes } = this;
+    const by = view.scrollTop - lastTop;
+    this.lastTop = view.scrollTop;
+    this.lastSizes = this.sizes();
+    const distance = fromBottom(view);
     if (distance < atFootPx) this.allowance = 0;
-    const isOwn = now - this.ownAt < ownScrollMs;
-    const byUser = !isOwn && now - this.userAt < userInputMs;
-    // A flick rolls on for longer than that.
-    if (byUser) this.userAt = now;
-    if (by && byUser) this.userMoved(by);
-    else if (!isOwn && sameSizes && Math.abs(by) >= jumpPx) this.setAtFoot(false);
     // The first frames of a smooth scroll away from the bottom are still close to it.
-    const isLeaving = isOwn && !this.atFoot && distance >= 1;
-    if (!this.kept && !isLeaving && distance - this.allowance < atFootPx) this.setAtFoot(true);
+    if (movedBy === 'us' && !this.atFoot && distance >= 1) return;
+    if (movedBy === 'user') {
+      // A flick rolls on for longer than an input counts.
+      this.userAt = performance.now();
+      if (by) this.userMoved(by);
+    }
+    // The browser has gone somewhere else, as its own search does.
+    if (movedBy === 'layout' && this.lastSizes === lastSizes && Math.abs(by) >= jumpPx) this.setAtFoot(false);
+    if (!this.kept && distance - this.allowance < atFootPx) this.setAtFoot(true);
   }
 
   private userMoved(by: number): void {
@@ -360,7 +366,7 @@ export class FollowAlongScroller implements FollowedView {
     const { view, viewTop } = this;
     this.viewTop = view.getBoundingClientRect().top;
     const by = this.viewTop - viewTop;
-    if (!by || (this.atFoot && !this.isHeld) || this.kept || this.follower.isFollowing) return;
+    if (!by || isKeptInPlace(view) || (this.atFoot && !this.isHeld) || this.kept || this.follower.isFollowing) return;
     // Where the conversation ends, the browser has moved the view already as that grew.
     const from = fromBottom(view) < 1 ? Math.max(this.lastTop, view.scrollTop) : view.scrollTop;
     this.moveTo(from + by);

@@ -160,8 +160,7 @@ export function useConversationScroll(input: ConversationScrollInput) {
   useLayoutEffect(() => (jumpTo ? scroller.current?.toMessage(jumpTo, () => setMissed(jumpTo)) : undefined), [jumpTo]);
   const goToMissed = () => {
     setMissed(undefined);
-    // Under its own number, the scroller would leave the user where they are again.
-    if (missed) scroller.current?.toMessage({ ...missed, n: -missed.n });
+    if (missed) scroller.current?.toMessage(missed);
   };
 
   const toFoot = () => {

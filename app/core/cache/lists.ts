@@ -2,7 +2,6 @@ import * as v from 'valibot';
 import { mergedStore, resetAllServerStores, sameServersCheck } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { type FetchedList, sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
-import type { Marked } from '~/core/sessions/reads/mergeRows';
 import { acceptedChanges, restoreChanges, rowChanges } from '~/core/sessions/rows/rowChanges';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rows/rowStore';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -14,11 +13,6 @@ import { forgetCachedThreads } from './threads';
 
 /** Changes in quick succession are written once, because serialising a long list blocks the page. */
 const writeDelayMs = 500;
-
-/** Most rows are about a thread. */
-interface ListedRow extends Marked {
-  session?: string;
-}
 
 interface CacheOptions<T> {
   /** The part of a value that must differ for it to be written again. */
@@ -43,10 +37,10 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
 
   async function load(): Promise<T | undefined> {
     if (memory.get()) return latest();
-    const isSameServer = sameServersCheck();
+    const isStillWanted = sameServersCheck();
     const stored = v.safeParse(schema, await readCacheEntry(key));
     // A response that arrived while the database was being read is newer.
-    if (stored.success && isSameServer() && !memory.get()) {
+    if (stored.success && isStillWanted() && !memory.get()) {
       onLoad?.(stored.output);
       memory.set(stored.output);
     }
@@ -58,23 +52,7 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
     saveSoon();
   }
 
-  /** Remembers the rows that pass. The returned function brings them back after a reset. */
-  async function hold(isKept: (row: ListedRow) => boolean): Promise<() => void> {
-    const parts = Object.entries<unknown>((await load()) ?? {});
-    const rows = parts.flatMap(([name, part]) => {
-      const kept = Array.isArray(part) ? part.filter(isKept) : [];
-      return kept.length ? [[name, kept]] : [];
-    });
-    return () => {
-      const kept = v.safeParse(schema, Object.fromEntries(rows));
-      // An empty list would say that there is nothing.
-      if (!rows.length || !kept.success || memory.get()) return;
-      onLoad?.(kept.output);
-      set(kept.output);
-    };
-  }
-
-  return { memory, load, set, saveSoon, hold };
+  return { memory, load, set, saveSoon };
 }
 
 const targets = responseCache(listKeys.targets, targetsList, {
@@ -153,14 +131,6 @@ export const cachedDashboard = () => {
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
 
-/** Remembers the rows that pass, of all lists. The returned function brings them back after a reset. */
-export async function holdRows(isKept: (row: ListedRow) => boolean): Promise<() => void> {
-  const held = await Promise.all([targets, states, home].map(({ hold }) => hold(isKept)));
-  return () => {
-    for (const bringBack of held) bringBack();
-  };
-}
-
 const savedChanges = v.array(
   v.object({ session: v.string(), fields: v.record(v.string(), v.unknown()), at: v.number() }),
 );
@@ -170,10 +140,10 @@ const savedChanges = v.array(
  * behind. Returns an unsubscribe function.
  */
 export function keepRowChanges(): () => void {
-  const isSameServer = sameServersCheck();
+  const isStillWanted = sameServersCheck();
   void readCacheEntry(listKeys.changes).then((stored) => {
     const saved = v.safeParse(savedChanges, stored);
-    if (saved.success && isSameServer()) restoreChanges(saved.output);
+    if (saved.success && isStillWanted()) restoreChanges(saved.output);
   });
   return rowChanges.subscribe(() => {
     void writeCacheEntry(listKeys.changes, acceptedChanges());

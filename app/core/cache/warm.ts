@@ -26,9 +26,9 @@ let running = false;
 async function warm(session: string, movedAt: number): Promise<void> {
   if (session === openThread() || warmed.get().get(session) === movedAt) return;
   if (movedAt && (await lastCachedAt(session)) >= movedAt) return;
-  const isSameServer = sameServersCheck();
+  const isStillWanted = sameServersCheck();
   const log = await fetchConversationLog(session, { priority: 'low' }, { limit: messagesPerRoom });
-  if (!isSameServer()) return;
+  if (!isStillWanted()) return;
   warmed.set((times) => new Map(times).set(session, movedAt));
   const messages = readMessages(log.messages);
   if (messages.length) await cacheThread(session, messages, log.older === true);

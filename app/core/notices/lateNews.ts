@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { SlowAnswer } from '~/core/api/media/transport';
-import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { errorText, isNotInDemo, statusOf } from '~/core/net/apiError';
 import { serverKeyAt } from '~/core/net/routing/byServer';
@@ -18,7 +17,7 @@ import type { Begun } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';
 import { flag, maybe, validItems } from '~/lib/data/fields';
 import { afterVisible } from '~/lib/dom/visibility';
-import { derivedStore, storedStore } from '~/lib/store';
+import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces, dotted } from '~/lib/text';
 
 const lateLine = v.object({
@@ -35,18 +34,14 @@ const lateLine = v.object({
   about: maybe(v.string()),
   /** The words that were not sent, and whose box they left. The line goes when they are sent again or given up. */
   unsent: maybe(v.object({ draftKey: v.string(), text: v.string() })),
-  /** The page that shows it. */
-  page: v.string(),
   /** The key of the server that it is about. */
   server: v.string(),
 });
 
-type Line = v.InferOutput<typeof lateLine>;
-
 /** What became of something whose page or sheet has gone. */
-export type LateNews = Omit<Line, 'page' | 'server'>;
+export type LateNews = v.InferOutput<typeof lateLine>;
 
-export type News = Omit<LateNews, 'id' | 'failed'> & { failed?: boolean };
+export type News = Omit<LateNews, 'id' | 'server' | 'failed'> & { failed?: boolean };
 
 const shownMs = 30_000;
 const longestQuote = 60;
@@ -55,14 +50,11 @@ const longestThing = 40;
 /** So much of a name tells it from others. */
 const tellingLength = 25;
 
-/** The lines of all pages of this browser. Those of a page that has ended go on to another one. */
-const lines = storedStore('mivora.chat.lateNews', validItems(lateLine), []);
+/** All tabs tell the same, the newest first. */
+export const lateNews = storedStore('mivora.chat.lateNews', validItems(lateLine), []);
 
-/** What this page tells, the newest first. */
-export const lateNews = derivedStore([lines], () => lines.get().filter(({ page }) => page === pageId()));
-
-const dropNews = (isOver: (news: Line) => boolean) =>
-  lines.set((all) => (all.some(isOver) ? all.filter((news) => !isOver(news)) : all));
+const dropNews = (isOver: (news: LateNews) => boolean) =>
+  lateNews.set((all) => (all.some(isOver) ? all.filter((news) => !isOver(news)) : all));
 
 export const dismissNews = (id: number) => dropNews((news) => news.id === id);
 
@@ -77,8 +69,12 @@ const isStillUnsent = ({ draftKey, text }: Unsent) => isFailedMessage(draftKey, 
 function watchNews({ id, failed, unsent }: LateNews): void {
   if (!failed) afterVisible(shownMs, () => dismissNews(id));
   if (!unsent) return;
+  // Another tab may have the words.
+  let isHere = isStillUnsent(unsent);
   const look = () => {
-    if (isStillUnsent(unsent)) return;
+    const wasHere = isHere;
+    isHere = isStillUnsent(unsent);
+    if (isHere || !wasHere) return;
     for (const stop of unsubscribe) stop();
     dismissNews(id);
   };
@@ -98,9 +94,8 @@ const isSameNews = (one: News, other: News) =>
 export function tellLate(news: News): void {
   const session = sessionIn(news);
   const server = serverKeyAt(session ? serverOf(session) : currentServerBase());
-  const line = { failed: false, ...news, id: Date.now() + Math.random(), page: pageId(), server };
-  lines.set((all) => [line, ...all.filter((shown) => !isSameNews(shown, news))]);
-  watchNews(line);
+  const line = { failed: false, ...news, id: Date.now() + Math.random(), server };
+  lateNews.set((all) => [line, ...all.filter((shown) => !isSameNews(shown, news))]);
 }
 
 /** Whether the page at this path shows by itself what a line tells. */
@@ -165,32 +160,6 @@ export function tellLateFailure(failure: Error, begun: Begun): void {
   tellLate({ text, failed: true, path: begun.path, about: changeOf(begun) });
 }
 
-/** A hidden tab waits until the user comes to it: the page that they look at may only be reloading. */
-const takeOverMs = 200;
-
-function takeOver(ended: string): void {
-  const left = lines.get().filter(({ page }) => page === ended);
-  lines.set((all) => all.map((news) => (news.page === ended ? { ...news, page: pageId() } : news)));
-  for (const news of left) {
-    if (news.unsent && !isStillUnsent(news.unsent)) dismissNews(news.id);
-    else watchNews(news);
-  }
-}
-
-/** Goes on telling what other pages have told until they ended. Returns an unsubscribe function. */
-function watchOtherPages(): () => void {
-  const watched = new Set([pageId()]);
-  const watch = () => {
-    for (const { page } of lines.get()) {
-      if (watched.has(page)) continue;
-      watched.add(page);
-      whenPageEnds(page, Date.now(), () => afterVisible(takeOverMs, () => takeOver(page)));
-    }
-  };
-  watch();
-  return lines.subscribe(watch);
-}
-
 function dropNewsOfLeftServers(): void {
   const paired = storedPairings().map(lastingKey);
   dropNews(({ server }) => !paired.includes(server));
@@ -199,7 +168,6 @@ function dropNewsOfLeftServers(): void {
 /** Tells of what earlier pages left: their lines, and messages that didn't leave. Returns a function that stops it. */
 export function startCutOffNews(): () => void {
   const stops = [
-    watchOtherPages(),
     onServersChange(dropNewsOfLeftServers),
     onCutOff(({ session, send, failure }) => {
       const why = failure.error || translate('thread.maybeSent');
@@ -211,3 +179,14 @@ export function startCutOffNews(): () => void {
     for (const stop of stops) stop();
   };
 }
+
+const watched = new Set<number>();
+function watchAll(): void {
+  for (const news of lateNews.get()) {
+    if (watched.has(news.id)) continue;
+    watched.add(news.id);
+    watchNews(news);
+  }
+}
+watchAll();
+lateNews.subscribe(watchAll);

@@ -1,10 +1,8 @@
-import { holdRows } from '~/core/cache/lists';
 import { clearOfflineVideos } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, dropCachedThread } from '~/core/cache/threads';
 import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
 import { clearSharedFiles } from '~/core/native/files/shareIn';
 import { clearThreadNotification } from '~/core/native/notify/notifications';
-import { serverTest } from '~/core/net/routing/byServer';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { arrived, forgetMarks } from '~/core/notices/marks';
 import { removeNotices } from '~/core/notices/noticeList';
@@ -78,7 +76,7 @@ const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute', 'mivora.chat.an
 const isLast = ({ token }: Pairing) => storedPairings().every((other) => other.token === token);
 
 /** The address at which requests use a pairing; empty if they use another one of that server. */
-function addressOf({ token, server }: Pairing): string {
+function addressInUse({ token, server }: Pairing): string {
   if (readCurrentPairing()?.token === token) return currentServerBase();
   return pairingForServer(server.base)?.token === token ? server.base : '';
 }
@@ -92,7 +90,7 @@ export function ownedBy(pairing: Pairing): (session: string) => boolean {
   const holderOf = threadHolders();
   const base = serverKey(pairing);
   const isCurrent = readCurrentPairing()?.token === pairing.token;
-  const isUsed = isCurrent || addressOf(pairing) !== '';
+  const isUsed = isCurrent || addressInUse(pairing) !== '';
   return (session) => {
     if (isBridgedSession(session) || staysHere(session)) return false;
     const holder = holderOf(session);
@@ -127,7 +125,7 @@ export async function hasUnsent(key?: string): Promise<boolean> {
   const isSent = (session: string) => loadPendingSends(session).every(({ state }) => state === 'sent');
   return (
     !(await pushDrafts(pairing)) ||
-    Object.keys(readUnfinished(addressOf(pairing)).forms).length > 0 ||
+    Object.keys(readUnfinished(addressInUse(pairing)).forms).length > 0 ||
     !threadsWithSends().filter(isOwn).every(isSent) ||
     sessionsWithOwnWords().some(isOwn) ||
     shareUploads.get().some(({ draftKey }) => isOwn(draftKey))
@@ -178,18 +176,12 @@ export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise
   const { pairing, current } = found;
   const revoked = revokes && (await revokeToken(pairing, current ? currentServerBase() : pairing.server.base));
   const [isOwn, wasLast] = [ownedBy(pairing), isLast(pairing)];
-  const isGone = serverTest(addressOf(pairing));
-  // Another server may be away, and could not list its threads again.
-  const bringBack = await holdRows(({ server, session = '' }) =>
-    server ? !isGone(server.base) : session !== '' && !isOwn(session),
-  );
   forgetWords(isOwn);
-  forgetUnfinished(addressOf(pairing));
+  forgetUnfinished(addressInUse(pairing));
   if (current) await leaveCurrent();
   else await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== pairing.token));
   // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.
   resetAllServerStores();
-  bringBack();
   await Promise.all([forgetThreads(isOwn), wasLast && forgetUser()]);
   forgetMarks(isOwn);
   return revoked;

@@ -3,7 +3,7 @@ import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 import { filledText, maybe, number, shownText, text, validItems } from '~/lib/data/fields';
 import { createStore, derivedStore, parseStored, type ReadableStore, useStore } from '~/lib/store';
-import { collapseSpaces, dotted } from '~/lib/text';
+import { dotted } from '~/lib/text';
 import {
   readSecure,
   rereadSecure,
@@ -298,21 +298,6 @@ export function listPairings(): PairingEntry[] {
   return [...(current ? [entry(current, true)] : []), ...readOtherPairings().map((pairing) => entry(pairing, false))];
 }
 
-/** Letters that look like each other, in lower case. The first of each group stands for all. */
-const lookalikes = 'aаα cс eе hһ i1l|іιӏ jј kкκ mм oо0ο pрρ sѕ tтτ uυ vν xхχ yу'.split(' ');
-const invisible = /\p{Default_Ignorable_Code_Point}|\p{Cc}/gu;
-const seenNames = new Map<string, string>();
-
-/** A name as the eye takes it. Lists ask for it with every row. */
-function seenName(name: string): string {
-  const known = seenNames.get(name);
-  if (known !== undefined) return known;
-  const letters = [...collapseSpaces(name.normalize('NFKC').replace(invisible, '')).toLowerCase()];
-  const seen = letters.map((letter) => lookalikes.find((group) => group.includes(letter))?.[0] ?? letter).join('');
-  seenNames.set(name, seen);
-  return seen;
-}
-
 /**
  * What a pairing is called: its server's name, with the host where two servers have one name, and with the user where
  * two accounts share a server.
@@ -320,14 +305,11 @@ function seenName(name: string): string {
 export function pairingLabel(pairing: PairedServer): string {
   const { name, base } = pairing.server;
   const onSameServer = storedPairings().filter((other) => sameServer(other, pairing));
-  const seen = seenName(name);
-  const hasNamesake = storedPairings().some(
-    (other) => seenName(other.server.name) === seen && !sameServer(other, pairing),
-  );
+  const hasNamesake = storedPairings().some((other) => other.server.name === name && !sameServer(other, pairing));
   const isShared = new Set(onSameServer.map(accountKey)).size > 1;
   return dotted(
-    seen ? name : hostOf(base),
-    seen && hasNamesake && hostOf(base),
+    name || hostOf(base),
+    name && hasNamesake && hostOf(base),
     isShared && (pairing.username ?? pairing.account),
   );
 }

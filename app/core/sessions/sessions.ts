@@ -59,12 +59,12 @@ const lastRead = { usual: mergedStore(neverRead), older: mergedStore(neverRead) 
 
 /** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
 async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolean): Promise<() => void> {
-  const isSameServer = sameServersCheck();
+  const isStillWanted = sameServersCheck();
   const askedAt = steadyNow();
   const last = lastRead[withOlder ? 'older' : 'usual'];
   const list = await fetchTargets(signal, withOlder, reuse);
   return () => {
-    if (signal?.aborted || !isSameServer() || last.get().askedAt > askedAt) return;
+    if (signal?.aborted || !isStillWanted() || last.get().askedAt > askedAt) return;
     const { missing = [], ...rest } = list;
     last.set({ askedAt, missing });
     (withOlder ? cacheOlderTargets : cacheTargets)(rest);

@@ -104,7 +104,7 @@ export class LiveThread {
   private retry: ReturnType<typeof setTimeout> | undefined;
   private poller: Poller | undefined;
   private cacheTimer: ReturnType<typeof setTimeout> | undefined;
-  private isSameServer = () => true;
+  private isStillWanted = () => true;
   private signature = '';
   /** The id of the user's newest message; undefined until the messages are known. */
   private lastWritten: string | undefined;
@@ -142,7 +142,7 @@ export class LiveThread {
   /** Starts following the thread. Returns a function that stops it. */
   start(): () => void {
     this.gone = false;
-    this.isSameServer = sameServersCheck();
+    this.isStillWanted = sameServersCheck();
     void this.fillFromCache();
     this.unsubscribe = [
       onPageFollowed((followed) => (followed ? void this.follow() : this.dropStream())),
@@ -254,7 +254,7 @@ export class LiveThread {
     this.cacheTimer = undefined;
     const { messages, older, stale } = this.view.get();
     // After signing out, a thread that is still open must not be stored again.
-    if (!stale && messages.length && this.isSameServer()) void cacheThread(this.session, messages, older);
+    if (!stale && messages.length && this.isStillWanted()) void cacheThread(this.session, messages, older);
   }
 
   private markActive(): void {

@@ -24,10 +24,12 @@ test('an answered question gives way to the next one until its server lists that
   expect(keyNow('first')).toBe('first');
 });
 
-test('what is still asked after half a minute never got its answer', () => {
+test('what is asked anew, or still after half a minute, has no answer', () => {
   noteAnswered('a', 'first', null);
   const now = Date.now() / 1_000;
   expect([isAnswered('a', now - 5), isAnswered('a', now + 5), isAnswered('b')]).toEqual([true, false, false]);
+  const again = { ...asked('first'), asked_at: now + 5 };
+  expect([keyNow('first'), askedNow('a', again)]).toEqual(['', again]);
   vi.advanceTimersByTime(30_000);
   expect([keyNow('first'), isAnswered('a', now - 5)]).toEqual(['first', false]);
 });

@@ -30,15 +30,23 @@ export const answered = storedStore<readonly AnsweredQuestion[]>(
 
 const known = () => answered.get().filter(({ at }) => Math.abs(nowSeconds() - at) < longestLag);
 
+/** The question that each thread was last listed with, by session. */
+const lastListed = new Map<string, Id>();
+
 /** Call it when a question is over, with what the thread asks now. */
 export function noteAnswered(session: string, key: Id, next: Approval | null): void {
   if (next?.key === key) return;
   const at = nowSeconds();
   // A key may come up again.
   const isAskedAnew = (other: AnsweredQuestion) => other.session === session && other.key === next?.key;
-  answered.set([...known().filter((other) => !isAskedAnew(other)), { session, key, next, at }]);
+  // A stream may have told of it before the answer.
+  const isNextListed = next !== null && lastListed.get(session) === next.key;
+  answered.set([...known().filter((other) => !isAskedAnew(other)), { session, key, next, isNextListed, at }]);
   setTimeout(() => answered.set(known()), longestLag * 1_000);
 }
+
+/** Whether something was asked before an answer; `askedAt` is in the server's seconds. */
+const isBefore = (askedAt = 0, { session, at }: AnsweredQuestion) => askedAt <= inServerTime(session, at);
 
 const lastOf = (session: string) => known().findLast((one) => one.session === session);
 
@@ -49,7 +57,9 @@ export function askedNow(session: string, listed: Approval | null): Approval | n
     const last = lastOf(session);
     return last?.next && !last.isNextListed ? last.next : null;
   }
-  const over = known().find((one) => one.session === session && one.key === listed.key);
+  const over = known().find(
+    (one) => one.session === session && one.key === listed.key && isBefore(listed.asked_at, one),
+  );
   return over ? over.next && askedNow(session, over.next) : listed;
 }
 
@@ -60,13 +70,14 @@ export function useAskedNow(session: string, listed: Approval | null): Approval 
 
 /** Call it with each question that a server lists. */
 export function noteListed(session: string, { key }: Approval): void {
+  lastListed.set(session, key);
   const isNews = (one: AnsweredQuestion) => one.session === session && one.next?.key === key && !one.isNextListed;
   if (!answered.get().some(isNews)) return;
   answered.set((all) => all.map((one) => (isNews(one) ? { ...one, isNextListed: true } : one)));
 }
 
-/** Whether a thread asks nothing more, though a list without its question says so. `askedAt` is in the server's seconds. */
-export function isAnswered(session: string, askedAt = 0): boolean {
+/** Whether a thread asks nothing more, though a list without its question says so. */
+export function isAnswered(session: string, askedAt?: number): boolean {
   const last = lastOf(session);
-  return last !== undefined && !last.next && askedAt <= inServerTime(session, last.at);
+  return last !== undefined && !last.next && isBefore(askedAt, last);
 }

@@ -6,6 +6,7 @@ import { untilLabel } from '~/devices/pairing/expiry';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted, withoutDirectionMarks } from '~/lib/text';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { pairingKeyWith } from '~/shell/profile/pairingWith';
 import { BusyKey } from '~/shell/ui/BusyKey';
@@ -32,12 +33,13 @@ function RenameForm({ devices, device: { name }, changes, onClose }: DeviceActio
   const [typed, setTyped] = useState(() => withoutDirectionMarks(name));
   const wanted = typed.trim();
   useBackClose(true, onClose);
+  const form = useFocusBack<HTMLFormElement>();
   const save = async (event: FormEvent) => {
     event.preventDefault();
     if (!wanted || wanted === name || (await changes.rename(wanted))) onClose();
   };
   return (
-    <form className="device-rename" onSubmit={save}>
+    <form ref={form} className="device-rename" onSubmit={save}>
       <Field
         label={t('devices.renameTo')}
         value={typed}

@@ -10,6 +10,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
 import { Qr } from '~/shell/controls/Qr';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
@@ -138,6 +139,7 @@ interface PairProps {
 
 function PairForm({ devices: { action, offers }, pairing }: PairProps) {
   const t = useTranslate();
+  const form = useFocusBack<HTMLFormElement>();
   // A TV's link has opened it with the page.
   useBackClose(!pairing.tv, pairing.close);
   const submit = (event: FormEvent) => {
@@ -145,7 +147,7 @@ function PairForm({ devices: { action, offers }, pairing }: PairProps) {
     pairing.mint();
   };
   return (
-    <form onSubmit={submit}>
+    <form ref={form} onSubmit={submit}>
       <Section title={t('devices.pairDevice')}>
         <Field
           label={t('devices.newName')}

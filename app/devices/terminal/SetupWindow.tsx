@@ -49,11 +49,11 @@ function PaneKeys({ pane, at, onError }: PaneKeysProps) {
     if (line) setText('');
     onError('');
     // It doesn't name the line, which may be a password.
-    const tellIfGone = begin();
+    const report = begin();
     sendPaneKeys(pane, line ? { text: line, key } : { key }, { at }).catch((error) => {
       setText((typedSince) => typedSince || line);
       onError(errorText(error));
-      tellIfGone(toError(error));
+      report.failed(toError(error));
     });
   };
 

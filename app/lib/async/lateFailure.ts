@@ -28,8 +28,11 @@ export const setLateFailures = (next: LateFailures) => {
   failures = next;
 };
 
-/** Takes how a change went: why it failed, or nothing if it has worked. */
-type Report = (failure?: Error) => void;
+/** Takes how a change went. */
+export interface ChangeReport {
+  worked(): void;
+  failed(why: Error): void;
+}
 
 /** An empty `tried` is for failures that say by themselves what they are about. */
 function beginning(tried?: string, name?: string): Begun {
@@ -43,28 +46,27 @@ function beginning(tried?: string, name?: string): Begun {
   };
 }
 
-function reportOf(begun: Begun, isShown: () => boolean): Report {
+/** `show` gets what tells of a failure elsewhere. */
+function reportOf(begun: Begun, show: (tell: () => void) => void): ChangeReport {
   failures.retried(begun);
-  return (failure) => {
-    if (!failure) failures.retried(begun);
-    else if (!isShown() && failure.name !== 'AbortError') failures.tell(failure, begun);
+  return {
+    worked: () => failures.retried(begun),
+    failed(why) {
+      if (why.name !== 'AbortError') show(() => failures.tell(why, begun));
+    },
   };
 }
 
 /** `useLateFailure` for what no component owns. `isShown` says whether a failure can still be read on the page. */
-export const beginChange = (isShown: () => boolean, tried?: string): Report => reportOf(beginning(tried), isShown);
+export const beginChange = (isShown: () => boolean, tried?: string): ChangeReport =>
+  reportOf(beginning(tried), (tell) => isShown() || tell());
 
 /** Nobody has read a line that goes sooner. The page may have been waiting for the next one to load. */
-export const shortestReadMs = 1_200;
+const shortestReadMs = 1_200;
 
-/**
- * Returns a function to call when the user begins something. Pass a failure to what that returns: if the component can no
- * longer show it, the user is told wherever they are by then. The line names what was pressed, and `tried` if that says
- * too little. It goes when the same is tried again.
- */
-export function useLateFailure(): (tried?: string, name?: string) => Report {
+/** Knows what a component shows of how things went, and so what the user had no time to read there. */
+export function useOutcomes() {
   const isShown = useRef(false);
-  /** The failures that the page has shown, by what was tried. */
   const shown = useRef(new Map<string, { at: number; tell: () => void }>());
   useEffect(() => {
     const last = shown.current;
@@ -74,14 +76,29 @@ export function useLateFailure(): (tried?: string, name?: string) => Report {
       for (const { at, tell } of last.values()) if (steadyNow() - at < shortestReadMs) tell();
     };
   }, []);
+  return {
+    isShown: () => isShown.current,
+    /** The component shows an outcome. If it can't any more, or not for long enough, `tell` says it elsewhere. */
+    show(key: string, tell: () => void) {
+      if (isShown.current) shown.current.set(key, { at: steadyNow(), tell });
+      else tell();
+    },
+    /** The user has dealt with it. */
+    forget: (key: string) => void shown.current.delete(key),
+  };
+}
+
+/**
+ * Returns a function to call when the user begins something. Tell what that returns how it went: if the component can no
+ * longer show a failure, the user is told wherever they are by then. The line names what was pressed, and `tried` if that
+ * says too little. It goes when the same is tried again.
+ */
+export function useLateFailure(): (tried?: string, name?: string) => ChangeReport {
+  const outcomes = useOutcomes();
   return (tried, name) => {
     const begun = beginning(tried, name);
-    const report = reportOf(begun, () => isShown.current);
     const key = `${tried || begun.pressed}\n${name}`;
-    shown.current.delete(key);
-    return (failure) => {
-      if (failure && isShown.current) shown.current.set(key, { at: steadyNow(), tell: () => report(failure) });
-      report(failure);
-    };
+    outcomes.forget(key);
+    return reportOf(begun, (tell) => outcomes.show(key, tell));
   };
 }

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { useLateFailure } from './lateFailure';
+import { type ChangeReport, useLateFailure } from './lateFailure';
 import { toError } from './toError';
 
 export interface Action {
@@ -32,14 +32,13 @@ export function useAction({ quiet = false }: { quiet?: boolean } = {}): Action {
   // State would let a second press through that comes before the next render.
   const locked = useRef(false);
   const begin = useLateFailure();
-  /** Tells who has left how the last action went. */
-  const tellLate = useRef<ReturnType<typeof begin>>(undefined);
+  const report = useRef<ChangeReport>(undefined);
   const hasFailed = useRef(false);
 
   const fail = (error: Error) => {
     setOutcome({ error });
     hasFailed.current = true;
-    tellLate.current?.(error);
+    report.current?.failed(error);
   };
   const run = async (name: string, job: () => Promise<unknown>, tried?: string) => {
     if (locked.current) return false;
@@ -47,11 +46,11 @@ export function useAction({ quiet = false }: { quiet?: boolean } = {}): Action {
     setRunning(name);
     setOutcome({});
     hasFailed.current = false;
-    tellLate.current = quiet ? undefined : begin(tried, name);
+    report.current = quiet ? undefined : begin(tried, name);
     let succeeded = true;
     try {
       await job();
-      if (!hasFailed.current) tellLate.current?.();
+      if (!hasFailed.current) report.current?.worked();
     } catch (thrown) {
       succeeded = false;
       const error = toError(thrown);

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isRecord, sameJson } from '~/lib/data/records';
 import { createStore, isUpdate, useStore } from '~/lib/store';
-import { useLateFailure } from './lateFailure';
+import { type ChangeReport, useLateFailure } from './lateFailure';
 import { toError } from './toError';
 
 export interface Saved<T> {
@@ -26,7 +26,7 @@ interface Change<T> {
   field?: string;
   apply: (now: T) => T;
   send: () => Promise<T> | Promise<void>;
-  tellLate: (failure?: Error) => void;
+  report: ChangeReport;
 }
 
 /** What is known of a setting's value for one key. */
@@ -44,7 +44,7 @@ interface SavedOptions {
   /** Tells the setting from all others of the app. A page that opens while it is being saved then shows the change, too. */
   name?: string;
   /** Called when a change begins. What it returns is told how that went. */
-  begin?: () => Change<unknown>['tellLate'];
+  begin?: () => ChangeReport;
 }
 
 /** A new value as a change of only those fields in which it differs, so that it takes back no other change. */
@@ -112,7 +112,7 @@ export function useSaved<T>(
       const rest = () => read().changes.filter((one) => one !== sent);
       try {
         const value = await send(sent);
-        sent.tellLate();
+        sent.report.worked();
         const { refused } = read();
         // What was refused has been changed once more since.
         const isOver = refused?.field === sent.field;
@@ -124,7 +124,7 @@ export function useSaved<T>(
       } catch (thrown) {
         const error = toError(thrown);
         keep({ changes: rest(), refused: { error, field: sent.field } });
-        sent.tellLate(error);
+        sent.report.failed(error);
       }
     }
     underWay.delete(name);
@@ -142,7 +142,7 @@ export function useSaved<T>(
       const change: Change<T> = {
         ...(isUpdate(next) ? { apply: next } : asChange(shown, value)),
         send: () => save(value),
-        tellLate: (begin ?? beginHere)(),
+        report: (begin ?? beginHere)(),
         ...how,
       };
       const [first, ...waiting] = before.changes;

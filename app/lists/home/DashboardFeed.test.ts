@@ -93,3 +93,15 @@ test('own words for a question go into the box when its server no longer asks, n
   await answerRead(record());
   expect(readDraft('a').text).toBe('My own words');
 });
+
+test('own words for a question go into the box when another one takes its place', async () => {
+  const { answerRead } = startFeed();
+  await answerRead(asking('k1'));
+  keepPicks('a', [{ question: 'Where to?', options: [] }], [{ selected: [], other: 'To sea' }]);
+  await wait(5_000);
+  await answerRead(asking('k1'));
+  expect(readDraft('a').text).not.toMatch('To sea');
+  await wait(5_000);
+  await answerRead(asking('k2'));
+  expect(readDraft('a').text).toMatch('To sea');
+});

@@ -92,7 +92,13 @@ export class DashboardFeed {
   private accept({ dashboard, askedAt, missing }: DashboardRead): void {
     const { data: before } = this.state.get();
     const listed = dashboard.needs_you;
-    for (const { session, approval } of listed) if (approval) noteListed(session, approval);
+    for (const { session, approval } of listed) {
+      if (!approval) continue;
+      noteListed(session, approval);
+      // The first question may come from an old copy, but what takes its place is what the thread asks now.
+      const last = before?.needs_you.find((need) => need.session === session)?.approval;
+      if (last && last.key !== approval.key) noteQuestion(session, askedNow(session, approval));
+    }
     const gone = before?.needs_you.filter(({ session }) => !listed.some((need) => need.session === session)) ?? [];
     for (const { session, server } of gone) {
       // That a server has not answered, or refuses this device, says nothing about its questions.

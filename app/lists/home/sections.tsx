@@ -6,7 +6,6 @@ import { markSeenMany } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply, ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
-import { isAnsweredElsewhere } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
 import { loadCode } from '~/lib/async/lazyPart';
 import { useAction } from '~/lib/async/useAction';
@@ -23,7 +22,7 @@ import { entryKey, useServerOf } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
 import { MachinesList } from './MachinesList';
 import { DigestRow, RecapRow, UnreadReplyRow, WorkingRow } from './rows/dashboardRows';
-import { endedNeeds } from './rows/LeftWords';
+import { endedNeeds } from './rows/EndedNote';
 import { NeedCard } from './rows/NeedCard';
 import type { DashboardView } from './useDashboard';
 
@@ -58,7 +57,7 @@ export function SignInsSection({ data, view }: SectionProps) {
 export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps) {
   const t = useTranslate();
   const ended = useStore(endedNeeds).map(({ need }) => need);
-  const { shown, keepDuring, release } = usePlaces(needs, ({ session }) => session, ended);
+  const { shown, keepDuring } = usePlaces(needs, ({ session }) => session, ended);
   if (!shown.length) return null;
   return (
     <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>
@@ -66,9 +65,8 @@ export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps)
         <ThreadServer key={need.session} session={need.session}>
           <NeedCard
             need={need}
-            onAnswer={(send) => keepDuring(need, send, isAnsweredElsewhere)}
+            onAnswer={(send) => keepDuring(need, send, ({ next }) => next !== undefined)}
             onSettled={view.reloadSoon}
-            onClose={() => release(need)}
           />
         </ThreadServer>
       ))}

@@ -15,9 +15,9 @@ import { DashboardFeed } from './DashboardFeed';
 import { dashboardForServer, useServerOf } from './dashboardRules';
 
 async function fetchAndCache(signal: AbortSignal) {
-  const isSameServer = sameServersCheck();
+  const isStillWanted = sameServersCheck();
   const read = await fetchDashboard(signal);
-  if (isSameServer() && !signal.aborted) {
+  if (isStillWanted() && !signal.aborted) {
     cacheDashboard(read.dashboard);
     absorbRows(read.dashboard.recent);
   }

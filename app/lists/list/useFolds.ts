@@ -4,8 +4,8 @@ import { useStore } from '~/lib/store';
 import type { FoldedSection } from '~/sessions/chats/arrangeList';
 import { closedGroups } from '~/sessions/chats/listItems';
 
-const sections: FoldedSection[] = ['mail', 'archived'];
-const untouched = { heads: [] as string[], sections: [] as FoldedSection[] };
+const foldedSections: FoldedSection[] = ['mail', 'archived'];
+const untouched = { closedHeads: [] as string[], flipped: [] as FoldedSection[] };
 
 /**
  * What is folded in a list. A search opens what hides its hits; what the user folds then stays so for these words only.
@@ -25,12 +25,12 @@ export function useFolds(query: string, onlyFolded: boolean) {
     };
   }
   const own = search.words === words ? search : untouched;
-  const atFirst = onlyFolded ? sections : openSections;
+  const atFirst = onlyFolded ? foldedSections : openSections;
   return {
-    closedHeads: own.heads,
-    openSections: own.sections.reduce((open, name) => toggled(open, name), atFirst),
-    toggleHead: (key: string) => setSearch({ ...own, words, heads: toggled(own.heads, key) }),
-    toggleSection: (name: FoldedSection) => setSearch({ ...own, words, sections: toggled(own.sections, name) }),
+    closedHeads: own.closedHeads,
+    openSections: own.flipped.reduce((open, name) => toggled(open, name), atFirst),
+    toggleHead: (key: string) => setSearch({ ...own, words, closedHeads: toggled(own.closedHeads, key) }),
+    toggleSection: (name: FoldedSection) => setSearch({ ...own, words, flipped: toggled(own.flipped, name) }),
   };
 }
 

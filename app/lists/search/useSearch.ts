@@ -4,7 +4,7 @@ import { mergedStore } from '~/core/pairing/serverStore';
 import { fetchSearch } from '~/core/search/search';
 import type { SearchAnswer } from '~/core/search/searchAnswer';
 import { useLoad } from '~/lib/async/useLoad';
-import { noteKeysMoved } from '~/shell/gestures/secondTap';
+import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 import type { SearchChoices, SearchEntry } from './searchChoices';
 import { keepPlaces, whyIncomplete } from './shownHits';
 

@@ -151,7 +151,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
         changeList: (change, send) =>
           libraryChanges.make(`${kind} ${model.state.get().list}`, shownServer('/music'), change, send),
         refreshPlayer,
-        begin,
+        begin: (tried) => begin(tried).failed,
       }),
   );
   const note = useStore(saved.note);

@@ -211,7 +211,7 @@ function PageLayout() {
 /** What comes from one server. It starts anew for another one, whose player and lists are others. */
 function ServerMedia() {
   const begin = useLateFailure();
-  const [player] = useState(() => new MusicPlayer({ begin }));
+  const [player] = useState(() => new MusicPlayer({ begin: (tried) => begin(tried).failed }));
   const practice = usePracticeList();
   useEffect(() => player.start(), [player]);
   return (

@@ -24,18 +24,18 @@ export function useActionQueue() {
     if (queue.get().includes(name)) return false;
     queue.set((all) => [...all, name]);
     if (failure?.name === name) setFailure();
-    const tellLate = begin(tried, name);
+    const report = begin(tried, name);
     const turn = last.current.then(job);
     last.current = turn.catch(() => {});
     try {
       await turn;
-      tellLate();
+      report.worked();
       return true;
     } catch (thrown) {
       const error = toError(thrown);
       const text = tried ? t('common.labelled', { label: tried, value: error.message }) : error.message;
       setFailure({ name, error: new Error(text) });
-      tellLate(error);
+      report.failed(error);
       return false;
     } finally {
       queue.set((all) => all.filter((one) => one !== name));

@@ -103,11 +103,11 @@ function useMarkDone(refresh: () => void) {
     const key = agendaKey(item);
     const forget = (all: typeof refused) => all.filter((other) => other.key !== key);
     setRefused(forget);
-    const tellLate = beginLate(item.title);
+    const report = beginLate(item.title);
     return (failure: unknown) => {
       const text = translate('common.labelled', { label: item.title, value: errorText(failure) });
       setRefused((all) => [...forget(all), { key, text }]);
-      tellLate(toError(failure));
+      report.failed(toError(failure));
     };
   };
 

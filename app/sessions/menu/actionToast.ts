@@ -1,12 +1,13 @@
 import type { ActionResult } from '~/core/sessions/changes/attempt';
+import type { ChangeReport } from '~/lib/async/lateFailure';
 import { createStore } from '~/lib/store';
 
 interface ActionToast {
   text: string;
   failed?: boolean;
   undo?: () => void;
-  /** Called without a failure once the toast can be read: a notice that tells the same goes. */
-  report?: (failure?: Error) => void;
+  /** Takes that it has worked, once the toast can be read: a notice that tells of a failure goes. */
+  report?: ChangeReport;
 }
 
 /** How the last action on a thread went. It waits for the next list if none is open. */
@@ -19,13 +20,14 @@ let begun = 0;
  * Call it when an action begins. What it returns shows in the toast how that went, with a way to take it back. `report`
  * takes it, too, for a user who sees no list.
  */
-export function beginToast(report: (failure?: Error) => void): (result: ActionResult, undo?: () => void) => void {
+export function beginToast(report: ChangeReport): (result: ActionResult, undo?: () => void) => void {
   begun += 1;
   const turn = begun;
   return ({ ok, message }, undo) => {
     const next = message ? { text: message, failed: !ok, undo, report } : undefined;
     // The success of one action must not hide why another has just failed, nor take the place of a later one's Undo.
     actionToast.set((shown) => (shown && ok && (shown.failed || turn !== begun) ? shown : next));
-    report(ok ? undefined : new Error(message));
+    if (ok) report.worked();
+    else report.failed(new Error(message));
   };
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { startCore } from '~/core/net/testCore';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 test('tags are saved on top of what the thread has by now, and Undo takes back only what was changed', async () => {
   const tags: Record<string, string[]> = { a: ['work', 'byAgent'], old: ['sea'] };
-  const { sent } = await startCore({ 'mivora.chat.baseUrl': 'https://home.test' }, ({ path, body }) => {
+  const { sent } = await startCore(pairedWithBoth(), ({ path, body }) => {
     if (path === '/session/tags') {
       const { session, tags: next } = body as { session: string; tags: string[] };
       tags[session] = next;
@@ -21,7 +21,8 @@ test('tags are saved on top of what the thread has by now, and Undo takes back o
   ];
   for (const row of rows) expect(await run(row)).toMatchObject({ ok: true });
   expect(tags).toEqual({ a: ['byAgent', 'sea'], old: ['sea'] });
-  expect(sent.filter(({ path }) => path.startsWith('/targets'))).toHaveLength(2);
+  // No other server can hold them up.
+  expect(sent.flatMap(({ path, to }) => (path.startsWith('/targets') ? to : []))).toEqual([home, home]);
   for (const row of rows) await undo(row);
   expect(tags).toEqual({ a: ['byAgent', 'work'], old: ['sea'] });
 });

@@ -78,10 +78,10 @@ export function OpenThreadsSheet({ here, onClose }: { here: string; onClose: () 
   const begin = useLateFailure();
   const close = async (session: string, tried: string) => {
     setFailed(false);
-    const tellLate = begin(tried);
+    const report = begin(tried);
     await closeOpenThread(session).catch((error) => {
       setFailed(true);
-      tellLate(toError(error));
+      report.failed(toError(error));
     });
   };
   useOpenMarksPolling();

@@ -1,13 +1,7 @@
 import { Lock, type LucideIcon } from 'lucide-react';
-import {
-  type FormEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  type TextareaHTMLAttributes,
-  useEffect,
-  useRef,
-} from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, type TextareaHTMLAttributes, useEffect } from 'react';
 import { isComposing } from '~/composer/box/isComposing';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 
@@ -25,15 +19,15 @@ interface InlineFormProps {
 
 /**
  * A form that opens inside a row. Enter in a one-line box submits it, unless it belongs to an input method. Escape and
- * the back key cancel it.
+ * the back key cancel it. Then the key that opened it has the focus again.
  */
 export function InlineForm(props: InlineFormProps) {
   useBackClose(props.onCancel !== undefined, () => props.onCancel?.());
-  const form = useRef<HTMLFormElement>(null);
+  const form = useFocusBack<HTMLFormElement>();
   // Unless one of its boxes has the focus. Not one of its keys: a second press of what opened it must do nothing.
   useEffect(() => {
     if (!form.current?.contains(document.activeElement)) form.current?.focus();
-  }, []);
+  }, [form]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     props.onSubmit();

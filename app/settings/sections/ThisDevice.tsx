@@ -193,7 +193,7 @@ export function ThisDevice() {
 
   const remove = async (other: PairingEntry) => {
     const { key, device_id: id } = other;
-    const tellLate = begin(pairingLabel(other));
+    const report = begin(pairingLabel(other));
     // The row goes at once, although the server may take seconds to revoke the credential.
     setLeaving((keys) => [...keys, key]);
     try {
@@ -202,10 +202,10 @@ export function ThisDevice() {
       const outcome = revoked ? 'settings.removedServerRevoked' : 'settings.removedServer';
       const text = t(outcome, { server: pairingLabel(other), id });
       setStatus(text);
-      if (!revoked) tellLate(new Error(text));
+      if (!revoked) report.failed(new Error(text));
     } catch (error) {
       setStatus(errorText(error));
-      tellLate(toError(error));
+      report.failed(toError(error));
     }
     setLeaving((keys) => keys.filter((one) => one !== key));
   };

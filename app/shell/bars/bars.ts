@@ -6,6 +6,7 @@ import { readStored, writeStored } from '~/lib/storage';
 import { createStore, useStore } from '~/lib/store';
 import { isBubble } from '~/shell/bubble/bubble';
 import { type BarsState, isHidden, rootClasses, settle } from './barsState';
+import { moments } from './moments';
 import './bars.css';
 
 const pinnedKey = 'mivora.fullScreen';
@@ -53,6 +54,7 @@ export function startBars(): () => void {
 /** Changes the bars' state in one step. Outside this folder, use the named operations below. */
 export function changeBars(change: Partial<BarsState>): void {
   const next = settle({ ...readBars(), ...change });
+  moments.barsChange = performance.now();
   // First, so that subscribers find the classes in place.
   applyBars(next);
   bars.set(next);

@@ -63,7 +63,6 @@ export function followScrollInput(signal: AbortSignal): void {
 
 /** Unfolds the bars after a user scroll, and announces that with a window event. */
 export function unfoldByScroll(): void {
-  moments.barsChange = performance.now();
   changeBars({ hiddenByScroll: false });
   window.dispatchEvent(new Event('mivora:bars-back-by-scroll'));
 }
@@ -90,7 +89,6 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
 
   const fold = (scroller: Element) => {
     if (isTextFieldFocused()) (document.activeElement as HTMLElement).blur();
-    moments.barsChange = performance.now();
     keepInPlace(scroller, () => changeBars({ hiddenByScroll: true, tuckable: true }));
   };
 

@@ -2,6 +2,10 @@ import { belowView, extentOf } from './extent';
 
 const settleMs = 350;
 let stopLast = () => {};
+let kept: Element | undefined;
+
+/** Whether a scroller's content is being held against a change of the bars. Nobody else may make up for that, too. */
+export const isKeptInPlace = (scroller: Element): boolean => kept === scroller;
 
 /** Where a scroller's content starts on screen. Its padding makes room for the corner keys while the bars are hidden. */
 const edgeOf = (scroller: Element) =>
@@ -30,19 +34,23 @@ export function keepInPlace(scroller: Element, change: () => void): void {
   }
 
   let edge = edgeOf(scroller);
-  const follow = () => {
+  const follow = (from = scroller.scrollTop) => {
     if (!scroller.isConnected) return;
     const top = edgeOf(scroller);
-    scroller.scrollTop += top - edge;
+    scroller.scrollTop = from + top - edge;
     edge = top;
   };
-  const sizes = new ResizeObserver(follow);
+  const sizes = new ResizeObserver(() => follow());
   const timer = setTimeout(() => stopLast(), settleMs);
+  kept = scroller;
   stopLast = () => {
+    kept = undefined;
     clearTimeout(timer);
     sizes.disconnect();
   };
+  // Near its end, the browser moves the content itself as that gets shorter.
+  const before = scroller.scrollTop;
   change();
-  follow();
+  follow(before);
   sizes.observe(scroller);
 }

@@ -4,7 +4,7 @@ const never = Number.NEGATIVE_INFINITY;
 export const moments = {
   /** When the user last did something that scrolls. */
   scrollInput: never,
-  /** When the rules last folded, unfolded or raised the bars. */
+  /** When the bars last folded, unfolded or were raised. */
   barsChange: never,
 };
 

@@ -4,7 +4,7 @@ import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, fullScreenOnScroll, readBars } from './bars';
 import { belowView, extentOf } from './extent';
-import { isUserScroll, moments } from './moments';
+import { isUserScroll } from './moments';
 import './peek.css';
 
 /** The messages' visible area now, and its height when the peek began, in px. */
@@ -73,9 +73,7 @@ function visiblePart(viewport: Element): { top: number; foot: number } {
 
 function unfold(): void {
   const { hiddenByScroll, pinned } = readBars();
-  if (!hiddenByScroll || pinned) return;
-  moments.barsChange = performance.now();
-  changeBars({ hiddenByScroll: false });
+  if (hiddenByScroll && !pinned) changeBars({ hiddenByScroll: false });
 }
 
 /** Refocuses the text box and restores its selection. */
@@ -143,10 +141,7 @@ function startPeek(viewport: Element, now: number): void {
   document.documentElement.classList.add('scroll-peek');
   for (const element of [viewport, footerOf(viewport)]) if (element) sizes.observe(element);
   box.blur();
-  if (!readBars().pinned) {
-    moments.barsChange = now;
-    changeBars({ hiddenByScroll: true, tuckable: false });
-  }
+  if (!readBars().pinned) changeBars({ hiddenByScroll: true, tuckable: false });
   shade();
   wait();
 }

@@ -4,7 +4,6 @@ import { changeBars, readBars } from './bars';
 import { canRaise, highestRaise } from './barsState';
 import { canScroll, extentOf } from './extent';
 import { unfoldByScroll } from './foldOnScroll';
-import { moments } from './moments';
 import type { Scrollers } from './scrollers';
 
 const openPullPx = 40;
@@ -54,7 +53,6 @@ const isFolded = () => readBars().hiddenByScroll && !readBars().pinned;
 function raise(level: number): void {
   if (!canRaise(readBars()) || level <= readBars().raised) return;
   hapticTick(tickMs);
-  moments.barsChange = performance.now();
   changeBars({ raised: level });
 }
 

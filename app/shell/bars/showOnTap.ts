@@ -3,7 +3,6 @@ import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt, slop, travelOf } from '~/shell/gestures/press';
 import { pageSelector } from '~/shell/pageSelectors';
 import { readBars, showBars } from './bars';
-import { moments } from './moments';
 import { endPeek, isPeeking } from './peek';
 
 /** Elements that handle taps themselves. */
@@ -55,9 +54,7 @@ export function showOnTap(signal: AbortSignal): void {
     if (!meant || !isPlainContent(event.target)) return;
     // Deferred, so that the target's own handlers can prevent it.
     setTimeout(() => {
-      if (event.defaultPrevented || !awaitsTap()) return;
-      moments.barsChange = performance.now();
-      showBars();
+      if (!event.defaultPrevented && awaitsTap()) showBars();
     });
   };
 

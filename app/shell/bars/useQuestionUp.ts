@@ -5,12 +5,10 @@ import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, readBars } from './bars';
 import { keepInPlace } from './keepInPlace';
-import { moments } from './moments';
 import { endPeek } from './peek';
 
 /** Hides or restores the bars for a question, keeping the scroll position. */
 function setQuestionUp(questionUp: boolean): void {
-  moments.barsChange = performance.now();
   const change = () => changeBars({ questionUp });
   const view = document.querySelector(pageSelector.threadViewport);
   if (view) keepInPlace(view, change);

@@ -59,13 +59,13 @@ test.each<[what: string, html: string, from: string, changes: (() => void)[], th
   ['a row that moves keeps it', `<ul>${links}</ul>`, 'B Read', [moveUp], 'B Read'],
   ['a key that is drawn anew has it again', rows, 'B Open', [draw('B', key('Pin') + key('Open'))], 'B Open'],
   [
-    'what opened in place gives it back to its key, though that was drawn anew',
+    'a form in a row leaves it to the row',
     rows,
     'B Delete',
     [drawForm, draw('B', key('Open') + key('Delete', 'danger'))],
-    'B Delete',
+    'B <li>',
   ],
-  ['a form’s next step has it next', rows, 'B Open', [drawForm, draw('B', `<p>${key('Copy')}</p>`)], 'B <p>'],
+  ['so does its next step', rows, 'B Open', [drawForm, draw('B', `<p>${key('Copy')}</p>`)], 'B <li>'],
   ['never a key that does something else', rows, 'B Open', [draw('B', key('Stop'))], 'B <li>'],
 ])('%s', async (_, html, from, changes, then) => {
   const presses = changes.length;

@@ -1,25 +1,23 @@
-import { isInView } from '~/shell/dpad/targets';
+import { isInView, isOpenToView } from '~/shell/dpad/targets';
 import { pageSelector } from '~/shell/pageSelectors';
-import { canHaveFocus, type FocusPlace, isNewAt, nearest, type Opening, placeOf, successorOf } from './places';
+import { canHaveFocus, type FocusPlace, nearest, placeOf, successorOf } from './places';
 
 /** The card of an open question, which can have the focus without being a control. */
 const card = 'section[tabindex="-1"]';
 const textField = 'textarea, input:not([type="checkbox"], [type="radio"])';
 const overlay = '[role="dialog"], [data-dpad-layer]';
-const maxOpenings = 20;
 
-/** What took the focus when it opened, the newest last. */
-const openings: Opening[] = [];
+/** Where the focus was before an overlay opened. It goes back there. */
+const openedFrom = new WeakMap<Element, FocusPlace>();
 /** The place that the focus has left last; undefined once the user has taken it off everything. */
 let left: FocusPlace | undefined;
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 let lastKey = '';
-let lastInputAt = 0;
+/** When and on which page the user has pressed something last. */
+let lastInput = { at: 0, path: '' };
 /** What goes later than this after a press, in ms, was changed by somebody else. */
 const longestAnswer = 3_000;
-/** The focus moves to something that was there before. Otherwise it follows what has just opened. */
-let isStep = false;
 let isTracked = false;
 
 export const isFocusLost = (): boolean => !document.activeElement || document.activeElement === document.body;
@@ -27,34 +25,27 @@ export const isFocusLost = (): boolean => !document.activeElement || document.ac
 export function focusOn(element: HTMLElement | undefined): void {
   // A title or a page as a whole takes the focus only once it has a tab index.
   if (element && element.tabIndex < 0) element.tabIndex = -1;
-  const wasStep = isStep;
-  isStep = true;
   element?.focus({ preventScroll: true });
-  isStep = wasStep;
 }
 
-/** Also scrolls to it, if what has gone left it out of sight. */
+/** Also scrolls to it, if what has gone left it out of sight or under a bar. */
 export function focusInSight(element: HTMLElement | undefined): void {
   focusOn(element);
-  if (element && !isInView(element)) element.scrollIntoView({ block: 'center' });
-}
-
-function noteOpening(from: FocusPlace | undefined, into: Element, returns: boolean): void {
-  if (from) openings.push({ from, into, returns });
-  if (openings.length > maxOpenings) openings.shift();
+  if (element && !isOpenToView(element)) element.scrollIntoView({ block: 'center' });
 }
 
 /** Call it when an overlay opens: once it closes, the focus goes back to where it was before. */
 export function returnFocusFrom(box: Element): void {
   const focused = document.activeElement;
   const isThere = focused instanceof HTMLElement && !isFocusLost() && !box.contains(focused);
-  noteOpening(isThere ? placeOf(focused) : left, box, true);
+  const from = isThere ? placeOf(focused) : left;
+  if (from) openedFrom.set(box, from);
 }
 
 /** After a question, the next press must do nothing: the conversation itself has the focus. */
-function conversationAround({ branches }: FocusPlace): HTMLElement | undefined {
-  const around = branches.map(({ parent }) => parent).filter((parent) => parent.isConnected);
-  const found = around.find((parent) => parent.matches(pageSelector.viewport)) ?? document.querySelector('main');
+function conversationAround({ around }: FocusPlace): HTMLElement | undefined {
+  const viewport = around.find((one) => one.isConnected && one.matches(pageSelector.viewport));
+  const found = viewport ?? document.querySelector('main');
   return found instanceof HTMLElement ? found : undefined;
 }
 
@@ -62,13 +53,13 @@ const wasInOverlay = (element: Element) => element.closest(overlay)?.isConnected
 
 /** What to focus after the focused element was removed, hidden or disabled. */
 function nextFocus(place: FocusPlace): HTMLElement | undefined {
-  const { element, box } = place;
-  const closed = openings.findLast(({ into, returns }) => returns && !into.isConnected && into.contains(element));
-  if (closed && !usesPointer) return successorOf(place, openings);
+  const { element, box, around } = place;
+  const closed = [element, ...around].find((one) => !one.isConnected && openedFrom.has(one));
+  const from = closed && openedFrom.get(closed);
   // An overlay gives the focus back after a pointer too, but only to the very control that opened it.
-  if (wasInOverlay(element)) {
-    const opener = closed?.from.element;
-    return opener && canHaveFocus(opener) ? opener : undefined;
+  if (from || wasInOverlay(element)) {
+    if (from && canHaveFocus(from.element)) return from.element;
+    return from && !usesPointer ? nextFocus(from) : undefined;
   }
 
   const cards = [...document.querySelectorAll<HTMLElement>(`main ${card}`)].filter((one) => one.checkVisibility());
@@ -82,9 +73,10 @@ function nextFocus(place: FocusPlace): HTMLElement | undefined {
   const leaves = isControl || ['Enter', 'Escape'].includes(lastKey);
   if (usesPointer || !wasShown || !leaves) return undefined;
   if (asked) return conversationAround(place);
-  const byPress = performance.now() - lastInputAt < longestAnswer;
+  // A press on the page before was about something else.
+  const byPress = performance.now() - lastInput.at < longestAnswer && lastInput.path === location.pathname;
   // After sending a message, return to the text box.
-  return element.closest(pageSelector.composer)?.querySelector('textarea') ?? successorOf(place, openings, byPress);
+  return element.closest(pageSelector.composer)?.querySelector('textarea') ?? successorOf(place, byPress);
 }
 
 /** Moves the focus on when the focused control disappears; otherwise tabbing would restart at the top of the page. */
@@ -98,23 +90,17 @@ function noteLeaving({ target, relatedTarget }: FocusEvent): void {
     if (!isFocusLost() || left !== place) return;
     const next = canHaveFocus(target) ? undefined : nextFocus(place);
     if (!next) left = undefined;
-    else if (isNewAt(place, next)) noteOpening(place, next, false);
     if (wasInOverlay(target) || target === afterOverlay) afterOverlay = next;
     focusInSight(next);
   });
 }
 
-function noteArrival({ target }: FocusEvent): void {
-  if (!isStep && target instanceof HTMLElement) noteOpening(left, target, false);
-}
-
 function noteInput(event: Event): void {
-  lastInputAt = performance.now();
+  lastInput = { at: performance.now(), path: location.pathname };
   if (event.type !== 'click') {
     usesPointer = event.type === 'pointerdown';
     lastKey = event instanceof KeyboardEvent ? event.key : '';
   }
-  isStep = event.type === 'pointerdown' || (event.type === 'keydown' && /^(Tab|Arrow)/.test(lastKey));
 }
 
 /** Where Enter went down last, and when. */
@@ -148,7 +134,6 @@ export function trackFocus(): void {
   if (isTracked) return;
   isTracked = true;
   document.addEventListener('focusout', noteLeaving, true);
-  document.addEventListener('focusin', noteArrival, true);
   for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
   document.addEventListener('keydown', ignoreStrayEnter, true);
 }

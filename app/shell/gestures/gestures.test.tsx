@@ -3,7 +3,8 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { isKeyboardUp } from './keyboard';
-import { ignoreStraySecondTaps, noteKeysMoved } from './secondTap';
+import { ignoreTouchesOnMovedKeys, noteKeysMoved } from './movedKeys';
+import { ignoreStraySecondTaps } from './secondTap';
 import { swallowClickNear } from './swallowClick';
 import { pressOn } from './testPointer';
 import { useLongPress } from './useLongPress';
@@ -241,7 +242,7 @@ test('the second tap of a double tap never hits what has come under the finger, 
 });
 
 test('when the page moves, a tap that comes at once presses only a key that was there before', async () => {
-  onTestFinished(ignoreStraySecondTaps());
+  onTestFinished(ignoreTouchesOnMovedKeys());
   const pressed: string[] = [];
   await render(
     ['stays', 'moves'].map((name, at) => (

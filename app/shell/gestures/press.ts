@@ -48,3 +48,9 @@ export function capturePointer(element: Element, pointer: number): void {
     // The pointer has already been released.
   }
 }
+
+export const pressable =
+  'a, button, input, label, select, summary, [role="button"], [role="menuitem"], [role="option"]';
+
+/** The control that an event is about. */
+export const pressedControl = ({ target }: Event) => (target instanceof Element ? target.closest(pressable) : null);

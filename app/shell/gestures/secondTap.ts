@@ -1,33 +1,8 @@
-import { swallowClickNear } from './swallowClick';
+import { pressedControl } from './press';
+import { swallowPress } from './swallowClick';
 
 const secondTapMs = 400;
 const nearPx = 24;
-const pressable = 'a, button, input, label, select, summary, [role="button"], [role="menuitem"], [role="option"]';
-
-/** Between seeing a key and touching it. */
-const aimMs = 500;
-/** Where the keys stood before something moved them, and when that was. */
-let moved = { at: Number.NEGATIVE_INFINITY, before: new WeakMap<Element, DOMRect>() };
-
-let touchedAt = Number.NEGATIVE_INFINITY;
-/** Whether what happens now may be the user's own doing. */
-export const hasJustTouched = (): boolean => performance.now() - touchedAt < aimMs;
-
-/**
- * Call it right before something moves a page's keys without the user's doing. A touch that comes at once was aimed at what
- * stood there before, so it counts only for that. `come` is what moves them, and has keys of its own.
- */
-export function noteKeysMoved(come?: Element): void {
-  const keys = [...document.querySelectorAll(pressable)].filter((key) => !come?.contains(key));
-  moved = { at: performance.now(), before: new WeakMap(keys.map((key) => [key, key.getBoundingClientRect()])) };
-}
-
-/** Whether another key, or none, was where a touch lands on this one. */
-function hasJustCome(key: Element | null | undefined, { timeStamp, clientX: x, clientY: y }: PointerEvent): boolean {
-  if (!key || timeStamp - moved.at >= aimMs) return false;
-  const box = moved.before.get(key);
-  return !box || x < box.left || x > box.right || y < box.top || y > box.bottom;
-}
 
 interface Tap {
   at: number;
@@ -38,11 +13,9 @@ interface Tap {
   role?: string | null;
 }
 
-const touched = ({ target }: Event) => (target instanceof Element ? target.closest(pressable) : null);
-
 /** A label stands for its control, on which the browser clicks as well. */
 function keyOf(event: Event): Element | null {
-  const key = touched(event);
+  const key = pressedControl(event);
   return (key instanceof HTMLLabelElement && key.control) || key;
 }
 
@@ -64,13 +37,10 @@ export function ignoreStraySecondTaps(): () => void {
   const onPointerDown = (event: PointerEvent) => {
     if (!event.isPrimary || event.pointerType === 'mouse') return;
     const { timeStamp: at, clientX: x, clientY: y } = event;
-    touchedAt = at;
     const key = keyOf(event);
     const isSecond = last && at - last.at < secondTapMs && Math.hypot(x - last.x, y - last.y) < nearPx;
-    if ((isSecond && isStray(key)) || hasJustCome(touched(event), event)) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      swallowClickNear(x, y);
+    if (isSecond && isStray(key)) {
+      swallowPress(event);
       last = { at, x, y, key: last?.key ?? null, role: last?.role };
     } else last = { at, x, y, key, role: key?.role };
   };

@@ -46,3 +46,10 @@ const afterTapMs = 600;
  */
 export const swallowClickNear = (x: number, y: number) =>
   swallowClick(afterTapMs, ({ clientX, clientY }) => Math.hypot(clientX - x, clientY - y) <= nearPx);
+
+/** Keeps a press that has just begun, and its click, from everything on the page. */
+export function swallowPress(event: PointerEvent): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  swallowClickNear(event.clientX, event.clientY);
+}

@@ -7,7 +7,7 @@ import { startNoticeSources } from '~/core/notices/raise';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { useStatesForNotices } from '~/core/sessions/reads/states';
 import { useTranslate } from '~/i18n/runtime';
-import { useOnReturn } from '~/lib/dom/visibility';
+import { afterVisible, useOnReturn } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { LateNewsToast } from './LateNewsToast';
@@ -40,7 +40,7 @@ export function NoticeStack() {
   const allLate = useStore(lateNews);
   const late = allLate.filter((news) => !isShownAt(pathname, news));
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there
-  useEffect(() => dropNewsShownAt(pathname), [pathname, allLate]);
+  useEffect(() => afterVisible(0, () => dropNewsShownAt(pathname)), [pathname, allLate]);
   const [song, showSong] = useSongNews();
 
   const [free, setFree] = useState<number>();

@@ -29,9 +29,12 @@ function HoldChoices({ session, title, onHeld }: { session: string; title: strin
   const quiet = async (until: number) => {
     const report = begin(dotted(title, t('notice.holdFor')));
     const { ok, message } = await sessionActions.quiet(session, until);
-    report(ok ? undefined : new Error(message));
-    if (ok) onHeld();
-    else setFailure(message);
+    if (ok) {
+      report.worked();
+      return onHeld();
+    }
+    report.failed(new Error(message));
+    setFailure(message);
   };
   return (
     <>

@@ -1,4 +1,4 @@
-import { hasJustTouched, noteKeysMoved } from '~/shell/gestures/secondTap';
+import { hasJustTouched, noteKeysMoved } from '~/shell/gestures/movedKeys';
 import { pageSelector } from '~/shell/pageSelectors';
 
 const gapPx = 8;

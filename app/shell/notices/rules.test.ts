@@ -46,7 +46,7 @@ test('questions get the room first, but never that of a notice in use; failures 
     return { id: 1, session, title: '', kind: 'new', urgent: false, at: 0, ...more };
   };
   const notices = [notice('reply'), notice('asks', { urgent: true }), notice('held', { held: true })];
-  const late = [false, true].map((failed) => ({ id: 1, text: failed ? 'refused' : 'ready', failed }));
+  const late = [false, true].map((failed) => ({ id: 1, text: failed ? 'refused' : 'ready', failed, server: '' }));
   const names = linesByRank(notices, late, 'song').map(
     ({ notice, news, song }) => notice?.session ?? news?.text ?? song,
   );

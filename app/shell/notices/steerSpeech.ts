@@ -13,7 +13,7 @@ export function hearNow(session: string, title: string): void {
   asked.add(session);
   const report = beginChange(() => false, title);
   sendUpNextAction(session, 'play', speechState.get().now?.server)
-    .catch((error) => report(toError(error)))
+    .catch((error) => report.failed(toError(error)))
     .finally(() => setTimeout(() => asked.delete(session), pressedTwiceMs));
 }
 

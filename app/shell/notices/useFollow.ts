@@ -1,8 +1,6 @@
-import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { dropNewsAbout, type News, tellLate } from '~/core/notices/lateNews';
-import { shortestReadMs } from '~/lib/async/lateFailure';
-import { steadyNow } from '~/lib/time';
+import { useOutcomes } from '~/lib/async/lateFailure';
 
 interface Way {
   path: string;
@@ -35,20 +33,11 @@ export interface Followed {
  */
 export function useFollow(): (about?: string) => Followed {
   const navigate = useNavigate();
-  const isShown = useRef(false);
-  /** What the page itself has shown last. */
-  const last = useRef<{ at: number; news: News }>(undefined);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-      if (last.current && steadyNow() - last.current.at < shortestReadMs) tellLate(last.current.news);
-    };
-  }, []);
+  const outcomes = useOutcomes();
   return (about) => {
     if (about) dropNewsAbout(about);
     // Every page has an element of its own.
-    const page = isShown.current ? document.querySelector('main') : null;
+    const page = outcomes.isShown() ? document.querySelector('main') : null;
     let hasLeft = false;
     const gone = new AbortController();
     const leave = () => {
@@ -66,14 +55,8 @@ export function useFollow(): (about?: string) => Followed {
       isOpen,
       isAwaited,
       leave,
-      dismiss() {
-        last.current = undefined;
-      },
-      tellIfLeft(news) {
-        const all = { about, ...news };
-        if (isShown.current) last.current = { at: steadyNow(), news: all };
-        else tellLate(all);
-      },
+      dismiss: () => outcomes.forget(''),
+      tellIfLeft: (news) => outcomes.show('', () => tellLate({ about, ...news })),
       goTo({ path, state, replace, offer }) {
         if (isAwaited()) void navigate(path, { state, replace });
         else tellLate({ about, text: offer, path, state, ready: true });

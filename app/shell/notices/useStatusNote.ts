@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useLateFailure } from '~/lib/async/lateFailure';
+import { type ChangeReport, useLateFailure } from '~/lib/async/lateFailure';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { dotted } from '~/lib/text';
 
@@ -11,7 +11,7 @@ export interface StatusNote {
   /** A failure stays until the user has dismissed it, or until something follows it that they have had time to read. */
   failed?: boolean;
   /** What `begin` has returned for the press that failed. Without it, the text says by itself what it is about. */
-  report?: (failure?: Error) => void;
+  report?: ChangeReport;
   /** A follow-up action. */
   act?: { label: string; testId: string; run: () => void };
 }
@@ -61,15 +61,15 @@ function joined({ latest, unread }: Shown): StatusNote | null {
 export function useStatusNote(first?: string): StatusNotes {
   const [shown, setShown] = useState<Shown>(first ? { ...nothing, latest: { text: first } } : nothing);
   const begin = useLateFailure();
-  const tellLate = useRef<(failure: Error) => void>(undefined);
+  const common = useRef<ChangeReport>(undefined);
   const open = useEffectEvent(() => {
     // Each text says what it is about.
-    tellLate.current = begin('');
+    common.current = begin('');
   });
   useEffect(() => open(), []);
   const [show] = useState(() => (next: StatusNote | null) => {
     setShown((now) => follow(now, next));
-    if (next?.failed) (next.report ?? tellLate.current)?.(new Error(next.text));
+    if (next?.failed) (next.report ?? common.current)?.failed(new Error(next.text));
     return () => setShown((now) => without(now, (note) => note === next));
   });
 

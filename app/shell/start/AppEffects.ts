@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
-import { askServerTime } from '~/core/api/server/serverTime';
 import { keepRowChanges } from '~/core/cache/lists';
 import { startRoomWarming } from '~/core/cache/warm';
 import { useAdvancedMode } from '~/core/device/switches';
@@ -10,7 +9,7 @@ import { requestNotificationPermission } from '~/core/native/notify/notification
 import { setWebViewInspectable, useInspectable } from '~/core/native/shell/shellVersion';
 import { askQuietAccess } from '~/core/native/speech/speech';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
-import { isPaired, serversInUse } from '~/core/pairing/pairings';
+import { isPaired } from '~/core/pairing/pairings';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { watchHoldChanges } from '~/core/sessions/holds/holds';
 import { unpocketAll } from '~/core/thread/pocket';
@@ -19,6 +18,7 @@ import { readStored } from '~/lib/storage';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
 import { installDpad } from '~/shell/dpad/dpad';
 import { useKeptFocus } from '~/shell/focus/useKeptFocus';
+import { ignoreTouchesOnMovedKeys } from '~/shell/gestures/movedKeys';
 import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
 import { useScrollPlaces } from '~/shell/nav/scroll/scrollPlaces';
 import { useBuildReport } from './reportBuild';
@@ -42,13 +42,11 @@ export function AppEffects(): null {
   useWhenVisible(unpocketAll);
   useScreenContext();
   useNotifier();
+  useEffect(ignoreTouchesOnMovedKeys, []);
   useEffect(ignoreStraySecondTaps, []);
   useEffect(keepRowChanges, []);
   useEffect(watchHoldChanges, []);
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);
-  useEffect(() => {
-    if (pairing && !demo) for (const { base } of serversInUse()) void askServerTime(base);
-  }, [pairing, demo]);
   useEffect(() => {
     if (demo) return;
     startScreenStatePoll();

@@ -1,19 +1,17 @@
 import { X } from 'lucide-react';
-import { type PointerEventHandler, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type PointerEventHandler, type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import { type Anchors, type Axis, useTailAnchor } from './tail';
-import { keepRoom } from './useTip';
+import { closeWithoutRoom } from './useTip';
 import './tips.css';
 
-/** The key inside a tip that dismisses it for good. Every tip has one, so it also watches over the tip's room. */
+/** The key inside a tip that dismisses it for good. */
 export function TipNeverButton({ onClick }: { onClick: () => void }) {
   const t = useTranslate();
-  const key = useRef<HTMLButtonElement>(null);
-  useLayoutEffect(() => (key.current ? keepRoom(key.current) : undefined), []);
   return (
-    <button ref={key} type="button" className="tip-never" data-testid="tip-never" onClick={onClick}>
+    <button type="button" className="tip-never" data-testid="tip-never" onClick={onClick}>
       {t('common.tipNever')}
     </button>
   );
@@ -51,7 +49,7 @@ export function Tip({ name, testId = name, role = 'note', closeLabel, aim, axis,
       onPointerDownCapture={preventWhileKeyboardUp}
       onPointerDown={rest.onPointerDown}
     >
-      <div className="tip-words">
+      <div ref={rest.onNever && closeWithoutRoom} className="tip-words">
         <div>{rest.children}</div>
         {rest.onNever && <TipNeverButton onClick={rest.onNever} />}
       </div>

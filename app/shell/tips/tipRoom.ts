@@ -1,6 +1,8 @@
-import { oncePerFrame, onViewportResize, viewportHeight } from '~/lib/dom/layout';
+import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
+
+const { threadViewport, topBars, bottomBars, questionDock } = pageSelector;
 
 /** How much of the window the page's messages or rows keep beside a tip. */
 const leastShare = 1 / 4;
@@ -10,62 +12,32 @@ const boxesOf = (selector: string) =>
     .map((element) => element.getBoundingClientRect())
     .filter(({ height }) => height);
 
-/** Where messages or rows can be seen, in px of the window. */
-function contentSpan(): { top: number; bottom: number } {
-  const { threadViewport, topBars, bottomBars } = pageSelector;
-  const [messages] = boxesOf(threadViewport);
-  return {
-    top: messages?.top ?? Math.max(0, ...boxesOf(topBars).map(({ bottom }) => bottom)),
-    bottom: Math.min(messages?.bottom ?? viewportHeight(), ...boxesOf(bottomBars).map(({ top }) => top)),
-  };
-}
-
-/** The user types or is asked something, and no tip may come between. */
-const isBusy = () => isKeyboardUp() || document.querySelector(pageSelector.questionDock) !== null;
-
 /** Whether a tip that is on the page may stay there. A sheet scrolls, so it has room for any tip. */
-export function hasRoom(tip: Element): boolean {
+function hasRoom(tip: Element): boolean {
   if (tip.closest('[role="dialog"]')) return true;
-  if (isBusy()) return false;
-  const content = contentSpan();
-  const { top, bottom } = tip.getBoundingClientRect();
-  const covered = Math.max(0, Math.min(bottom, content.bottom) - Math.max(top, content.top));
-  return content.bottom - content.top - covered >= leastShare * window.innerHeight;
+  // The user types or is asked something, and no tip may come between.
+  if (isKeyboardUp() || document.querySelector(questionDock)) return false;
+  const [messages] = boxesOf(threadViewport);
+  const top = messages?.top ?? Math.max(0, ...boxesOf(topBars).map((bar) => bar.bottom));
+  const bottom = Math.min(messages?.bottom ?? viewportHeight(), ...boxesOf(bottomBars).map((bar) => bar.top));
+  const box = tip.getBoundingClientRect();
+  const covered = Math.max(0, Math.min(box.bottom, bottom) - Math.max(box.top, top));
+  return bottom - top - covered >= leastShare * window.innerHeight;
 }
 
-/** Calls back when a tip's room has changed since the call. Returns an unsubscribe function. */
-export function watchRoom(changed: () => void): () => void {
-  const wasBusy = isBusy();
-  let known: string | undefined;
-  const compare = () => {
-    const { top, bottom } = contentSpan();
-    const span = `${top} ${bottom}`;
-    // The first time, the page is laid out without a tip that has just stepped back.
-    known ??= span;
-    if (span !== known || isBusy() !== wasBusy) changed();
-  };
-  const stopped = new AbortController();
-  const compareSoon = oncePerFrame(compare, stopped.signal);
-  const sizes = new ResizeObserver(compareSoon);
-  const { threadViewport, topBars, bottomBars } = pageSelector;
+/** Calls back once the page has no room for a tip, which may be at once. Returns an unsubscribe function. */
+export function onNoRoom(tip: Element, callback: () => void): () => void {
+  const check = () => hasRoom(tip) || callback();
+  const sizes = new ResizeObserver(check);
   for (const part of document.querySelectorAll(`body, ${threadViewport}, ${topBars}, ${bottomBars}`))
     sizes.observe(part);
-  const unsubscribe = onViewportResize(compareSoon);
+  const unsubscribe = onViewportResize(check);
+  check();
   return () => {
-    stopped.abort();
     unsubscribe();
     sizes.disconnect();
   };
 }
 
-const keyboardMs = 500;
-
-/** Calls back when a keyboard that is on its way would be up. Returns a function that cancels this. */
-export function afterKeyboard(callback: () => void): () => void {
-  if (!isTextFieldFocused() || !matchMedia('(pointer: coarse)').matches) {
-    callback();
-    return () => {};
-  }
-  const timer = setTimeout(callback, keyboardMs);
-  return () => clearTimeout(timer);
-}
+/** How long a keyboard that may be on its way takes, in ms. */
+export const keyboardDelay = () => (isTextFieldFocused() && matchMedia('(pointer: coarse)').matches ? 500 : 0);

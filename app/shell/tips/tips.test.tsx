@@ -1,4 +1,4 @@
-import { StrictMode } from 'react';
+import { type ReactNode, StrictMode } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { followViewport } from '~/shell/gestures/keyboard';
@@ -71,34 +71,38 @@ test('a screen without room keeps back a tip that comes later, which loses no sh
   await expect.element(tip).toBeVisible();
 });
 
-const Rows = ({ height, question = false }: { height: number; question?: boolean }) => (
+const Rows = ({ height = 300, question = false, sent = 0 }) => (
   <div className="page">
     <div className="thread">
       <div className="viewport" style={{ height }} />
-      {question && <div className="ask-dock">Which one?</div>}
+      <div className="footer">{question && <div className="ask-dock">Which one?</div>}</div>
     </div>
     <input aria-label="Name" />
-    <Screen />
+    <Screen sent={sent} />
   </div>
 );
 
-test('a tip waits, uncounted, while the keyboard is up, a question is open, or the rows would be too low', async () => {
-  const redraw = await render(<Rows height={window.innerHeight / 4 - 1} />);
-  await expect.element(none).toBeVisible();
-  await redraw(<Rows height={300} question />);
-  await expect.element(none).toBeVisible();
-
+test('a tip goes, uncounted, while the rows are too low, a question is open or the keyboard is up, until its next occasion', async () => {
+  const redraw = await render(null);
+  const showsNone = async (screen: ReactNode) => {
+    await redraw(screen);
+    await new Promise((done) => setTimeout(done, 100));
+    await expect.element(none).toBeVisible();
+  };
+  await showsNone(<Rows height={window.innerHeight / 4 - 1} />);
+  await showsNone(<Rows />);
+  await showsNone(<Rows sent={1} question />);
   followViewport();
   const height = vi.spyOn(window.visualViewport as VisualViewport, 'height', 'get').mockReturnValue(300);
-  (page.getByRole('textbox').element() as HTMLElement).focus();
-  await redraw(<Rows height={300} />);
-  await expect.element(none).toBeVisible();
+  page.getByRole('textbox').element().focus();
+  await showsNone(<Rows sent={2} />);
+  height.mockRestore();
   expect(localStorage.getItem(key)).toBeNull();
 
-  height.mockRestore();
-  window.dispatchEvent(new Event('resize'));
+  await redraw(<Rows sent={3} />);
   await expect.element(tip).toBeVisible();
   await expect.poll(() => localStorage.getItem(key)).toBe('1');
+  await showsNone(<Rows sent={3} question />);
 });
 
 test('while tips are off none shows and none is counted', async () => {

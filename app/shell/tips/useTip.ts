@@ -1,47 +1,30 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
-import { afterKeyboard, hasRoom, watchRoom } from './tipRoom';
+import { keyboardDelay, onNoRoom } from './tipRoom';
 import { countShowing, dismissTipForever, hasShowingsLeft, useTipsOn } from './tips';
 
 interface WaitingTip {
   id: string;
   urgent: boolean;
-  /** The page has no room for it as it is now. */
-  tooHigh?: boolean;
 }
 
 const waiting = createStore<readonly WaitingTip[]>([]);
 
 /** The one tip that shows. The newest is chosen, since it is about what the user has just done. */
-function nextOf(tips: readonly WaitingTip[]): string | undefined {
-  const fitting = tips.filter(({ tooHigh }) => !tooHigh);
-  return (fitting.findLast(({ urgent }) => urgent) ?? fitting.at(-1))?.id;
-}
+const nextOf = (tips: readonly WaitingTip[]) => (tips.findLast(({ urgent }) => urgent) ?? tips.at(-1))?.id;
 
 const join = (id: string, urgent = false) => waiting.set((tips) => [...tips, { id, urgent }]);
-const leave = (id: string) => waiting.set((tips) => tips.filter((tip) => tip.id !== id));
-const setTooHigh = (id: string | undefined, tooHigh: boolean) =>
-  waiting.set((tips) => tips.map((tip) => (tip.id === id ? { ...tip, tooHigh } : tip)));
+const leave = (id?: string) => waiting.set((tips) => tips.filter((tip) => tip.id !== id));
 
 /**
- * Lets the tip that shows step back while the page has no room for it; `element` is a part of it. Called before the
- * first paint, so that such a tip is never seen. Returns a cleanup function.
+ * Closes the tip that shows once the page has no room for it; `part` is a part of it. As a ref it runs before the first
+ * paint, so a tip that never had room is not seen.
  */
-export function keepRoom(element: Element): () => void {
-  const tip = element.closest('[role="note"], [role="status"]') ?? element;
-  const check = () => {
-    if (hasRoom(tip)) return;
-    const id = nextOf(waiting.get());
-    setTooHigh(id, true);
-    const stop = watchRoom(() => {
-      stop();
-      setTooHigh(id, false);
-    });
-  };
-  check();
-  return watchRoom(check);
-}
+export const closeWithoutRoom = (part: Element | null) =>
+  part
+    ? onNoRoom(part.closest('[role="note"], [role="status"]') ?? part, () => leave(nextOf(waiting.get())))
+    : undefined;
 
 /** Hides all tips, for a screen that has no place for them. */
 export function useHideTips(hidden: boolean): void {
@@ -78,9 +61,9 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new occasion shows the tip again
   useEffect(() => {
     if (!due || !isLeft()) return;
-    const cancel = afterKeyboard(() => join(id, urgent));
+    const timer = setTimeout(() => join(id, urgent), keyboardDelay());
     return () => {
-      cancel();
+      clearTimeout(timer);
       leave(id);
       setCounted(false);
     };
@@ -88,7 +71,7 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
 
   useEffect(() => {
     if (!isNext || counted) return;
-    // Deferred, so that a screen that unmounts at once does not use up a showing.
+    // Deferred, so that a tip without room does not use up a showing.
     const timer = setTimeout(() => {
       setCounted(true);
       if (count() === false) leave(id);
@@ -106,8 +89,8 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
 
 /**
  * Returns whether a tip shows, and functions to close it and to dismiss it for good. It shows at most `times` times on
- * a device: whenever `when` becomes true, or `occasion` changes while it is. One tip shows at a time, and only while the
- * page has room for it. One that waits does not use up a showing.
+ * a device: whenever `when` becomes true, or `occasion` changes while it is. One tip shows at a time. One for which the
+ * page has no room waits for its next occasion, and does not use up a showing.
  */
 export function useTip(key: string, times: number, when: boolean, occasion?: unknown, { urgent = false } = {}) {
   const [shown, hide] = useCountedTip({

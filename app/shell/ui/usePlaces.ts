@@ -9,7 +9,7 @@ import { afterVisible, failureMs } from '~/lib/dom/visibility';
 export function usePlaces<T>(listed: readonly T[], keyOf: (entry: T) => string, ended: readonly T[] = []) {
   const [places, setPlaces] = useState<readonly string[]>([]);
   const [kept, setKept] = useState<readonly { entry: T }[]>([]);
-  const all = [...ended, ...kept.map(({ entry }) => entry), ...listed];
+  const all = [...kept.map(({ entry }) => entry), ...ended, ...listed];
   const entries = new Map(all.map((entry) => [keyOf(entry), entry]));
   const order = mergeUnique(places, entries.keys()).filter((key) => entries.has(key));
   if (order.join('\n') !== places.join('\n')) setPlaces(order);
@@ -17,21 +17,22 @@ export function usePlaces<T>(listed: readonly T[], keyOf: (entry: T) => string, 
   return {
     shown: order.map((key) => entries.get(key) as T),
     /**
-     * Runs the user's answer to an entry, which stays until what came of it could be read, whatever the list says. If that
-     * is something to close, it stays until `release`.
+     * Runs the user's answer to an entry, which stays until what came of it could be read, whatever the list says. Not if
+     * `isTold` by one of `ended`.
      */
-    async keepDuring<R>(entry: T, answer: () => Promise<R>, closes = (_result: R) => false): Promise<R> {
+    async keepDuring<R>(entry: T, answer: () => Promise<R>, isTold = (_result: R) => false): Promise<R> {
       const place = { entry };
+      const drop = () => setKept((all) => all.filter((other) => other !== place));
       setKept((all) => [...all, place]);
-      let stays = false;
+      let told = false;
       try {
         const result = await answer();
-        stays = closes(result);
+        told = isTold(result);
         return result;
       } finally {
-        if (!stays) afterVisible(failureMs, () => setKept((all) => all.filter((other) => other !== place)));
+        if (told) drop();
+        else afterVisible(failureMs, drop);
       }
     },
-    release: (entry: T) => setKept((all) => all.filter((other) => keyOf(other.entry) !== keyOf(entry))),
   };
 }

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Id } from '~/lib/data/fields';
+import { steadyNow } from '~/lib/time';
 
 /** How long keys must have stood there before a press can be meant for them. */
 const settleMs = 800;
@@ -13,18 +14,14 @@ export function useTapGuard(meaning?: Id | boolean, wasThere: boolean | (() => b
   const since = useRef(0);
   const isMounted = useRef(false);
   const restart = () => {
-    since.current = Date.now();
+    since.current = steadyNow();
   };
   // biome-ignore lint/correctness/useExhaustiveDependencies: starts again when `meaning` changes
   useLayoutEffect(() => {
     if (isMounted.current || !(typeof wasThere === 'function' ? wasThere() : wasThere)) restart();
     isMounted.current = true;
   }, [meaning]);
-  const isEarly = () => {
-    const age = Date.now() - since.current;
-    // Below zero if the device's clock was set back.
-    return age >= 0 && age < settleMs;
-  };
+  const isEarly = () => steadyNow() - since.current < settleMs;
   return {
     isEarly,
     restart,

@@ -188,11 +188,11 @@ export class BriefingQueue {
     if (this.chat) this.known.set(this.chat.session, this.chat);
   }
 
-  /** Whether a chat has moved on since the user has heard of it. */
+  /** Whether a chat has moved on since the user has heard of it, or no longer asks what they answer. */
   hasNews(session: string): boolean {
     const was = this.known.get(session);
     const now = this.look().find(session);
-    return was !== undefined && now !== undefined && hasMovedOn(was, now);
+    return was !== undefined && now !== undefined && (was.question !== now.question || hasMovedOn(was, now));
   }
 
   /** Moves on; from the end back to the chats that were kept for later. */

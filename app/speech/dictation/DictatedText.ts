@@ -1,6 +1,6 @@
 import { type ComposerText, type LiveWords, placeInText, splice } from '~/composer/composerText';
 import type { DictationDeps } from './deps';
-import { cutOut, insertDictated, type SpokenEdit, withoutPhrase } from './spokenEditing';
+import { cutOut, insertDictated, joinDictated, lastSpoken, placesOf, type SpokenEdit } from './spokenEditing';
 
 /** A range of a text, which the next words replace. */
 type TextRange = Omit<LiveWords, 'words'>;
@@ -12,13 +12,18 @@ interface SpokenRange {
   to: number;
 }
 
-/** Moves ranges to where they are once a text has become another one. What was changed in them no longer belongs to them. */
-function moveRanges(ranges: readonly SpokenRange[], before: string, after: string): SpokenRange[] {
+/**
+ * Moves ranges to where they are once a text has become another one. What was changed in them no longer belongs to them.
+ * Where the change ends tells which of two equal letters is the new one.
+ */
+function moveRanges(ranges: readonly SpokenRange[], before: string, after: string, changeEnd = after.length) {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
   while (start < shorter && before[start] === after[start]) start += 1;
   let same = 0;
-  while (same < shorter - start && before.at(-1 - same) === after.at(-1 - same)) same += 1;
+  while (same < shorter && before.at(-1 - same) === after.at(-1 - same)) same += 1;
+  same = Math.min(same, Math.max(shorter - start, after.length - changeEnd));
+  start = Math.min(start, shorter - same);
   const end = before.length - same;
   const added = after.length - before.length;
   return ranges.flatMap(({ phrase, from, to }) =>
@@ -40,7 +45,8 @@ export class DictatedText {
   private selection: TextRange | null = null;
   /** How the box stood before the present message, and with it. */
   private message: { before: string; text: string } | null = null;
-  private undoStack: { text: string; ranges: readonly SpokenRange[] }[] = [];
+  /** How the box stood before each change by voice, unless the user has typed since, and the words that an edit took out. */
+  private undoStack: { before?: { text: string; ranges: readonly SpokenRange[] }; taken: string }[] = [];
   /** The box was blank when the current dictation began. */
   blankAtStart = false;
 
@@ -90,9 +96,17 @@ export class DictatedText {
     this.blankAtStart = this.isBlank;
   }
 
-  /** Counts what the box holds now as placed. */
-  adopt(): void {
+  /** Counts what the box holds now as placed. Phrases of it may have been spoken on an earlier page. */
+  adopt(spoken: readonly string[] = []): void {
     this.noteTyped();
+    if (!this.ranges.length) {
+      let end = 0;
+      this.ranges = spoken.flatMap((phrase) => {
+        const place = placesOf(this.value, phrase).find(({ from }) => from >= end);
+        end = place?.to ?? end;
+        return place ? { phrase, ...place } : [];
+      });
+    }
     this.placed = this.value;
   }
 
@@ -116,7 +130,7 @@ export class DictatedText {
     const text = splice(value, placed);
     const end = placed.from + placed.words.replace(/ $/, '').length;
     this.box.live.set(null);
-    this.write(text);
+    this.write(text, placed.from + placed.words.length);
     this.ranges = [...this.ranges, { phrase: words, from: placed.from, to: placed.from + placed.words.length }];
     this.message = { before, text };
     this.next = { of: text, from: end, to: end };
@@ -137,9 +151,9 @@ export class DictatedText {
   }
 
   /** Makes a text the whole of the box. */
-  private replace(text: string): void {
+  private replace(text: string, changeEnd?: number): void {
     this.next = null;
-    this.write(text);
+    this.write(text, changeEnd);
   }
 
   /** Empties the box and returns what it held. */
@@ -153,39 +167,52 @@ export class DictatedText {
 
   /** Adds words that "undo" can take back. */
   add(words: string): void {
-    this.undoStack.push({ text: this.value, ranges: this.ranges });
+    this.noteChange();
     this.place(words);
   }
 
   /** The user has typed, or the words were sent. */
   noteTyped(): void {
     if (this.value === this.known) return;
-    this.ranges = moveRanges(this.ranges, this.known, this.value);
+    this.ranges = moveRanges(this.ranges, this.known, this.value, this.readSelection()?.to);
     this.known = this.value;
-    this.undoStack = [];
+    this.undoStack = this.isBlank ? [] : this.undoStack.map(({ taken }) => ({ taken }));
+  }
+
+  private noteChange(taken = ''): void {
+    this.undoStack.push({ before: { text: this.value, ranges: this.ranges }, taken });
   }
 
   /** Edits what was spoken. False when there is nothing that the edit could mean. */
   edit(edit: SpokenEdit): boolean {
     const last = edit.kind === 'undo' ? this.undoStack.pop() : undefined;
-    if (last) {
-      this.replace(last.text);
-      this.ranges = last.ranges;
+    if (last?.before) {
+      this.replace(last.before.text);
+      this.ranges = last.before.ranges;
       return true;
     }
-    const text = this.edited(edit);
-    if (text === this.value) return false;
-    this.undoStack.push({ text: this.value, ranges: this.ranges });
-    this.replace(text);
+    if (last?.taken) {
+      this.place(last.taken);
+      return true;
+    }
+    const { value } = this;
+    const cuts = this.rangesOf(edit);
+    const taken = cuts.map(({ from, to }) => value.slice(from, to).trim()).reduce(joinDictated, '');
+    if (!taken) return false;
+    this.noteChange(taken);
+    this.ranges = this.ranges.filter((range) => !cuts.includes(range));
+    this.replace(cuts.reduceRight(cutOut, value), cuts[0]?.from);
     return true;
   }
 
-  private edited(edit: SpokenEdit): string {
+  /** What an edit takes out, in the order of the text. */
+  private rangesOf(edit: SpokenEdit): Omit<SpokenRange, 'phrase'>[] {
     const { value, ranges } = this;
-    if (edit.kind === 'delete') return withoutPhrase(value, edit.phrase, this.isSpoken);
-    return (edit.kind === 'clear' ? ranges : ranges.slice(-1))
-      .toSorted((one, other) => other.from - one.from)
-      .reduce(cutOut, value);
+    if (edit.kind === 'delete') {
+      const last = lastSpoken(value, edit.phrase, this.isSpoken);
+      return last ? [last] : [];
+    }
+    return edit.kind === 'clear' ? ranges.toSorted((one, other) => one.from - other.from) : ranges.slice(-1);
   }
 
   private isSpoken = (at: number): boolean => this.ranges.some(({ from, to }) => from <= at && at < to);
@@ -200,8 +227,8 @@ export class DictatedText {
     return { of, ...insertDictated(of, words, isInstead ? { ...place, from: from - 1 } : place) };
   }
 
-  private write(text: string): void {
-    this.ranges = moveRanges(this.ranges, this.value, text);
+  private write(text: string, changeEnd?: number): void {
+    this.ranges = moveRanges(this.ranges, this.value, text, changeEnd);
     // First, so that whoever follows the box does not take this for the user's edit.
     this.placed = this.known = text;
     this.box.set(text);

@@ -148,6 +148,57 @@ describe('a recogniser that goes on after a pause', () => {
     expect([box.get(), state().listening]).toEqual(['Check the report. Now Delete the old log files.', true]);
   });
 
+  test.each([
+    ['buy milk', 'Bob, ', 0, 'Bob,'],
+    ['the tables are ready', 'today ', 0, 'today'],
+    ['buy milk', 'more ', 4, 'more'],
+    ['buy milk', ' knots', 8, 'knots'],
+  ])('in the spoken “%s”, the typed “%s” at %i stays', (spoken, typed, at, left) => {
+    let start = 0;
+    const caret = { selection: () => ({ start, end: start }), moveTo: vi.fn() };
+    const { segment, type, box, state } = listening({ deps: { caret } });
+    segment(spoken);
+    for (let count = 1; count <= typed.length; count++) {
+      start = at + count;
+      type(spoken.slice(0, at) + typed.slice(0, count) + spoken.slice(at));
+    }
+    segment('clear all');
+    expect(box.get().trim()).toBe(left);
+    segment('clear all');
+    expect([box.get().trim(), state().listening]).toEqual([`${left} clear all`, true]);
+  });
+
+  test('what was spoken on an earlier page can be edited, and typed words stay', () => {
+    const unsent = () => ['buy milk.', 'eggs'];
+    const { segment, box } = listening({ text: 'Dear Ann, buy milk. And eggs', unsent });
+    segment('Delete everything.');
+    expect(box.get()).toBe('Dear Ann, And');
+  });
+
+  test('“undo” brings back what an edit has taken, after what was typed since', () => {
+    const { segment, type, box, state } = listening();
+    for (const words of ['buy milk', 'and eggs', 'clear all']) segment(words);
+    type('H');
+    type('Hi');
+    segment('undo');
+    expect(box.get()).toBe('Hi buy milk and eggs');
+    segment('undo');
+    expect(box.get()).toBe('Hi');
+    segment('undo');
+    expect([box.get(), state().listening]).toEqual(['Hi buy milk and eggs', true]);
+  });
+
+  test('a letter that was typed and taken away again changes nothing for the next edit', () => {
+    const { segment, type, box } = listening();
+    for (const words of ['buy milk', 'and eggs']) segment(words);
+    type('Xbuy milk and eggs');
+    type('buy milk and eggs');
+    segment('undo');
+    expect(box.get()).toBe('buy milk');
+    segment('clear all');
+    expect(box.get()).toBe('');
+  });
+
   test('“undo” brings back what “clear” has taken, also after the microphone was closed, until the user types', () => {
     const { segment, box, controller } = listening();
     segment('Dear Ann,');
@@ -438,10 +489,13 @@ describe('a recogniser that stops at each pause', () => {
     await hear('two');
     await hear('the deploy is finished');
     expect(deps.noteHearing).toHaveBeenLastCalledWith('echo');
+    await wait(250);
+    await hear('is finished now');
+    expect(deps.noteHearing).toHaveBeenLastCalledWith('unsent');
     await wait(30_000);
     await hear('');
     await wait(10_000);
-    expect([box.get(), sent, state()]).toMatchObject(['one two', [], { listening: false, sendIn: 0 }]);
+    expect([box.get(), sent, state()]).toMatchObject(['one two is finished now', [], { listening: false, sendIn: 0 }]);
   });
 
   test.each(['cancel', 'stop', 'never mind', 'send'])('obeys “%s” as the first words', async (command) => {

@@ -250,7 +250,7 @@ export class DictationController {
     this.chip = null;
     this.keepLate = undefined;
     text.begin(continuous && !launched);
-    text.adopt();
+    text.adopt(options.unsent?.());
     const events = {
       onOpen: () => this.update({ opening: false }),
       onSpeech: () => {
@@ -350,7 +350,7 @@ export class DictationController {
   }
 
   private hear(phrase: Phrase): void {
-    const { words, confidence, more, last, isCut } = phrase;
+    const { words, confidence, more, last, isDoubtful } = phrase;
     const { text } = this;
     const isCounting = this.step.to === 'count' || this.sends === 'paused';
     const stage = text.isBlank ? 'blank' : isCounting ? 'counting' : 'begun';
@@ -360,8 +360,8 @@ export class DictationController {
     this.sends = 'never';
     this.isUnseen = undefined;
     this.chip = null;
-    // Half a sentence may begin like a command, and isn't sent by itself.
-    if (isCut) {
+    // Half a sentence may begin like a command. Nor is it sent by itself.
+    if (isDoubtful) {
       text.add(words);
       return;
     }
@@ -438,8 +438,6 @@ export class DictationController {
       text.add(said);
       return;
     }
-    // The user has taken over with the keyboard.
-    if (text.isEdited) this.endByVoice();
     deps.noteHearing(text.isBlank ? 'noText' : 'typed');
   }
 
@@ -489,11 +487,9 @@ export class DictationController {
   }
 
   private onBoxChange(): void {
+    this.text.noteTyped();
     // The words are no longer those in the box: they were changed, or sent by hand.
-    if (!this.text.isAsPlaced) {
-      this.text.noteTyped();
-      if (this.step.to !== 'rest') this.go({ to: 'rest' });
-    }
+    if (!this.text.isAsPlaced && this.step.to !== 'rest') this.go({ to: 'rest' });
     this.text.keepPreview();
   }
 

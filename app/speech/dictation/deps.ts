@@ -49,6 +49,8 @@ export interface DictationOptions {
   keepWords?(words: string): void;
   /** Notes which phrases in the box were spoken, as the dictation ends without sending them. */
   noteUnsent?(phrases: string[]): void;
+  /** The phrases that were noted so. */
+  unsent?(): string[] | undefined;
 }
 
 function focusedBox(): HTMLTextAreaElement | null {

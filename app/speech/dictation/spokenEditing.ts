@@ -53,16 +53,19 @@ export function spokenEdit(heard: string): SpokenEdit | null {
   return phrase && !namesThing.test(phrase) ? { kind: 'delete', phrase } : null;
 }
 
-/** A text without the last occurrence of a phrase that was spoken, which a test tells of each place in the text. */
-export function withoutPhrase(text: string, phrase: string, isSpoken: (at: number) => boolean): string {
+/** Where a phrase stands in a text, in whole words. */
+export function placesOf(text: string, phrase: string) {
   const words = phrase.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`).replace(/\s+/g, String.raw`\s+`);
   const pattern = new RegExp(String.raw`(?<![\p{L}\p{N}])${words}(?![\p{L}\p{N}])`, 'giu');
-  const found = [...text.matchAll(pattern)].map(({ 0: match, index }) => ({ from: index, to: index + match.length }));
-  const last = found.findLast(({ from, to }) => isSpoken(from) && isSpoken(to - 1));
-  if (!last) return text;
+  return [...text.matchAll(pattern)].map(({ 0: match, index }) => ({ from: index, to: index + match.length }));
+}
+
+/** The last place of a phrase that was spoken, which a test tells of each place in the text. */
+export function lastSpoken(text: string, phrase: string, isSpoken: (at: number) => boolean) {
+  const last = placesOf(text, phrase).findLast(({ from, to }) => isSpoken(from) && isSpoken(to - 1));
   // Its mark goes along.
-  const to = /[.,!?]/.test(text[last.to] ?? '') && isSpoken(last.to) ? last.to + 1 : last.to;
-  return cutOut(text, { from: last.from, to });
+  const hasMark = last && /[.,!?]/.test(text[last.to] ?? '') && isSpoken(last.to);
+  return hasMark ? { ...last, to: last.to + 1 } : last;
 }
 
 /** A text without a range of it, and without the blanks that were needed there. */

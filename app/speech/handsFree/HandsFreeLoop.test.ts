@@ -109,6 +109,15 @@ describe('listening', () => {
     expect(line()).toBe('Hands-free couldn’t use the microphone.');
   });
 
+  it('goes on listening when the phone’s recogniser has heard nobody', async () => {
+    const { mic, state } = await started();
+    for (const error of ['no-speech', 'error_6', 'error_7']) {
+      await mic.say('', error);
+      await wait(300);
+    }
+    expect([state().on, mic.isOpen()]).toEqual([true, true]);
+  });
+
   it('asks for lost words once more, and ends when they are lost again', async () => {
     const { mic, state, line } = await started();
     for (const on of [true, false]) {
@@ -507,6 +516,18 @@ describe('what the user has typed', () => {
   });
 });
 
+it.each([
+  ['sends what the user has typed', 'Hello Bob', 'Hello Bob'],
+  ['is a message when the box is empty', '', 'Send it.'],
+])('“send it” %s', async (_, typed, message) => {
+  const { mic, box, sent } = await started();
+  box.set(typed);
+  await mic.partial('send');
+  await mic.say('Send it.');
+  await wait(3_000);
+  expect([box.get(), sent]).toEqual(['', [message]]);
+});
+
 describe('a message that could not be sent', () => {
   it.each(['sent', 'sendGivenUp'] as const)(
     'stops the loop until the user sends it again or gives it up: %s',
@@ -672,18 +693,50 @@ describe('with the page hidden', () => {
     expect(sent).toEqual(['run the tests']);
   });
 
-  it('a yes to somebody else confirms nothing', async () => {
+  it.each(['Never mind.', 'Cancel.', 'Undo.', 'Clear.'])(
+    '“%s” to somebody else deletes no message, but holds it back',
+    async (words) => {
+      const { mic, deps, box, sent } = await started();
+      await mic.say('Run the tests.');
+      deps.isHidden.mockReturnValue(true);
+      await mic.speech();
+      await mic.say(words);
+      await wait(10_000);
+      expect([box.get(), sent, deps.say.mock.calls]).toEqual(['Run the tests.', [], [['Not sent.', '']]]);
+    },
+  );
+
+  it('held words outlast a closed microphone, which a tap opens again for “send it”', async () => {
+    const { loop, mic, deps, box, sent, line } = await started();
+    deps.isHidden.mockReturnValue(true);
+    await mic.speech();
+    await mic.say('It says disk full.');
+    deps.isHidden.mockReturnValue(false);
+    for (let hearing = 0; hearing < 3; hearing++) await mic.silence(6_000);
+    expect([mic.isOpen(), line()]).toEqual([false, expect.stringMatching(/^Heard nothing/)]);
+    loop.tap();
+    await wait(500);
+    expect(box.get()).toBe('It says disk full.');
+    await mic.partial('Send');
+    await mic.say('Send it.');
+    expect([box.get(), sent]).toEqual(['', ['It says disk full.']]);
+  });
+
+  it.each([
+    ['Yes.', 'Ran the tests. Yes.'],
+    ['Never mind.', 'Ran the tests.'],
+  ])('“%s” to somebody else answers no question of the app', async (words, message) => {
     const { mic, deps, sent, phase } = await started({ checkWords: true });
     deps.voiceCheck.mockResolvedValueOnce({ sure: false, gist: 'Run the tests', spoken: false });
     await mic.say('Ran the tests.');
     expect(phase()).toBe('confirming');
     deps.isHidden.mockReturnValue(true);
     await mic.speech();
-    await mic.say('Yes.');
+    await mic.say(words);
     await wait(10_000);
     expect(sent).toEqual([]);
     await mic.say('Send it.');
-    expect(sent).toEqual(['Ran the tests. Yes.']);
+    expect(sent).toEqual([message]);
   });
 });
 

@@ -31,6 +31,8 @@ const allNotices = {
   permission: { text: 'composer.handsFree.permission', isSaid: true, shownMs: failureMs },
   /** The server could not write down what was said. */
   notWritten: { text: 'composer.dictateFailed', isSaid: true, shownMs: failureMs },
+  /** Part of what was heard may have been a reply that was read aloud. */
+  maybeEcho: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
   /** The user had turned away when they spoke. */
   away: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
   /** The question was answered elsewhere while the user spoke. */

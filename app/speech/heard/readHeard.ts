@@ -99,7 +99,9 @@ export function ownWords(
   // Without marks, nobody can tell where the echo ends.
   const start = splitWords(words).slice(0, echoWords).join(' ');
   const isDoubtful =
-    isEcho(start, sounding, echoWords) || withoutEcho(words, readAloudSince(speechAt - repeatedWithinMs)) !== words;
+    isEcho(start, sounding, echoWords) ||
+    withoutEcho(words, sounding, 2) !== words ||
+    withoutEcho(words, readAloudSince(speechAt - repeatedWithinMs)) !== words;
   return { words, echo: isDoubtful ? 'maybe' : undefined };
 }
 

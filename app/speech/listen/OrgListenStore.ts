@@ -214,7 +214,7 @@ export const orgListen = new OrgListenStore({
   // A server that was removed meanwhile can't be steered any more.
   started: { ...startedOn, get: () => (pairingAt(startedOn.get()) ? startedOn.get() : '') },
   provider: () => requestServer('/org/listen') ?? currentServerBase(),
-  begin: () => listenErrors.begin(translate('listen.notesKnobs')),
+  begin: () => listenErrors.begin(translate('listen.notesKnobs')).failed,
 });
 
 export const startOrgListen = () => orgListen.start();

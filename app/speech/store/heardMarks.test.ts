@@ -3,7 +3,7 @@ import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const { begin, tellLate } = vi.hoisted(() => {
   const tellLate = vi.fn();
-  return { tellLate, begin: vi.fn((_tried: string) => tellLate) };
+  return { tellLate, begin: vi.fn((_tried: string) => ({ worked() {}, failed: tellLate })) };
 });
 vi.mock('./shownErrors', () => ({ errorPlaces: () => ({ begin }) }));
 

@@ -10,11 +10,11 @@ export function sharedSetting<T>(fetch: (server: string) => Promise<T>) {
   const confirmed = byServer(mergedStore({}), 0);
   let started = 0;
   async function load(server: string): Promise<T | undefined> {
-    const isStillPaired = sameServersCheck();
+    const isStillWanted = sameServersCheck();
     const before = confirmed.get(server);
     const value = await fetch(server);
     // A change that was saved meanwhile is newer than this answer.
-    if (isStillPaired() && confirmed.get(server) === before) values.set(server, () => value);
+    if (isStillWanted() && confirmed.get(server) === before) values.set(server, () => value);
     return values.get(server);
   }
   return {
@@ -25,11 +25,11 @@ export function sharedSetting<T>(fetch: (server: string) => Promise<T>) {
     readAgain: (server: string) => unlessRefused(() => load(server)),
     /** Takes a request that changes the setting and resolves to its new value. Of overlapping ones the newest wins. */
     async save(server: string, request: Promise<T>): Promise<T> {
-      const isStillPaired = sameServersCheck();
+      const isStillWanted = sameServersCheck();
       started += 1;
       const turn = started;
       const value = await request;
-      if (isStillPaired() && turn > confirmed.get(server)) {
+      if (isStillWanted() && turn > confirmed.get(server)) {
         confirmed.set(server, turn);
         values.set(server, () => value);
       }

@@ -95,10 +95,10 @@ export const speechErrors = errorPlaces();
 
 /** Call it when the user begins a change that is about the speech. Pass a failure to what it returns. */
 export function beginSpeechChange(tried: string): (error: unknown) => undefined {
-  const tellLate = speechErrors.begin(tried);
+  const report = speechErrors.begin(tried);
   return (error) => {
     speech.fail(error);
-    tellLate(toError(error));
+    report.failed(toError(error));
   };
 }
 
@@ -110,7 +110,7 @@ export const speech = new SpeechStore({
   async send(action, arg, { server: named, ...fields } = {}) {
     const shown = fields.session ? serverOfThread(fields.session) : replyServer(speech.state.get());
     const server = named ?? shown;
-    const tellLate = speechCommands[action].isKnob ? speechErrors.begin(translate('speech.controls')) : undefined;
+    const report = speechCommands[action].isKnob ? speechErrors.begin(translate('speech.controls')) : undefined;
     choose(server);
     try {
       const answer = await sendSpeechCommand(action, arg, fields, server);
@@ -118,7 +118,7 @@ export const speech = new SpeechStore({
       return answer;
     } catch (error) {
       chosenAt = 0;
-      tellLate?.(toError(error));
+      report?.failed(toError(error));
       throw error;
     }
   },

@@ -71,6 +71,8 @@ test('a hidden page stops polling, and screens that were left keep nothing runni
 
   const faults: string[] = [];
   for await (const screen of walk.screens()) {
+    // It is meant for a screen that is off.
+    if (screen === '/audio-mode') continue;
     await page.evaluate(setVisibility, 'hidden' as const);
     faults.push(...(await walk.lastingFaults(`${screen}, hidden`, [sendsOnly(hiddenPolls)])));
     await page.evaluate(setVisibility, 'visible' as const);

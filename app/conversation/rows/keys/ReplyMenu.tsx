@@ -70,12 +70,12 @@ export function ReplyMenu({ anchor, text, onClose, onAck, begin }: ReplyMenuProp
   const run = async (act: () => Promise<TextKey>, tried?: TextKey) => {
     onClose();
     onAck();
-    const tellLate = tried && begin(t(tried));
+    const report = tried && begin(t(tried));
     try {
       onAck({ text: t(await act()) });
     } catch (error) {
       onAck({ text: errorText(error), failed: true });
-      tellLate?.(toError(error));
+      report?.failed(toError(error));
     }
   };
   const save = async (): Promise<TextKey> => {

@@ -160,7 +160,7 @@ export class ThreadActions {
     const report = this.page.begin();
     try {
       await work;
-      report();
+      report.worked();
     } catch (error) {
       this.page.showNote({ text: errorText(error), failed: true, report });
     }

@@ -17,7 +17,7 @@ export async function createTestActions(thread: LiveThread, who: Partial<Partici
     thread,
     box: { restore: vi.fn(), put: vi.fn(), insert: vi.fn(), attach: vi.fn(), detach: vi.fn() },
     showNote: vi.fn(),
-    begin: () => () => {},
+    begin: () => ({ worked() {}, failed() {} }),
     continueHere: vi.fn(),
     goTo: vi.fn(),
     navigate: vi.fn(),

@@ -3,7 +3,7 @@ import type { Sending } from '~/conversation/thread/useSending';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
-import { useBoxId } from '~/core/sessions/drafts/box';
+import { boxOf, useBoxId } from '~/core/sessions/drafts/box';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
 import { onSendOutcome } from '~/core/thread/sends';
@@ -87,6 +87,7 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     speechOff: isSilent,
     keepWords: draft.continue,
     noteUnsent: draft.noteUnsent,
+    unsent: () => boxOf(draftKey).message().unsent,
   });
   const handsFree = useHandsFree({
     ...shared,

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { get, post, save, toServer } from '~/core/api/call';
+import { get, post, save, toServer, withQuery } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { type QuietRule, rowFields } from '~/core/sessions/rows/sessionRow';
+import { type QuietRule, rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { filledText, flag, given, type Id, idText, list, maybe, orNull, text, validItems } from '~/lib/data/fields';
 
 /** The new value of a row's field. A server that doesn't tell it has done what it was asked. */
@@ -147,6 +147,11 @@ const tagsInUse = v.object({ tags: list(v.object({ tag: v.string() })) });
 /** All tags in use, on the server that holds the session. */
 export const fetchTags = (session = '', signal?: AbortSignal) =>
   get('/tags', tagsInUse, { signal, ...toServer(threadServer(session)) });
+
+/** The chats that one server lists, with their tags. */
+export const fetchServerChats = async (server: string, older: boolean) =>
+  (await get(withQuery('/targets', { history: older && 'all' }), v.object({ sessions: sessionRows }), { at: server }))
+    .sessions;
 
 /** The tags of a person, which all chats with them carry. */
 export const setContactTags = (contact: Id, tags: string[], session: string) =>

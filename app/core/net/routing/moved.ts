@@ -90,14 +90,14 @@ export function followMove(oldBase: string, newBase: string): void {
 }
 
 /** Where the server of a pairing is now. Nothing if that has ended. */
-function addressOf(pairing: Pairing): string | undefined {
+function presentAddress(pairing: Pairing): string | undefined {
   const base = addressOfKey(lastingKey(pairing));
   return pairingAt(base) && base;
 }
 
 /** Returns false if the server can't have moved there. */
 async function follow(pairing: Pairing, newBase: string): Promise<boolean> {
-  const left = addressOf(pairing);
+  const left = presentAddress(pairing);
   if (!left || baseKeyOf(newBase) === baseKeyOf(left) || isTaken(newBase, pairing)) return false;
   await moveServer(pairing, newBase, () => {
     // The user may have typed another address than it was paired at, and the lists still name it by that.
@@ -138,7 +138,7 @@ export async function findMovedServer(
 ): Promise<string | null> {
   if (!pairing || isDemoMode()) return null;
   const movedTo = () => {
-    const base = addressOf(pairing);
+    const base = presentAddress(pairing);
     return base && baseKeyOf(base) !== baseKeyOf(failed) ? base : null;
   };
   const lookup = httpsUrl(pairing.server.lookup);

@@ -49,9 +49,6 @@ export const useServerStatus = marks.useValue;
 /** The same for components that show several servers. */
 export const statusReaders = liveReaders({ serverStatus }, allMarks);
 
-/** Calls the listener when the status of any server changes. Returns an unsubscribe function. */
-export const onServerStatus = marks.subscribe;
-
 /** Calls the listener when a server that was away, or refused this device, is back. Returns an unsubscribe function. */
 export function onServerBack(listener: () => void): () => void {
   let before = allMarks.get();

@@ -38,28 +38,30 @@ test('a merged list shows each thread once and records its server', async () => 
   ]);
 });
 
-test('a server can’t take over a thread by listing it, until the one that held it no longer has it', async () => {
+test('a thread stays with the server that held it while that lists it, and shows wherever else it is then', async () => {
   const { threadServer } = await import('~/core/net/routing/threadServers');
-  const read = async (theirs: Answers) => {
+  const shown = async (theirs: Answers) => {
     answers[other] = theirs;
     const { sessions } = await across.fetchTargets();
-    const { sessions: states } = await across.fetchSessionStates();
-    return [...sessions, ...states].map(({ session, server }) => `${session} ${server?.base}`).join(', ');
+    const { sessions: states, unheard } = await across.fetchSessionStates();
+    const places = [...sessions, ...states].map(({ session, server }) => `${session} ${server?.base}`);
+    return { places, unheard };
   };
+  const listed = (count: number) => ({
+    '/targets': rows('theirs'),
+    '/sessions/state': { ...rows('theirs'), unheard: { theirs: count } },
+  });
   answers[home] = { '/targets': rows(), '/sessions/state': rows() };
-  await read({ '/targets': rows('theirs') });
-  answers[home] = { '/targets': rows('theirs'), '/sessions/state': rows('theirs') };
-  const shortened = { '/targets': rows(), '/sessions/state': rows() };
-  expect(await read({ '/targets': 500 })).toBe(`theirs ${other}`);
-  expect(await read(shortened)).toBe('');
-  expect(threadServer('theirs')).toBe(other);
-
-  vi.useFakeTimers({ toFake: ['Date'] });
-  vi.setSystemTime(Date.now() + 600_000);
-  await read({ ...shortened, '/conversation/log': 404 });
-  await expect.poll(() => threadServer('theirs')).toBe(null);
-  expect(await read(shortened)).toBe(`theirs ${home}, theirs ${home}`);
-  vi.useRealTimers();
+  await shown(listed(2));
+  answers[home] = listed(1);
+  const atOther = { places: Array(2).fill(`theirs ${other}`), unheard: { theirs: 2 } };
+  expect(await shown(listed(2))).toEqual(atOther);
+  expect(await shown({ '/targets': 500, '/sessions/state': 500 })).toEqual(atOther);
+  expect(await shown({ '/targets': rows(), '/sessions/state': rows() })).toEqual({
+    places: Array(2).fill(`theirs ${home}`),
+    unheard: { theirs: 1 },
+  });
+  expect(threadServer('theirs')).toBe(null);
 });
 
 test('the threads of a server that moves during the read belong to its new address', async () => {
@@ -105,7 +107,7 @@ test('a server that fails keeps its last list, the current one too; only when al
   answers[home] = { '/targets': rows('a'), '/sessions/state': { ...rows('a'), unheard: { a: 1, c: 1 } } };
   answers[other] = { '/targets': rows('b'), '/sessions/state': { ...rows('b'), unheard: { b: 2, c: 3 } } };
   await across.fetchTargets();
-  expect(await across.fetchSessionStates()).toMatchObject({ unheard: { a: 1, b: 2, c: 3 } });
+  expect(await across.fetchSessionStates()).toMatchObject({ unheard: { a: 1, b: 2, c: 1 } });
 
   answers[other] = { '/targets': 403, '/sessions/state': 502 };
   const names = async (read: Promise<{ sessions: { session: string }[] }>) =>

@@ -1,50 +1,16 @@
 import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
-import { withQuery } from '~/core/api/call';
 import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
-import { type Answer, apiRequest, type RequestOptions, requireSessionList, routedFetch } from '~/core/net/request';
+import { type Answer, apiRequest, type RequestOptions, requireSessionList } from '~/core/net/request';
 import { serverTest } from '~/core/net/routing/byServer';
 import { serverStatus } from '~/core/net/routing/serverStatus';
-import { forgetThreadServer, lacksThread, setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
-import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
+import { serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
 import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
-import {
-  firstOfEach,
-  type Listed,
-  type Marked,
-  markRows,
-  mergeSessionRows,
-  rowsOfHolders,
-  type ServerRows,
-} from './mergeRows';
+import { firstOfEach, type Listed, type Marked, markRows, mergeSessionRows } from './mergeRows';
 import { withPhoneChats } from './phoneChats';
-
-const spacingMs = 10 * 60_000;
-/** When each thread was last asked about, in ms. */
-const checkedAt = new Map<string, number>();
-
-/**
- * A server may have given a thread away, or lost it, without ever listing it as frozen. When only others list a thread,
- * so that it is missing from the merged list, this asks the server that held it. If that no longer has it, the next list
- * shows it as the other one's.
- */
-export async function checkHolders(lists: ServerRows<Listed>[], merged: Listed[]): Promise<void> {
-  const holderOf = threadHolders();
-  const shown = new Set(merged.map(({ session }) => session));
-  const missing = lists.flatMap(({ rows }) => rows.map(({ session }) => session)).filter((one) => !shown.has(one));
-  for (const session of missing) {
-    const holder = holderOf(session);
-    if (!holder || Date.now() - (checkedAt.get(session) ?? 0) < spacingMs) continue;
-    checkedAt.set(session, Date.now());
-    const path = withQuery('/conversation/log', { session, limit: 1 });
-    const answer = await routedFetch(path, { priority: 'low' }, holder).catch(() => undefined);
-    // Its server is away, so it can't be asked about the others either.
-    if (!answer) return;
-    if (lacksThread(answer)) forgetThreadServer(session, holder);
-  }
-}
 
 /** Whether rows are tagged with their server. */
 export const hasSeveralServers = () => serversInUse().length > 1;
@@ -76,10 +42,18 @@ export function readOfAll<T>(
   };
 }
 
-/** Records where the threads of a list live: at the server of each row or, where the rows are not tagged, at `own`. */
-export function learnServers(rows: Listed[], own?: ServerInUse): void {
+/**
+ * Records where the threads of a list live: at the server of each row or, where the rows are not tagged, at the only one.
+ * While the server that holds a thread can't say so, no other one gets it.
+ */
+export function learnServers(rows: Listed[], results: ServerResult<unknown>[]): void {
+  const holderOf = threadHolders();
+  const answered = results.flatMap(({ server, res }) => (server && res ? server.base : []));
   // The newest come first in a list, and are to be remembered longest.
-  for (const { session, server = own } of [...rows].reverse()) if (server) setThreadServer(session, server.base);
+  for (const { session, server = results[0]?.server } of [...rows].reverse()) {
+    const holder = holderOf(session);
+    if (server && (!holder || answered.includes(holder))) setThreadServer(session, server.base);
+  }
 }
 
 const readTargets = readOfAll('/targets', targetsList, requireSessionList);
@@ -138,7 +112,7 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false, 
   const results = await (history ? readAllTargets : readTargets)(signal, reuse);
   const [own] = results;
   if (!hasSeveralServers() && own?.res) {
-    learnServers(own.res.sessions, own.server);
+    learnServers(own.res.sessions, results);
     return { ...own.res, askedAt: () => own.askedAt };
   }
   for (const { server, failures, res } of results) {
@@ -155,8 +129,7 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false, 
   const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? cachedOf(server?.base) }));
   const sessions = mergeSessionRows(lists, holderOf);
   const askedOf = new Map(results.map(({ server, askedAt }) => [server?.base, askedAt]));
-  learnServers(sessions);
-  void checkHolders(lists, sessions);
+  learnServers(sessions, results);
   const never = Number.NEGATIVE_INFINITY;
   return {
     ...mergeFacts(results, stored),
@@ -184,10 +157,11 @@ export async function fetchSessionStates(signal?: AbortSignal): Promise<SessionS
   const restarts = results.flatMap(({ server, res }) => (res?.restart ? [[server?.base ?? '', res.restart]] : []));
   if (!hasSeveralServers()) return { ...(results[0]?.res ?? { sessions: [] }), restarts: Object.fromEntries(restarts) };
   const holderOf = threadHolders();
-  const counts = results.flatMap(({ server, res }) =>
-    Object.entries(res?.unheard ?? {}).map(([session, count]) => ({ session, count, server })),
-  );
-  const unheard = rowsOfHolders(counts, holderOf).map(({ session, count }) => [session, count]);
+  const counts = results.map(({ server, res }) => ({
+    server,
+    rows: Object.entries(res?.unheard ?? {}).map(([session, count]) => ({ session, count })),
+  }));
+  const unheard = mergeSessionRows(counts, holderOf).map(({ session, count }) => [session, count]);
   return {
     sessions: mergeSessionRows(lists, holderOf),
     unheard: results.some(({ res }) => res?.unheard) ? Object.fromEntries(unheard) : undefined,

@@ -6,7 +6,7 @@ import { hasSeveralServers, learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import { alertsOver } from './dashboardChanges';
 import type { ServerResult } from './lastAnswers';
-import { firstOfEach, type Marked, markRows, rowsOfHolders } from './mergeRows';
+import { firstOfEach, type Marked, markRows, oneOfEachThread } from './mergeRows';
 
 type Lists = 'needs_you' | 'working' | 'replies' | 'recent' | 'alerts' | 'hosts' | 'digests' | 'signins';
 type Entry<K extends Lists> = NonNullable<Dashboard[K]>[number];
@@ -30,7 +30,7 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
   const holderOf = threadHolders();
   /** The same, with one entry for each thread. */
   const threads = <K extends 'needs_you' | 'working' | 'replies' | 'recent'>(key: K): Entry<K>[] =>
-    firstOfEach(rowsOfHolders(all(key) ?? [], holderOf), ({ session }) => session);
+    oneOfEachThread(all(key) ?? [], holderOf);
 
   const merged = {
     ...own,
@@ -46,7 +46,7 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
   const isElsewhere = ({ server }: Marked) => server !== undefined && server.base !== results[0]?.server?.base;
   // Another server may hold a thread whose old replies the current one still lists, but not one that is at work.
   const others = [...(merged.replies ?? []), ...merged.recent].filter(isElsewhere);
-  learnServers([...merged.needs_you, ...merged.working, ...others]);
+  learnServers([...merged.needs_you, ...merged.working, ...others], results);
   return merged;
 }
 
@@ -69,7 +69,7 @@ export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRea
   // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
   const teller = results.find(({ res, failures }) => res && failures <= toleratedFailures);
   const own = teller?.res ?? v.parse(dashboard, {});
-  if (!hasSeveralServers()) learnServers([...own.needs_you, ...own.working, ...own.recent], results[0]?.server);
+  if (!hasSeveralServers()) learnServers([...own.needs_you, ...own.working, ...own.recent], results);
   const resultOf = (server?: { base: string }) =>
     !hasSeveralServers() ? results[0] : results.find((result) => serverTest(server?.base)(result.server?.base));
   return {

@@ -71,12 +71,12 @@ export function lastAnswers<T>(request: (server: ServerInUse) => Promise<T>) {
     const { base } = server;
     const underWay = pending.get().get(base);
     if (underWay && lastAnsweredAt(base) - underWay.since < hungMs) return underWay.answer;
-    const isSameServer = sameServersCheck();
+    const isStillWanted = sameServersCheck();
     const askedAt = Date.now();
     const since = steadyNow();
     const settle = (next: LastAnswer<T>): boolean => {
       // A later request has taken the place of one that hung.
-      if (!isSameServer() || pending.get().get(base)?.since !== since) return false;
+      if (!isStillWanted() || pending.get().get(base)?.since !== since) return false;
       pending.set((all) => new Map([...all].filter(([other]) => other !== base)));
       answers.set((all) => new Map(all).set(base, next));
       overdue.set((bases) => (bases.includes(base) ? bases.filter((other) => other !== base) : bases));

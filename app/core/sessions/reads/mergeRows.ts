@@ -46,32 +46,22 @@ export function firstOfEach<Row>(rows: Row[], keyOf: (row: Row) => unknown): Row
 /** The server that is known to hold a thread, if any. */
 export type HolderOf = (session: string) => string | undefined;
 
-/** Leaves out what a server says of threads that another one holds. */
-export const rowsOfHolders = <Row extends Marked & { session: string }>(rows: Row[], holderOf: HolderOf): Row[] =>
-  rows.filter(({ session, server }) => {
-    const holder = holderOf(session);
-    return holder === undefined || holder === server?.base;
-  });
-
 /**
- * Merges several servers' lists, the current one first. A thread stays with the server that is known to hold it, until
- * that one lists it as frozen (it ran elsewhere) and another one does not. Of a thread that nobody is known to hold, the
- * first row wins, unless it is frozen and a later one is not.
+ * One row for each thread, from several servers' rows with the current server's first. One that isn't frozen comes before one
+ * that is. Of two alike, that of the server known to hold the thread shows, else the first.
  */
-export function mergeSessionRows<Row extends Listed>(lists: ServerRows<Row>[], holderOf: HolderOf): Row[] {
-  const rows = lists.flatMap(markRows);
-  const live = new Set(rows.flatMap(({ session, frozen }) => (frozen ? [] : session)));
-  const isGivenUp = ({ session, server, frozen }: Row) =>
-    frozen && live.has(session) && server?.base === holderOf(session);
-  const givenUp = new Set(rows.filter(isGivenUp).map(({ session }) => session));
-
-  const merged = new Map<string, Row>();
-  for (const row of rowsOfHolders(rows, (session) => (givenUp.has(session) ? undefined : holderOf(session)))) {
-    const taken = merged.get(row.session);
-    if (taken && (!taken.frozen || row.frozen)) continue;
-    // A row that replaces a frozen one keeps its position among its own server's rows.
-    merged.delete(row.session);
-    merged.set(row.session, row);
+export function oneOfEachThread<Row extends Listed>(rows: Row[], holderOf: HolderOf): Row[] {
+  const rankOf = ({ session, server, frozen }: Row) => (frozen ? 0 : 2) + (server?.base === holderOf(session) ? 1 : 0);
+  const shown = new Map<string, Row>();
+  for (const row of rows) {
+    const other = shown.get(row.session);
+    if (other && rankOf(other) >= rankOf(row)) continue;
+    // It keeps its position among its own server's rows.
+    shown.delete(row.session);
+    shown.set(row.session, row);
   }
-  return [...merged.values()];
+  return [...shown.values()];
 }
+
+export const mergeSessionRows = <Row extends Listed>(lists: ServerRows<Row>[], holderOf: HolderOf): Row[] =>
+  oneOfEachThread(lists.flatMap(markRows), holderOf);

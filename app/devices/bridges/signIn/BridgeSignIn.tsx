@@ -107,7 +107,7 @@ function SignInScreen({ bridge, flow, resumed, at, onEnd }: BridgeSignInProps) {
         keep: (login) =>
           changeUnfinished(at, { bridgeLogin: login ? { bridge: bridge.id, flow: flow.id, login } : undefined }),
         clock: systemClock,
-        begin: () => begin(bridge.name),
+        begin: () => begin(bridge.name).failed,
         closeWindow: closeBridgeLogin,
       }),
   );

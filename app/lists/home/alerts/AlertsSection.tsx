@@ -44,10 +44,10 @@ export function AlertsSection({ view }: { view: DashboardView }) {
   };
   const acknowledge = (alert: DashboardAlert) => {
     close(alert);
-    const tellLate = begin(alert.title);
+    const report = begin(alert.title);
     view.acknowledge(alert).catch((error) => {
       show(alert, { text: errorText(error), failed: true });
-      tellLate(toError(error));
+      report.failed(toError(error));
     });
   };
   const showOutcome = (alert: DashboardAlert, text: string) => {

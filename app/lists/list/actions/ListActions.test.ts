@@ -17,10 +17,13 @@ function target(session: string, ...others: Partial<SessionRow>[]): RowTarget {
 }
 
 test('of two overlapping actions, the success of one does not hide why the other failed', async () => {
-  const told: unknown[] = [];
+  const told: string[][] = [];
   const actions = new ListActions(
     () => {},
-    (_, action) => (failure) => told.push([action, failure?.message]),
+    (_, action = '') => ({
+      worked: () => told.push([action]),
+      failed: ({ message }) => told.push([action, message]),
+    }),
   );
   const ends: ((ok: boolean) => void)[] = [];
   archive.mockImplementation(
@@ -33,10 +36,7 @@ test('of two overlapping actions, the success of one does not hide why the other
   ends[1]?.(true);
   await swipes[1];
   expect(actions.toast.get()).toMatchObject({ text: 'a refused', failed: true });
-  expect(told).toEqual([
-    ['archive:a', 'a refused'],
-    ['archive:b', undefined],
-  ]);
+  expect(told).toEqual([['archive:a', 'a refused'], ['archive:b']]);
 
   const next = ['c', 'd'].map((session) => actions.runOnRow('archive', target(session)));
   expect(actions.toast.get()).toBeUndefined();

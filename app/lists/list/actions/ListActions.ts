@@ -53,7 +53,7 @@ export class ListActions {
   /** `beginChange` prepares to tell how something went wherever the user is, once the list has gone. */
   constructor(
     reload: () => void,
-    private readonly beginChange: ReturnType<typeof useLateFailure> = () => () => {},
+    private readonly beginChange: ReturnType<typeof useLateFailure> = () => ({ worked() {}, failed() {} }),
   ) {
     this.reload = reload;
     const last = actionToast.get();

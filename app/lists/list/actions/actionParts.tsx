@@ -103,7 +103,7 @@ const undoMs = 6_000;
 /** How the last action went, in the dock, where it shows however far the list is scrolled. One that offers Undo goes away by itself. */
 export function ListToast({ actions }: { actions: ListActions }) {
   const toast = useStore(actions.toast);
-  useEffect(() => toast?.report?.(), [toast]);
+  useEffect(() => toast?.report?.worked(), [toast]);
   useEffect(() => {
     if (!toast?.undo || toast.failed) return;
     return afterVisible(undoMs, actions.clearToast);

@@ -50,12 +50,12 @@ export class OfflineVideoStore {
   readIndex(): Promise<void> {
     const known = this.index.get();
     if (known) return known;
-    const isSameServer = sameServerCheck();
+    const isStillWanted = sameServerCheck();
     const reading = this.openDb()
       .then((db) => db?.getAll('videos'))
       .catch(() => undefined)
       .then((videos = []) => {
-        if (!isSameServer()) return;
+        if (!isStillWanted()) return;
         const stored = videos.map(({ blob: _blob, ...entry }) => [entry.id, entry] as const);
         this.state.set((now) => ({ ...now, saved: new Map([...stored, ...now.saved]) }));
       });
@@ -73,13 +73,13 @@ export class OfflineVideoStore {
     if (this.state.get().saving.has(id)) return;
     const setProgress = (fraction?: number) =>
       this.state.set((now) => ({ ...now, saving: new Map(now.saving).set(id, fraction) }));
-    const isSameServer = sameServerCheck();
+    const isStillWanted = sameServerCheck();
     setProgress();
     // Without this the browser may clear the copy when space runs short. It may refuse.
     navigator.storage?.persist?.().catch(() => {});
     try {
       const blob = await download(link, setProgress);
-      if (!isSameServer() && !isPaired()) throw new Error(translate('settings.notPaired'));
+      if (!isStillWanted() && !isPaired()) throw new Error(translate('settings.notPaired'));
       const entry = { id, title, size: blob.size, at: nowSeconds() };
       const db = await this.openDb();
       const stored = await db?.put('videos', { ...entry, blob }).catch(() => undefined);

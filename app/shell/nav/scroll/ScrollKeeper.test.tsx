@@ -5,7 +5,7 @@ const rows = Array.from({ length: 100 }, (_, at) => `Row ${at}`);
 const main = document.createElement('main');
 
 function show(names: string[]): void {
-  main.innerHTML = names.map((name) => `<li style="display: block; height: 40px">${name}</li>`).join('');
+  main.innerHTML = names.map((name) => `<a href="/${name}" style="display: block; height: 40px">${name}</a>`).join('');
 }
 
 const topOf = (name: string) =>

@@ -1,57 +1,33 @@
-/** A row that is in sight: where it leads, or else its first words, and their distance from the top of the window. */
-interface SeenRow {
-  link?: string;
-  words?: string;
-  at: number;
-}
+import * as v from 'valibot';
 
-/** Where to look for a row, as shares of the window's height. */
+/** Where something was scrolled to. The links in its rows tell it when the content above them has changed. */
+export const scrollPlace = v.object({
+  top: v.number(),
+  /** Some of those in sight, with their distance from the top of the window. */
+  links: v.array(v.object({ href: v.string(), at: v.number() })),
+});
+export type ScrollPlace = v.InferOutput<typeof scrollPlace>;
+
+/** Where to look for a link, as shares of the window's height. */
 const shares = [0.25, 0.5, 0.75];
-const shortestWords = 3;
+const hrefOf = (link: Element) => link.getAttribute('href') ?? '';
 
-/** The texts in an element, each with the element that holds it. */
-function* textsIn(root: Element): Generator<[words: string, holder: Element]> {
-  const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
-  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
-    const words = text.nodeValue?.trim() ?? '';
-    if (words.length >= shortestWords && text.parentElement) yield [words, text.parentElement];
-  }
-}
-
-/** Some of the rows in sight in a scrolling element. */
-function rowsInSight(area: Element): SeenRow[] {
-  return shares.flatMap((share): SeenRow | SeenRow[] => {
+const linksInSight = (area: Element) =>
+  shares.flatMap((share) => {
     const hit = document.elementFromPoint(innerWidth / 2, innerHeight * share);
-    // What lies over the content doesn't scroll with it.
-    if (!hit?.parentElement?.closest('main') || !area.contains(hit.parentElement)) return [];
-    // The rows of a list may all begin with the same word.
-    const link = hit.closest('a[href]');
-    if (link) return { link: link.getAttribute('href') ?? '', at: link.getBoundingClientRect().top };
-    const [text] = textsIn(hit.closest('li, section') ?? hit);
-    return text ? [{ words: text[0], at: text[1].getBoundingClientRect().top }] : [];
+    const link = hit?.closest('main a[href]') ?? hit?.closest('main :is(li, article)')?.querySelector('a[href]');
+    return link && area.contains(link) ? { href: hrefOf(link), at: link.getBoundingClientRect().top } : [];
   });
-}
 
-/**
- * The scroll position that shows rows where they were seen, which was at about `top`. Undefined if none of them is there.
- * One that has moved within its list is outvoted by the others.
- */
-function scrollTopFor(area: Element, rows: SeenRow[], top: number): number | undefined {
-  const main = document.querySelector('main');
-  if (!main || rows.length === 0) return undefined;
-  const found = rows.map((): number[] => []);
-  const look = (holder: Element, isRow: (row: SeenRow) => boolean) => {
-    for (const [index, row] of rows.entries()) {
-      if (!isRow(row) || !holder.checkVisibility()) continue;
-      found[index]?.push(area.scrollTop + holder.getBoundingClientRect().top - row.at);
-    }
-  };
-  for (const link of main.querySelectorAll('a[href]')) look(link, (row) => row.link === link.getAttribute('href'));
-  for (const [words, holder] of textsIn(main)) look(holder, (row) => row.words === words);
-  const nearest = found.flatMap(
-    (tops) => tops.sort((one, other) => Math.abs(one - top) - Math.abs(other - top))[0] ?? [],
-  );
-  return nearest.sort((one, other) => one - other)[Math.floor(nearest.length / 2)];
+/** The scroll position that shows the links of a place where they were. One whose row has moved is outvoted by the others. */
+function scrollTopFor(area: Element, { top, links }: ScrollPlace): number {
+  const present = [...document.querySelectorAll('main a[href]')].filter((link) => link.checkVisibility());
+  const tops = links.flatMap(({ href, at }) => {
+    const same = present.filter((link) => hrefOf(link) === href);
+    const found = same.map((link) => area.scrollTop + link.getBoundingClientRect().top - at);
+    return found.sort((one, other) => Math.abs(one - top) - Math.abs(other - top))[0] ?? [];
+  });
+  return tops.sort((one, other) => one - other)[Math.floor(tops.length / 2)] ?? top;
 }
 
 /** Long enough for a slow server's answers. */
@@ -59,12 +35,6 @@ const longestMs = 20_000;
 const userInput = ['pointerdown', 'touchmove', 'wheel', 'keydown'];
 /** A double click on a back key is one press too many, not a first touch of the page that it led to. */
 const secondPressMs = 400;
-
-/** Where something was scrolled to. The rows tell it when the content above them has changed. */
-export interface ScrollPlace {
-  top: number;
-  rows: SeenRow[];
-}
 
 /** Scrolls an element to a place, and keeps it there while its content arrives, until the user touches the page or something else scrolls it. */
 export class ScrollKeeper {
@@ -79,7 +49,7 @@ export class ScrollKeeper {
   }
 
   get place(): ScrollPlace {
-    return this.kept ?? { top: Math.round(this.area.scrollTop), rows: rowsInSight(this.area) };
+    return this.kept ?? { top: Math.round(this.area.scrollTop), links: linksInSight(this.area) };
   }
 
   readonly stop = () => {
@@ -94,11 +64,10 @@ export class ScrollKeeper {
   }
 
   returnTo(place: ScrollPlace): void {
-    const { top, rows } = place;
     // At the top, the user also wants to see what has come since.
-    if (top === 0) this.toTop();
+    if (place.top === 0) this.toTop();
     else {
-      this.keep(() => this.scrollTo(scrollTopFor(this.area, rows, top) ?? top));
+      this.keep(() => this.scrollTo(scrollTopFor(this.area, place)));
       this.kept = place;
     }
   }

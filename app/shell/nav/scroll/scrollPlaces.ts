@@ -1,25 +1,13 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { type Location, useLocation, useNavigationType } from 'react-router';
-import * as v from 'valibot';
 import { readTab, writeTab } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 import { useBackClose } from '~/shell/overlay/backStack';
-import { ScrollKeeper, type ScrollPlace } from './ScrollKeeper';
+import { ScrollKeeper, type ScrollPlace, scrollPlace } from './ScrollKeeper';
 
-/** What is stored of a place, for the time after a reload: no words of the page. */
-const storedPlace = v.object({ top: v.number(), rows: v.array(v.object({ link: v.string(), at: v.number() })) });
-
-/** The places by their storage keys. */
-const places = new Map<string, ScrollPlace>();
-
-const readPlace = (key: string): ScrollPlace | undefined =>
-  places.get(key) ?? parseStored<ScrollPlace | undefined>(readTab(key), storedPlace, undefined);
-
-function savePlace(key: string, place: ScrollPlace): void {
-  places.set(key, place);
-  const { top, rows } = place;
-  writeTab(key, top ? JSON.stringify({ top, rows: rows.filter(({ link }) => link) }) : '');
-}
+const readPlace = (key: string) => parseStored<ScrollPlace | undefined>(readTab(key), scrollPlace, undefined);
+const savePlace = (key: string, place: ScrollPlace) => writeTab(key, JSON.stringify(place));
+const atTop: ScrollPlace = { top: 0, links: [] };
 
 const entryKey = (historyKey: string, box = '') => `mivora.place.${historyKey}${box}`;
 
@@ -40,7 +28,7 @@ const shownKey = () => (parts.length > 0 ? parts.at(-1)?.key : pageKey);
 
 function returnToShown(): void {
   const key = shownKey();
-  if (key) page().returnTo(readPlace(key) ?? { top: 0, rows: [] });
+  if (key) page().returnTo(readPlace(key) ?? atTop);
   else page().stop();
 }
 
@@ -116,7 +104,7 @@ export function useBoxPlace() {
 
   const start = useEffectEvent((area: HTMLElement) => {
     keeper.current = new ScrollKeeper(area);
-    keeper.current.returnTo(readPlace(storageKey) ?? { top: 0, rows: [] });
+    keeper.current.returnTo(readPlace(storageKey) ?? atTop);
   });
   useLayoutEffect(() => {
     if (box.current) start(box.current);

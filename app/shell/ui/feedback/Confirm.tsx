@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -20,16 +21,17 @@ interface ConfirmProps {
   confirmTestId?: string;
 }
 
-/** A question with two keys, shown in place. Cancel takes the focus; Escape and the back key cancel too. */
+/** A question with two keys, shown in place. Cancel takes the focus, and gives it back; Escape and the back key cancel too. */
 export function Confirm(props: ConfirmProps) {
   const { question, confirmLabel, cancelLabel, danger, busy, onConfirm, onCancel } = props;
   const t = useTranslate();
   const id = useId();
+  const box = useFocusBack<HTMLDivElement>();
   const cancelKey = useRef<HTMLButtonElement>(null);
   useBackClose(true, onCancel);
   useEffect(() => cancelKey.current?.focus(), []);
   return (
-    <div className="ui-confirm" role="alertdialog" aria-labelledby={id} data-testid={props.testId}>
+    <div ref={box} className="ui-confirm" role="alertdialog" aria-labelledby={id} data-testid={props.testId}>
       <p id={id}>{question}</p>
       <KeyRow>
         <Key ref={cancelKey} onClick={() => onCancel()}>

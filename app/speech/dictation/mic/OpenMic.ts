@@ -22,8 +22,8 @@ export interface Phrase {
   more?: boolean;
   /** The microphone has closed with it. */
   last?: boolean;
-  /** The listener has failed, so the end may be missing. */
-  isCut?: boolean;
+  /** Its end may be missing, or it may be the echo of a reply. */
+  isDoubtful?: boolean;
 }
 
 export interface MicEvents {
@@ -218,11 +218,10 @@ export class OpenMic {
     this.partial = '';
     this.isSpeaking = false;
     this.cancelWordsTimer();
-    // It may be the user's own, so it stays, and isn't sent by itself.
-    if (echo === 'maybe') phrase.isCut = true;
-    this.isCutOff = phrase.isCut === true;
-    if (echo) this.deps.noteHearing('echo');
-    else if (phrase.isCut && !this.stopAsked) this.deps.noteHearing('cut');
+    if (echo === 'maybe') phrase.isDoubtful = true;
+    this.isCutOff = phrase.isDoubtful === true;
+    if (echo) this.deps.noteHearing(echo === 'sure' ? 'echo' : 'unsent');
+    else if (phrase.isDoubtful && !this.stopAsked) this.deps.noteHearing('cut');
     if (phrase.words) {
       this.phrases += 1;
       this.events.onPhrase(phrase);
@@ -259,7 +258,7 @@ export class OpenMic {
         if (isNew) showWaiting();
       },
       onSegment: (words, more, speechAt) => {
-        this.hearSegment(words, { more, speechAt, isCut: this.recorder?.figures.error !== undefined });
+        this.hearSegment(words, { more, speechAt, isDoubtful: this.recorder?.figures.error !== undefined });
         showWaiting();
       },
     });
@@ -281,7 +280,7 @@ export class OpenMic {
   private takeRest(result: QuietListenResult): void {
     const { words, isCut } = wordsOf(result, this.partial);
     this.report(result, { rescued: words !== '', hadWords: words !== '' || this.phrases > 0 });
-    if (words || !result.error) this.hearSegment(words, { isCut });
+    if (words || !result.error) this.hearSegment(words, { isDoubtful: isCut });
     if (!this.isOver) this.end(result.error);
   }
 
@@ -306,7 +305,7 @@ export class OpenMic {
     if (this.isOver) return;
     const goesOn = heard !== '' && reopens && !this.stopAsked;
     if (goesOn) this.reopening = this.opensSoon();
-    if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn, isCut });
+    if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn, isDoubtful: isCut });
     if (this.isOver) return;
     if (goesOn) await this.listenAgain();
     else this.end(heard ? undefined : result.error);
@@ -337,7 +336,7 @@ export class OpenMic {
       const { words, isCut } = wordsOf(result, this.partial);
       const phrase = this.read(words);
       this.report(result, { text: phrase.words });
-      if (words || !result.error) this.give({ ...phrase, confidence: result.confidence, isCut });
+      if (words || !result.error) this.give({ ...phrase, confidence: result.confidence, isDoubtful: isCut });
       error = result.error;
       if (error) break;
       if (phrase.words) quietSince = clock.now();

@@ -135,11 +135,12 @@ const quietBetweenHintsMs = 600_000;
 /**
  * What is said at once about a round of listening, or about words that did nothing. "echo": they were being read aloud.
  * "permission": a yes or no to one, which needs a tap. "typed": a command to change what the user has typed. "noText": a
- * command for a text, where there is none. "cut": the end of the words may be missing.
+ * command for a text, where there is none. "cut": the end of the words may be missing. "unsent": they wait in the box.
  */
 const hints = {
   echo: 'composer.handsFree.echo',
   cut: 'composer.wordsCut',
+  unsent: 'thread.notSent',
   typed: 'composer.typedStays',
   noText: 'composer.noTextYet',
   notWritten: 'composer.dictateFailed',
@@ -154,8 +155,12 @@ export type HearingResult = 'words' | 'heardNoWords' | 'nothing' | keyof typeof 
 type MicHint = 'composer.micHint' | (typeof hints)[keyof typeof hints];
 
 const noMicErrors = ['no-mic', 'audio-capture', 'error_3'];
+const silences = ['no-speech', 'error_6', 'error_7'];
 /** Nothing was heard, or another listen took over. */
-const harmless = ['cancelled', 'replaced', 'no-speech', 'error_6', 'error_7'];
+const harmless = ['cancelled', 'replaced', ...silences];
+
+/** Whether a listener has ended only because nobody spoke. */
+export const isSilence = (error = '') => silences.includes(error);
 
 /** What a listener's error means to the user, if anything. */
 export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 'refused' | undefined {

@@ -2,7 +2,7 @@ import { translate } from '~/i18n/runtime';
 import { joinDictated, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import { type LoopContext, settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/LoopContext';
 import { choiceOf, nothingOffered, type Offered } from '~/speech/heard/offered';
-import { loopCommands, type SpokenCommand, spokenCommand } from '~/speech/heard/spokenCommands';
+import { type SpokenCommand, spokenCommand } from '~/speech/heard/spokenCommands';
 import { verdictOn } from '~/speech/heard/verdict';
 import type { Step } from '~/speech/steps';
 import { plainRegister } from '~/speech/tidy/registers';
@@ -136,11 +136,12 @@ export async function confirmByVoice(loop: LoopContext, step: Step, confirmation
   const answer = await hearAnswer(loop, step, { prompt, answers });
   if (!answer) return restAfterSilence(loop);
   if (answer.error) return endFor(answer.error);
-  // A yes to somebody else is none.
-  if (answer.doubt === 'away' && !spokenCommand(answer.words, 'send', ...loopCommands)) {
-    loop.box.add(answer.words);
+  // A yes to somebody else is none, and a "never mind" deletes nothing.
+  if (answer.doubt === 'away' && !spokenCommand(answer.words, 'send', 'stop', 'leave')) {
+    const isCancel = spokenCommand(answer.words, 'cancel') !== null;
+    if (!isCancel) loop.box.add(answer.words);
     explain(loop, answer.doubt);
-    return { to: 'countdown', words: joinDictated(words, answer.words), offered, sends: 'whenTold' };
+    return { to: 'countdown', words: isCancel ? words : joinDictated(words, answer.words), offered, sends: 'whenTold' };
   }
   const verdict = verdictOn({ words, tidy }, answer.words);
   switch (verdict.kind) {

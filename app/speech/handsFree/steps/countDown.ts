@@ -7,6 +7,7 @@ import { choiceOf, type Offered } from '~/speech/heard/offered';
 import type { LoopCommand } from '~/speech/heard/spokenCommands';
 import { autoSendSeconds, type Step, startCountdown } from '~/speech/steps';
 import { askToRepeat, explain, type Hearing, hearOnce } from './hearOnce';
+import { restAfterSilence } from './listenTurn';
 import type { AnsweredPart, HeardDraft, Message, Next } from './next';
 
 /** The count begins when the microphone is open, so that the user can be heard all through it, or else after this. */
@@ -78,7 +79,7 @@ class CountdownRun {
         if (extra === mostExtraHearings) this.holdBack();
       } else if (!heard && !this.isHeldBack) break;
     }
-    if (this.isHeldBack) this.finish({ to: 'hold' });
+    if (this.isHeldBack) this.finish(restAfterSilence(loop));
     else this.count();
   }
 
@@ -91,13 +92,13 @@ class CountdownRun {
   private answerTo({ heard, words, doubt }: Hearing): Next | null {
     switch (heard?.kind) {
       case 'command':
-        return this.obey(heard.command);
+        return this.obey(heard.command, doubt);
       case 'text': {
         const command = parseVoiceCommand(words, this.loop.deps.language(), 'counting');
         if (doubt && (doubt !== 'away' || command.kind === 'text')) return this.goOn(words, 'whenTold', doubt);
         if (command.kind === 'text') return this.goOn(command.text, command.send ? 'now' : undefined);
         this.loop.box.preview('');
-        return this.obey(command.kind);
+        return this.obey(command.kind, doubt);
       }
       case 'echo':
       case 'permission':
@@ -109,9 +110,11 @@ class CountdownRun {
   }
 
   /** Null where the count or the message goes on. */
-  private obey(command: LoopCommand | Exclude<VoiceCommand['kind'], 'text'>): Next | null {
+  private obey(command: LoopCommand | Exclude<VoiceCommand['kind'], 'text'>, doubt: Hearing['doubt']): Next | null {
     const { draft } = this;
-    switch (command) {
+    // "Never mind" to somebody else must not delete anything.
+    const isUnsure = doubt === 'away' && (command === 'cancel' || command === 'clear' || command === 'undo');
+    switch (isUnsure ? 'wait' : command) {
       case 'stop':
       case 'leave':
         return { to: 'end', notice: 'endedStop' };
@@ -124,6 +127,7 @@ class CountdownRun {
         return { to: 'send', draft };
       case 'wait':
         this.holdBack();
+        if (doubt) explain(this.loop, doubt);
         return null;
     }
   }
@@ -212,16 +216,16 @@ function answerQuestion({ question }: LoopContext, { words, choice, own }: Heard
  * Sends the words as the answer or the quick reply that they stand for, and where that has gone, as a message. After a
  * message or a quick reply the loop stands still until the view reports it as sent.
  */
-export async function sendDraft(loop: LoopContext, step: Step, draft: HeardDraft): Promise<Next | undefined> {
-  if (loop.box.edited()) return { to: 'hold' };
+export async function sendDraft(loop: LoopContext, step: Step, draft?: HeardDraft): Promise<Next | undefined> {
+  if (draft && loop.box.edited()) return { to: 'hold' };
   loop.answering = '';
   loop.show({ phase: 'countdown' });
-  const answered = answerQuestion(loop, draft);
+  const answered = draft && answerQuestion(loop, draft);
   if (answered) {
     loop.box.takeBack();
     return { to: 'wait', turn: 'running', answered };
   }
-  const { choice } = draft;
+  const choice = draft?.choice;
   if (choice?.kind === 'chip' && !loop.question && loop.chips.includes(choice.text)) {
     loop.box.takeBack();
     loop.inputs.chips?.send(choice.text);

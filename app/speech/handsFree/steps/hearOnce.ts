@@ -1,6 +1,6 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
-import { type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic/hearingResults';
+import { isSilence, type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic/hearingResults';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import type { Offered } from '~/speech/heard/offered';
 import { type Heard, isEcho, ownWords, readHeard } from '~/speech/heard/readHeard';
@@ -47,7 +47,7 @@ export interface Hearing<Answer extends SpokenCommand = never> {
    * Why the words are not sent by themselves: their end may be missing, or the user may not have said them, or not to the
    * agent.
    */
-  doubt?: 'cut' | 'echo' | 'away';
+  doubt?: 'cut' | 'maybeEcho' | 'away';
   error?: string;
   /** Someone spoke, whether or not words came of it. */
   speechHeard: boolean;
@@ -179,10 +179,10 @@ async function hear<Answer extends SpokenCommand>(
   const { partial, speechHeard, offered, isAway, readyAt, playingAtStart } = progress;
   const { words: text, isCut } = wordsOf(result, partial);
   const { confidence, stats } = result;
-  const error = isCut ? undefined : result.error;
+  const error = isCut || isSilence(result.error) ? undefined : result.error;
   const voiceNear = loop.lastSpeechAt >= startedAt - voiceNearMs;
   const { heard, words = '', isDoubtful } = text && !error && !step.over ? read(text, isCut) : {};
-  const doubt = isCut ? 'cut' : isDoubtful ? 'echo' : isAway ? 'away' : undefined;
+  const doubt = isCut ? 'cut' : isDoubtful ? 'maybeEcho' : isAway ? 'away' : undefined;
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
   const hearing = { words, heard, offered, confidence, doubt, error, speechHeard, openMs } as const;
 
@@ -225,7 +225,7 @@ export const hearOnce = <Answer extends SpokenCommand = never>(
 ): Promise<Hearing<Answer>> => step.until(hear(loop, step, options));
 
 /** Tells why words did nothing, or aren't sent. */
-export function explain(loop: LoopContext, why: 'permission' | NonNullable<Hearing['doubt']>): void {
+export function explain(loop: LoopContext, why: 'permission' | 'echo' | NonNullable<Hearing['doubt']>): void {
   if (why === 'echo' && loop.hearsItself) return;
   // Once is enough for a talk with somebody else.
   if (why === 'away' && loop.state.get().notice === why) return;

@@ -1,5 +1,6 @@
 import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
+import { parseVoiceCommand } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechWaitMs } from '~/speech/handsFree/LoopContext';
 import type { LoopCommand } from '~/speech/heard/spokenCommands';
@@ -49,6 +50,15 @@ function obey(loop: LoopContext, command: LoopCommand): Next | null {
   }
 }
 
+/** Whether the user has said to send what waits in the box. While the agent asks something, that may be the answer. */
+function sendsBox({ box, deps, inputs }: LoopContext, { words, doubt }: Hearing): boolean {
+  if (inputs.asks || (doubt && doubt !== 'away')) return false;
+  if (parseVoiceCommand(words, deps.language(), 'counting').kind !== 'send') return false;
+  // What the box held is back in it then.
+  box.preview('');
+  return !box.isBlank;
+}
+
 /**
  * Listens until the user has said a message. An interlude is a chance to speak while the agent still works: when
  * nothing comes, the loop goes back to waiting.
@@ -82,6 +92,7 @@ export async function listenTurn(
         case 'choice':
         case 'text':
           loop.notify('');
+          if (heard.kind === 'text' && sendsBox(loop, hearing)) return { to: 'send' };
           if (!doubt) return { to: 'check', words, offered, confidence, attempt: 0 };
           loop.box.restate(words);
           explain(loop, doubt);

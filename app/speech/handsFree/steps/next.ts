@@ -57,7 +57,8 @@ export type Next =
   | ({ to: 'countdown' } & Message)
   /** The words stay in the box until the user sends them. */
   | { to: 'hold' }
-  | { to: 'send'; draft: HeardDraft }
+  /** Without a draft, what the box holds. */
+  | { to: 'send'; draft?: HeardDraft }
   /** `answered`: the question whose answer has just been given. */
   | { to: 'wait'; turn: TurnAtStart; answered?: AnsweredPart }
   | { to: 'interrupt'; silence(): Promise<unknown> }
