@@ -14,7 +14,7 @@ import { noteSource, standIn } from './net/routing/serviceServers';
 import { moveStoredAddresses } from './net/routing/storedAddresses';
 import { moveThreadServers } from './net/routing/threadServers';
 import { retryWhenBack } from './net/serverReturns';
-import { pairingStore } from './pairing/pairings';
+import { pairingStore } from './pairing/pairingStore';
 import { onServersChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';

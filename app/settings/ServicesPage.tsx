@@ -12,7 +12,8 @@ import {
   setServiceOverride,
   useServicesRegistry,
 } from '~/core/net/routing/services';
-import { pairingLabel, pairingStore, pairingsInUse, useCurrentServerBase } from '~/core/pairing/pairings';
+import { pairingStore } from '~/core/pairing/pairingStore';
+import { pairingLabel, pairingsInUse, useCurrentServerBase } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { useLanguage, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

@@ -1,5 +1,5 @@
 import { rawAnswer, save } from '~/core/api/call';
-import { readCurrentPairing } from '~/core/pairing/pairings';
+import { readCurrentPairing } from '~/core/pairing/pairingStore';
 import { currentServerBase } from '~/core/pairing/serverBase';
 
 const beatMs = 10_000;

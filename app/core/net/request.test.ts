@@ -175,7 +175,8 @@ test('a request that fails while the user switches servers is not sent to the ot
     to === 'https://lookup.test' ? { url: 'https://moved.test' } : 'down',
   );
   const { apiRequest } = await import('./request');
-  const { switchPairing, readCurrentPairing } = await import('~/core/pairing/pairings');
+  const { switchPairing } = await import('~/core/pairing/pairings');
+  const { readCurrentPairing } = await import('~/core/pairing/pairingStore');
   const failing = outcome(apiRequest('POST', '/reply', { text: 'For home alone' }));
   await switchPairing(other);
   expect(await failing).toMatchObject({ status: 0 });

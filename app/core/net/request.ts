@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { demoServerBase } from '~/core/buildSettings';
-import { authHeadersFor, pairingForServer, readCurrentPairing, serverNameAt } from '~/core/pairing/pairings';
+import { readCurrentPairing } from '~/core/pairing/pairingStore';
+import { authHeadersFor, pairingForServer, serverNameAt } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
@@ -119,18 +120,20 @@ export function requireSafeServer(base: string): void {
 const mayBeDone = (init: TimedInit) => isChange(init) && !init.repeatable;
 
 /**
- * Whether an answer surely comes from the server that was asked. It may have moved, and at its old address there may be
+ * Whether a server has answered a request, or surely didn't take it. It may have moved, and at its old address there may be
  * another site, or another server, which refuses the credential.
  */
-async function isOwnAnswer(answer: Response): Promise<boolean> {
-  if ([401, ...retryStatuses].includes(answer.status)) return false;
-  if (answer.headers.get('Content-Type')?.includes('text/html')) return false;
-  if (answer.ok) return true;
+async function outcomeOf(answer: Response): Promise<'answered' | 'notTaken' | 'unknown'> {
+  const { status, headers } = answer;
+  const otherwise = status < 500 || unsentStatuses.includes(status) ? 'notTaken' : 'unknown';
+  const isWebPage = headers.get('Content-Type')?.includes('text/html');
+  if (isWebPage || [401, ...retryStatuses].includes(status)) return otherwise;
+  if (answer.ok) return 'answered';
   const refusal: unknown = await answer
     .clone()
     .json()
     .catch(() => undefined);
-  return isRecord(refusal) && typeof refusal.error === 'string';
+  return isRecord(refusal) && typeof refusal.error === 'string' ? 'answered' : otherwise;
 }
 
 /** Sends one request to one server, looking up its new address once if that may have left. */
@@ -164,10 +167,11 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     if (!(error instanceof TimeoutError) || lastAnsweredAt(base) < since) noteAway(base);
     throw connectionFailure(base, path, error, waited);
   }
-  if (!(await isOwnAnswer(answer)) && !init.signal?.aborted) {
+  const outcome = await outcomeOf(answer);
+  if (outcome !== 'answered' && !init.signal?.aborted) {
     const { status } = answer;
-    const mayHaveArrived = mayBeDone(init) && status >= 500 && !unsentStatuses.includes(status);
-    const followed = await follow(mayHaveArrived, { isRefusal: status >= 400 && status < 500 });
+    const isRefusal = status >= 400 && status < 500;
+    const followed = await follow(outcome === 'unknown' && mayBeDone(init), { isRefusal });
     if (followed) return followed;
   }
   recordOutcome(base, path, answer);

@@ -15,17 +15,8 @@ import { loadPendingSends, savePendingSends, threadsWithSends } from '~/core/thr
 import { writeStored } from '~/lib/storage';
 import { removeStored } from '~/lib/store';
 import { sleep } from '~/lib/time';
-import {
-  findPairing,
-  makeCurrent,
-  type Pairing,
-  pairingForServer,
-  readCurrentPairing,
-  readOtherPairings,
-  serverKey,
-  storedPairings,
-  writeOtherPairings,
-} from './pairings';
+import { type Pairing, readCurrentPairing, readOtherPairings } from './pairingStore';
+import { findPairing, makeCurrent, pairingForServer, serverKey, storedPairings, writeOtherPairings } from './pairings';
 import { rereadSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase } from './serverBase';
 import { resetAllServerStores } from './serverStore';

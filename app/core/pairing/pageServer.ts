@@ -3,7 +3,8 @@ import { holdServer, pairingWith } from '~/core/net/routing/byServer';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { notePageOpened } from '~/core/net/routing/serviceServers';
 import { useStore } from '~/lib/store';
-import { choicesHere, pairingStore, useCurrentServerBase } from './pairings';
+import { pairingStore } from './pairingStore';
+import { choicesHere, useCurrentServerBase } from './pairings';
 
 /**
  * The server whose things a part of the app shows. A screen has the one that was current when it opened, a conversation

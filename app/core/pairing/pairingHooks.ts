@@ -1,12 +1,6 @@
 import { derivedStore, useStore } from '~/lib/store';
-import {
-  currentPairingInfo,
-  listPairings,
-  pairingKey,
-  pairingStore,
-  readCurrentPairing,
-  serversInUse,
-} from './pairings';
+import { pairingStore, readCurrentPairing } from './pairingStore';
+import { currentPairingInfo, listPairings, pairingKey, serversInUse } from './pairings';
 
 /** Whether a server is paired; the demo counts as one. */
 export const usePaired = () => useStore(pairingStore, ({ current, isDemo }) => isDemo || current !== null);

@@ -21,7 +21,7 @@ async function start([current, ...others]: Some[], more: Record<string, string> 
     'mivora.chat.otherPairings': JSON.stringify(others.map(pairing)),
     ...more,
   });
-  return { ...core, ...(await import('./pairings')) };
+  return { ...core, ...(await import('./pairings')), ...(await import('./pairingStore')) };
 }
 
 const boat = 'https://boat.test';

@@ -1,8 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { Pairing } from './pairings';
+import type { Pairing } from './pairingStore';
 
-const changes = async () => ({ ...(await import('./pairings')), ...(await import('./forgetServer')) });
+const changes = async () => ({
+  ...(await import('./pairingStore')),
+  ...(await import('./pairings')),
+  ...(await import('./forgetServer')),
+});
 type Changes = Awaited<ReturnType<typeof changes>>;
 
 const current = (core: Changes) => core.readCurrentPairing() as Pairing;

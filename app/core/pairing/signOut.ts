@@ -1,5 +1,6 @@
 import { jsonPost, timedFetch } from '~/core/net/timedFetch';
-import { bearer, type Pairing } from './pairings';
+import type { Pairing } from './pairingStore';
+import { bearer } from './pairings';
 import { isSafeBase, normalizeBase } from './serverBase';
 
 /** "1" once the user signed out here: until the next sign-in, providers are asked for a fresh login. */

@@ -160,9 +160,9 @@ export function sessionsFeed() {
     const unsubscribe = [
       onServerChange(reload),
       onLateAnswer(() => readFor('late')),
-      // A server with one broken path seems to come and go all the time.
-      onServerBack(() => {
-        if (last().missing.length || status.get().error) readFor('back');
+      // A server with one broken path seems to come and go all the time. One that refuses this device isn't in the list.
+      onServerBack((hasRefused) => {
+        if (hasRefused || last().missing.length || status.get().error) readFor('back');
       }),
     ];
     // Whoever else has read the list since a failure has read it for this screen, too.

@@ -1,5 +1,6 @@
 import { errorText } from '~/core/net/apiError';
-import { pairingStore, saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
+import { pairingStore } from '~/core/pairing/pairingStore';
+import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
 import { storedServerBase } from '~/core/pairing/serverBase';
 import { useStore } from '~/lib/store';
 import { Keys, Stack } from '~/settings/page/Stack';

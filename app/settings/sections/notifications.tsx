@@ -9,7 +9,8 @@ import {
   setServerNotify,
 } from '~/core/native/notify/backgroundNotify';
 import { usePairings } from '~/core/pairing/pairingHooks';
-import { type PairedServer, pairingLabel } from '~/core/pairing/pairings';
+import type { PairedServer } from '~/core/pairing/pairingStore';
+import { pairingLabel } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import type { TextKey } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';

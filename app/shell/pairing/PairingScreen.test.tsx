@@ -5,7 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cachedStates, cacheStates } from '~/core/cache/lists';
 import { startSignIn } from '~/core/pairing/pair/signIn';
-import { readCurrentPairing, readOtherPairings } from '~/core/pairing/pairings';
+import { readCurrentPairing, readOtherPairings } from '~/core/pairing/pairingStore';
 import { serverStore } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';

@@ -1,5 +1,5 @@
 import { type PairLink, pairWithCode } from '~/core/pairing/pair/pair';
-import type { PairedServer } from '~/core/pairing/pairings';
+import type { PairedServer } from '~/core/pairing/pairingStore';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { afterPairing, pairingErrorText } from './outcome';
 import type { PairingDeps } from './pairingState';

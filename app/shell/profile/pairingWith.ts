@@ -1,5 +1,6 @@
 import { isSameServer, pairingWith } from '~/core/net/routing/byServer';
-import { lastingKey, type PairedServer, pairingKey, pairingStore, pairingsInUse } from '~/core/pairing/pairings';
+import { type PairedServer, pairingStore } from '~/core/pairing/pairingStore';
+import { lastingKey, pairingKey, pairingsInUse } from '~/core/pairing/pairings';
 import { derivedStore, useStore } from '~/lib/store';
 
 const inUse = derivedStore([pairingStore], pairingsInUse);

@@ -46,9 +46,15 @@ interface Address {
   query: string;
 }
 
+/** The browser has loaded the page anew for its Back key, which must lead to home, too. */
+const isBack = () =>
+  performance
+    .getEntriesByType('navigation')
+    .some((entry) => entry instanceof PerformanceNavigationTiming && entry.type === 'back_forward');
+
 /** Where the app starts instead of home: where the user was last, or else where the device's owner wants it to open. */
 function firstRouteTarget({ path, query }: Address): string {
-  if (path !== '/' || query) return '';
+  if (path !== '/' || query || isBack()) return '';
   return lastRoute() || (isPaired() ? homeRouteFromRules() : '');
 }
 

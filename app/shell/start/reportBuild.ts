@@ -4,7 +4,8 @@ import { refreshDeviceRules } from '~/core/device/rules';
 import { isNative } from '~/core/native/bridge';
 import { shellVersion } from '~/core/native/shell/shellVersion';
 import { onCurrentPairingChange } from '~/core/pairing/pairingHooks';
-import { isPaired, readCurrentPairing } from '~/core/pairing/pairings';
+import { readCurrentPairing } from '~/core/pairing/pairingStore';
+import { isPaired } from '~/core/pairing/pairings';
 import { detectDeviceKind } from '~/core/pairing/thisDevice';
 import { onPageVisibility } from '~/lib/dom/visibility';
 

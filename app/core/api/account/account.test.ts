@@ -21,7 +21,7 @@ test('the signed-in identity is stored as the server reports it', async () => {
   let me = { account: 'ada@desk.test', username: 'ada', picture: 'https://desk.test/ada.png' };
   await startCore(pairedWithBoth(), () => me);
   const { refreshIdentity } = await import('./account');
-  const { readCurrentPairing, readOtherPairings } = await import('~/core/pairing/pairings');
+  const { readCurrentPairing, readOtherPairings } = await import('~/core/pairing/pairingStore');
   await refreshIdentity(other);
   expect([readOtherPairings()[0], readCurrentPairing()?.account]).toMatchObject([me, undefined]);
   me = { account: 'ada@desk.test', username: '', picture: 'http://desk.test/ada.png' };

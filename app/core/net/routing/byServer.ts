@@ -1,12 +1,6 @@
 import { useState } from 'react';
-import {
-  addressOfKey,
-  lastingKey,
-  type Pairing,
-  pairingAt,
-  pairingStore,
-  storedPairings,
-} from '~/core/pairing/pairings';
+import { type Pairing, pairingStore } from '~/core/pairing/pairingStore';
+import { addressOfKey, lastingKey, pairingAt, storedPairings } from '~/core/pairing/pairings';
 import { baseKeyOf, isDemoMode } from '~/core/pairing/serverBase';
 import { own } from '~/lib/data/records';
 import { isUpdate, type Store, useStore } from '~/lib/store';

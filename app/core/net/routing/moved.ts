@@ -1,15 +1,6 @@
 import * as v from 'valibot';
-import {
-  addressOfKey,
-  isKnownServer,
-  isTaken,
-  lastingKey,
-  moveServer,
-  type Pairing,
-  pairingAt,
-  publish,
-  readCurrentPairing,
-} from '~/core/pairing/pairings';
+import { type Pairing, publish, readCurrentPairing } from '~/core/pairing/pairingStore';
+import { addressOfKey, isKnownServer, isTaken, lastingKey, moveServer, pairingAt } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from '~/core/pairing/serverBase';
 import { validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';

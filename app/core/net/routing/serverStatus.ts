@@ -49,13 +49,16 @@ export const useServerStatus = marks.useValue;
 /** The same for components that show several servers. */
 export const statusReaders = liveReaders({ serverStatus }, allMarks);
 
-/** Calls the listener when a server that was away, or refused this device, is back. Returns an unsubscribe function. */
-export function onServerBack(listener: () => void): () => void {
+/**
+ * Calls the listener when a server that was away, or refused this device, is back, with whether one has refused it. Returns an
+ * unsubscribe function.
+ */
+export function onServerBack(listener: (hasRefused: boolean) => void): () => void {
   let before = allMarks.get();
   return allMarks.subscribe(() => {
     const now = allMarks.get();
-    const isBack = Object.keys(before).some((key) => !now[key]);
+    const back = Object.entries(before).filter(([key]) => !now[key]);
     before = now;
-    if (isBack) listener();
+    if (back.length) listener(back.some(([, mark]) => mark === 'unpaired'));
   });
 }

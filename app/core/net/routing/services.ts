@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { get, rawAnswer, save } from '~/core/api/call';
-import { pairingStore, serverInUse } from '~/core/pairing/pairings';
+import { pairingStore } from '~/core/pairing/pairingStore';
+import { serverInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { filledText, flag, list, maybe, text, validEntries, validItems } from '~/lib/data/fields';

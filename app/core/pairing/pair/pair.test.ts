@@ -38,7 +38,8 @@ test('a pairing replaces only an older one of the same user', async () => {
   let token = 'first';
   await startCore(pairedWithBoth(), () => answer({ account, token }));
   const { pairWithCode } = await import('./pair');
-  const { readCurrentPairing, storedPairings } = await import('~/core/pairing/pairings');
+  const { storedPairings } = await import('~/core/pairing/pairings');
+  const { readCurrentPairing } = await import('~/core/pairing/pairingStore');
   const tokens = () => storedPairings().map((pairing) => pairing.token);
   await pairWithCode({ server: desk, code: 'ABCD' });
   [account, token] = ['b@desk.test', 'second'];

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { readCurrentPairing } from '~/core/pairing/pairings';
+import { readCurrentPairing } from '~/core/pairing/pairingStore';
 import { httpsUrl, parseUrl, withoutSlash } from '~/core/pairing/serverBase';
 import { deviceName } from '~/core/pairing/thisDevice';
 import { type NewPairing, pairingAnswer, storePairingAnswer } from './storeAnswer';

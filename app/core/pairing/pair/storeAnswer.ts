@@ -1,15 +1,13 @@
 import * as v from 'valibot';
 import { followMove } from '~/core/net/routing/moved';
 import { noteAnswer } from '~/core/net/routing/serverStatus';
+import { type PairedServer, type Pairing, readCurrentPairing } from '~/core/pairing/pairingStore';
 import {
   lastingKey,
   makeCurrent,
   moveServer,
   nowhere,
   ownLookup,
-  type PairedServer,
-  type Pairing,
-  readCurrentPairing,
   sameServer,
   sameUser,
   serverKey,

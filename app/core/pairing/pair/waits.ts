@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { tailnetDomain } from '~/core/buildSettings';
-import { readCurrentPairing } from '~/core/pairing/pairings';
+import { readCurrentPairing } from '~/core/pairing/pairingStore';
 import { readSecure, type SecureKey, writeSecure } from '~/core/pairing/secureStorage';
 import { normalizeBase, parseUrl } from '~/core/pairing/serverBase';
 import { detectDeviceKind, deviceName, platformName } from '~/core/pairing/thisDevice';
