@@ -107,9 +107,9 @@ export function NotStarted(props: NotStartedProps) {
   const [shown, show] = useState(() => sends.map(({ id }) => id));
   // One that waits for its files does so in sight, too.
   const isStuck = ({ state, waitsFor }: PendingSend) => state === 'failed' || Boolean(waitsFor?.length);
-  const failed = sends.filter((send) => isStuck(send) && !shown.includes(send.id));
+  const stuck = sends.filter((send) => isStuck(send) && !shown.includes(send.id));
   // They stay while they are sent again.
-  if (failed.length) show([...shown, ...failed.map(({ id }) => id)]);
+  if (stuck.length) show([...shown, ...stuck.map(({ id }) => id)]);
   const newest = sends.at(-1)?.id;
   useEffect(() => {
     if (newest) return afterVisible(slowMs, () => show((ids) => [...ids, newest]));

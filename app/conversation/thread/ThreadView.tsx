@@ -103,8 +103,8 @@ export function ThreadView(props: ThreadViewProps) {
   const [replaySlot, setReplaySlot] = useState<HTMLElement | null>(null);
   const shown = markRunOn(useFirstPaintWindow(items, viewport, Boolean(jumpTo)), items);
   const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo, historyKey });
-  // Callbacks read the items from here, so that they keep their identity while a reply streams.
   const last = items.at(-1);
+  // Callbacks read the items from here, so that they keep their identity while a reply streams.
   const [timeline] = useState(() => createStore(items));
   useLayoutEffect(() => timeline.set(items), [timeline, items]);
   const sending = useSending({ composer, options, timeline, onSend, beforeSend: scroll.awaitAnswer });

@@ -1,3 +1,4 @@
+import { sharedByKey } from '~/lib/async/cached';
 import { startPoller } from '~/lib/async/poller';
 import { steadyNow } from '~/lib/time';
 import { ApiError } from './apiError';
@@ -9,19 +10,10 @@ import { TimeoutError } from './timedFetch';
 const spacingMs = 10_000;
 const shortestWaitMs = 1_000;
 
-const questions = new Map<string, Promise<unknown>>();
-
 /** Asks a server whether it is there. The request layer notes the answer, and all who wait for it share the question. */
-function ask(base: string): Promise<unknown> {
-  const request = () => routedFetch('/me', { priority: 'low', limitMs: spacingMs - shortestWaitMs }, base);
-  const question =
-    questions.get(base) ??
-    request()
-      .catch(() => {})
-      .finally(() => questions.delete(base));
-  questions.set(base, question);
-  return question;
-}
+const ask = sharedByKey((base) =>
+  routedFetch('/me', { priority: 'low', limitMs: spacingMs - shortestWaitMs }, base).catch(() => {}),
+);
 
 /**
  * Repeats a read that failed because its server was away, once that is back. It is for reads alone: nothing that changes
@@ -29,9 +21,9 @@ function ask(base: string): Promise<unknown> {
  */
 export function retryWhenBack(error: Error, again: () => void): () => void {
   const base = error instanceof ApiError ? error.away : undefined;
-  // One that answers others would only be slow again.
-  const isSlow = base !== undefined && error.cause instanceof TimeoutError && serverStatus(base) !== 'offline';
-  if (base === undefined || isSlow) return () => {};
+  if (base === undefined) return () => {};
+  // It answers others, and would only be slow again.
+  if (error.cause instanceof TimeoutError && serverStatus(base) !== 'offline') return () => {};
   const failedAt = steadyNow();
   const look = async (signal: AbortSignal) => {
     if (steadyNow() - failedAt < shortestWaitMs) return;

@@ -16,6 +16,7 @@ import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';
 import { flag, maybe, validItems } from '~/lib/data/fields';
+import { without } from '~/lib/data/lists';
 import { afterVisible } from '~/lib/dom/visibility';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces, dotted } from '~/lib/text';
@@ -53,8 +54,7 @@ const tellingLength = 25;
 /** All tabs tell the same, the newest first. */
 export const lateNews = storedStore('mivora.chat.lateNews', validItems(lateLine), []);
 
-const dropNews = (isOver: (news: LateNews) => boolean) =>
-  lateNews.set((all) => (all.some(isOver) ? all.filter((news) => !isOver(news)) : all));
+const dropNews = (isOver: (news: LateNews) => boolean) => lateNews.set((all) => without(all, isOver));
 
 export const dismissNews = (id: number) => dropNews((news) => news.id === id);
 

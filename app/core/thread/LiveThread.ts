@@ -149,8 +149,8 @@ export class LiveThread {
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
       answered.subscribe(() => this.noteAnswers()),
-      noReplies.subscribe(() => this.change((view) => view)),
-      pendingSends(this.session).subscribe(() => this.change((view) => view)),
+      noReplies.subscribe(() => this.lookAgain()),
+      pendingSends(this.session).subscribe(() => this.lookAgain()),
       onSendOutcome(this.session, (outcome) => outcome === 'accepted' && this.noteAccepted()),
     ];
     void this.follow();
@@ -176,6 +176,11 @@ export class LiveThread {
 
   private patch(change: Partial<ThreadContent>): void {
     this.change((view) => ({ ...view, ...change }));
+  }
+
+  /** Applies what is known outside the view: the user's answers, what is being sent, and why no reply is due. */
+  private lookAgain(): void {
+    this.change((view) => view);
   }
 
   /** Every state change goes through here, so that the effects of new messages apply immediately. */
@@ -208,7 +213,7 @@ export class LiveThread {
   /** The user may have answered on another page. What was asked for before that is out of date. */
   private noteAnswers(): void {
     if (askedNow(this.session, this.asked) === this.view.get().approval) return;
-    this.change((view) => view);
+    this.lookAgain();
     this.markActive();
     this.refresh();
   }
@@ -222,13 +227,13 @@ export class LiveThread {
 
   private noteAccepted(): void {
     this.reply.begin();
-    this.change((view) => view);
+    this.lookAgain();
   }
 
   private noteMessages({ messages, stale }: ThreadContent): void {
     if (stale) return;
     const signature = messageSignature(messages);
-    if (signature !== this.signature) this.activeAt = Date.now();
+    if (signature !== this.signature) this.markActive();
     this.signature = signature;
 
     const written = messages.findLast(({ role }) => role === 'user');

@@ -1,5 +1,4 @@
-import * as v from 'valibot';
-import { get } from '~/core/api/call';
+import { askServerTime } from '~/core/api/devices/devices';
 import { isServerTimeKnown, serverTimeAt } from '~/core/net/routing/serverClock';
 import { formatDate, type TextKey, type Translate } from '~/i18n/runtime';
 
@@ -29,8 +28,8 @@ export function expiryFor(choice: ExpiryChoice, now: Date): number | undefined {
 
 /** The same for a choice made now. The server that lets in counts by its own clock. */
 export async function expiryAt(at: string, choice: ExpiryChoice): Promise<number | undefined> {
-  // Also for what never ends: the page shows how long the code is still good. The dashboard tells the server's time.
-  if (!isServerTimeKnown(at)) await get('/dashboard', v.object({}), { at }).catch(() => {});
+  // Also for what never ends: the page shows how long the code is still good.
+  if (!isServerTimeKnown(at)) await askServerTime(at).catch(() => {});
   return expiryFor(choice, new Date(serverTimeAt(at)));
 }
 

@@ -24,6 +24,10 @@ export function highestFirst<T>(entries: T[], ...valuesOf: ((entry: T) => number
   return positions.map((at) => entries[at] as T);
 }
 
+/** A list without the entries that pass. It stays the same one if there are none, so that a store notifies nobody. */
+export const without = <T>(entries: T[], isOver: (entry: T) => boolean): T[] =>
+  entries.some(isOver) ? entries.filter((entry) => !isOver(entry)) : entries;
+
 /** The first list, followed by what only the second one has. */
 export const mergeUnique = <T>(first: Iterable<T>, second: Iterable<T>): T[] => [...new Set([...first, ...second])];
 

@@ -31,16 +31,14 @@ interface OwnRowProps {
   /** It stands under its show's head. */
   grouped: boolean;
   list: OwnList;
-  /** It was ticked here, and the list doesn't have that yet. */
-  ticked: boolean;
   now: number;
   writing: Writing;
   onOpen: (item: WatchItem) => void;
 }
 
-function OwnRow({ item, grouped, list, ticked, now, writing, onOpen }: OwnRowProps) {
+function OwnRow({ item, grouped, list, now, writing, onOpen }: OwnRowProps) {
   const t = useTranslate();
-  const { runtime, left, plays = 0 } = item;
+  const { runtime, left, plays = 0, watched } = item;
   const episode = episodeLine(t, item);
   const episodeTitle = grouped ? episode : mainTitle(item);
   const since = Date.parse(list === 'watchlist' ? item.listed_at : item.watched_at) / 1_000;
@@ -63,8 +61,8 @@ function OwnRow({ item, grouped, list, ticked, now, writing, onOpen }: OwnRowPro
       {list === 'next' && isEpisode(item) && (
         <RowKey
           label={t('media.watchMarkRow', { title: name })}
-          pressed={ticked || undefined}
-          disabled={ticked}
+          pressed={watched || undefined}
+          disabled={watched}
           busy={writing.isQueued(tick)}
           testId="watch-tick"
           onClick={() => writing.write(tick)}
@@ -105,7 +103,7 @@ export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (ite
       <NearRows lines={ownLines(rows, sort, folded)} keyOf={keyOf}>
         {(line) =>
           'item' in line ? (
-            <OwnRow {...line} list={list} ticked={line.item.watched} now={now} writing={writer} onOpen={onOpen} />
+            <OwnRow {...line} list={list} now={now} writing={writer} onOpen={onOpen} />
           ) : (
             <GroupHead
               name={line.show}

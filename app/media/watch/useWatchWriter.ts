@@ -35,11 +35,11 @@ type Marks = Record<string, Partial<WatchItem>>;
 
 /** Lists that are read again may lack a mark for this long. */
 const longestLagMs = 30_000;
-const lately = serverStore<{ marks: Store<Marks>; at: number } | undefined>(undefined);
+const lastMarks = serverStore<{ marks: Store<Marks>; at: number } | undefined>(undefined);
 
 /** The marks of the page before, if they are so new that this page may read lists without them. */
 function marksForPage(): Store<Marks> {
-  const last = lately.get();
+  const last = lastMarks.get();
   return last && steadyNow() - last.at < longestLagMs ? last.marks : createStore<Marks>({});
 }
 
@@ -57,7 +57,7 @@ export function useWatchWriter(): WatchWriter {
 
   const change = (item: WatchItem, fields: Partial<WatchItem>) => {
     marks.set((all) => ({ ...all, [keyOf(item)]: { ...all[keyOf(item)], ...fields } }));
-    lately.set({ marks, at: steadyNow() });
+    lastMarks.set({ marks, at: steadyNow() });
   };
 
   const send = (

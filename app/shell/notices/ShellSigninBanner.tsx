@@ -126,9 +126,6 @@ export function ShellSigninBanner() {
   );
   if (!first && !last) return null;
 
-  const finish = (signin: ListedSignin, approved: boolean) => {
-    showLast({ signin, approved });
-  };
   return (
     <div className="signin-banner">
       {first && (
@@ -137,7 +134,7 @@ export function ShellSigninBanner() {
           signin={first}
           more={others.length}
           onAnswer={(send) => keepDuring(first, send)}
-          onAnswered={(approved) => finish(first, approved)}
+          onAnswered={(approved) => showLast({ signin: first, approved })}
         />
       )}
       {last && (

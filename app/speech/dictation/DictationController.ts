@@ -355,7 +355,7 @@ export class DictationController {
     const isCounting = this.step.to === 'count' || this.sends === 'paused';
     const stage = text.isBlank ? 'blank' : isCounting ? 'counting' : 'begun';
     const isUnseen = this.isUnseen ?? this.deps.isHidden();
-    const maySend = this.sends === 'first' && text.isBlank && !isUnseen;
+    const maySend = this.sends === 'first' && text.isBlank;
     this.endCountdown();
     this.sends = 'never';
     this.isUnseen = undefined;
@@ -365,8 +365,11 @@ export class DictationController {
       text.add(words);
       return;
     }
-    const isMessage = isUnseen ? this.writeUnseen(words) : this.write(phrase, stage);
-    if (!isMessage || !maySend || text.isBlank) return;
+    if (isUnseen) {
+      this.writeUnseen(words);
+      return;
+    }
+    if (!this.write(phrase, stage) || !maySend || text.isBlank) return;
     const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
     else if (more) this.pause({ to: 'count', confidence, isChecked });
@@ -374,12 +377,11 @@ export class DictationController {
   }
 
   /** Nobody sees what becomes of the words, so they only wait. */
-  private writeUnseen(words: string): boolean {
+  private writeUnseen(words: string): void {
     const { isBlank } = this.text;
     const command = parseVoiceCommand(words, currentLanguage(), isBlank ? 'blank' : 'begun');
     if (command.kind === 'text') this.text.add(spokenPunctuation(words, currentLanguage(), isBlank));
     else if (command.kind !== 'undo' && command.kind !== 'clear') this.obey(command);
-    return false;
   }
 
   /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */

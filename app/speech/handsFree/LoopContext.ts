@@ -107,7 +107,7 @@ export class LoopContext {
   /** When a reply was last being read aloud. */
   lastSpeechAt = Number.NEGATIVE_INFINITY;
   /** The user has heard a reply since they hid the page. */
-  private followsByEar = false;
+  private hasHeardReply = false;
   private readonly latest: Store<HandsFreeInputs>;
   private cancelNoticeTimer?: () => void;
   /** The app's own lines that are not over. A new one cuts off the one before. */
@@ -140,7 +140,7 @@ export class LoopContext {
     const onPhone = Boolean(status?.enabled && status.running);
     const playing = onPhone ? Boolean(status?.playing) : this.inputs.speechBusy;
     if (playing) this.noteSpeech();
-    this.followsByEar = this.deps.isHidden() && (playing || this.followsByEar);
+    this.hasHeardReply = this.deps.isHidden() && (playing || this.hasHeardReply);
     return { onPhone, playing };
   }
 
@@ -150,7 +150,7 @@ export class LoopContext {
 
   /** The user has turned away, and has heard no reply since. What they say may be meant for somebody else. */
   get isAway(): boolean {
-    return this.deps.isHidden() && !this.followsByEar;
+    return this.deps.isHidden() && !this.hasHeardReply;
   }
 
   /** The agent's open question. */

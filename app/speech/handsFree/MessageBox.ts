@@ -9,7 +9,7 @@ export interface StoredDraft {
   /** Adds spoken words as a message of their own. */
   add(words: string): void;
   /** Adds spoken words right after what they belong to, as a dictation does: by default, what has the box. */
-  continue(words: string, purpose?: string): void;
+  continue(words: string, id?: string): void;
   /** Notes which phrases of the text were spoken. */
   noteUnsent(phrases: string[]): void;
   hasUnsent(): boolean;
@@ -28,13 +28,13 @@ export function storedDraft(key: string): StoredDraft {
       box.put({ text: words });
       box.noteUnsent([words]);
     },
-    continue(added, purpose = box.id()) {
+    continue(added, id = box.id()) {
       const join = ({ words, files }: { words: string; files: string[] }) => ({
         words: joinDictated(words, added),
         files,
       });
       // An edit may have been sent since.
-      if (!box.change(purpose, join)) box.change(box.draftId(), join);
+      if (!box.change(id, join)) box.change(box.draftId(), join);
       box.noteUnsent([added]);
     },
     noteUnsent: box.noteUnsent,

@@ -153,15 +153,16 @@ export class SpeechStore {
   };
 
   /** Ends the reply that is heard, which the server may have begun without the page's knowledge. */
-  endReply = <T>(run: () => Promise<T>): Promise<T | null> => this.ifStillShown(run, undefined, true);
+  endReply = <T>(run: () => Promise<T>): Promise<T | null> => this.ifStillShown(run, true);
 
   /**
    * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
-   * first; if it has, nothing happens, and this resolves to null. Pass an earlier state for what was shown then.
+   * first; if it has, nothing happens, and this resolves to null. With `ends`, it may end whatever is heard.
    */
-  ifStillShown = <T>(run: () => Promise<T>, shown = this.state.get(), ends = false): Promise<T | null> => {
+  ifStillShown = <T>(run: () => Promise<T>, ends = false): Promise<T | null> => {
     const { clock } = this.deps;
     const pressedAt = this.pressAt ?? clock.now();
+    const shown = this.state.get();
     const isMeant = async () => {
       const askedAt = clock.now();
       if (!(await this.look().catch(this.fail))) return false;

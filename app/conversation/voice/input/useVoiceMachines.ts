@@ -106,10 +106,10 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const phoneMic = usePhoneMicBorrow(session, useStore(timeline, lastOwnMessageId));
   // Words that are still being written down belong to what had the box when the user began to speak.
   const { controller } = dictation;
-  const purpose = useBoxId(draftKey);
+  const boxId = useBoxId(draftKey);
   useEffect(
-    () => () => controller.close((words) => storedDraft(draftKey).continue(words, purpose)),
-    [controller, draftKey, purpose],
+    () => () => controller.close((words) => storedDraft(draftKey).continue(words, boxId)),
+    [controller, draftKey, boxId],
   );
   const { loop } = handsFree;
   useEffect(() => {

@@ -128,3 +128,6 @@ export const sendBuildReport = (report: BuildReport) =>
 /** Whether other audio on this phone must pause, and whether to poll again soon. */
 export const fetchScreenState = (signal?: AbortSignal) =>
   get('/screen/now', v.object(flags('on', 'pause')), { signal, priority: 'low' });
+
+/** Has a server tell its time, which the request layer takes from the answer. */
+export const askServerTime = (at: string) => get('/dashboard', v.object({}), { at });

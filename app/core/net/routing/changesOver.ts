@@ -10,13 +10,14 @@ interface Change<T> {
 }
 
 const noChanges: readonly never[] = [];
+const longestLagMs = 30_000;
 
 /**
  * What was changed here lies over what a server says of something, until a read shows it: real lists are a little behind.
  * It outlives the page that made the change. A read that began `longestLagMs` after the answer knows better, whatever it
  * says.
  */
-export function changesOver<T>(longestLagMs = 30_000) {
+export function changesOver<T>() {
   const store = mergedStore<Readonly<Record<string, readonly Change<T>[]>>>({});
   const all = byServer(store, noChanges);
   const applyAll = (changes: readonly Change<T>[], read: T): T =>

@@ -1,6 +1,6 @@
 import { isSameServer } from '~/core/net/routing/byServer';
 import { joinSharedFiles, splitSharedFiles, trimLines } from '~/core/thread/sharedFiles';
-import { mergeUnique } from '~/lib/data/lists';
+import { mergeUnique, without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore, type Store, useStore } from '~/lib/store';
@@ -263,7 +263,7 @@ export class Box {
     if (draft.text.trim() && isShared(draft) && isSent(draft.text, draft.at))
       this.draft.set((now) => withText(now, ''));
     const isOver = ({ text, at }: WaitingWords) => at !== undefined && isSent(text, at);
-    this.waiting.set((all) => (all.some(isOver) ? all.filter((one) => !isOver(one)) : all));
+    this.waiting.set((all) => without(all, isOver));
     await syncDraft(this.key, isSent);
   }
 

@@ -1,5 +1,6 @@
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
+import { without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
@@ -71,7 +72,7 @@ function settle(session: string, theirs: ServerDraft): boolean {
   const isAside = waiting.get().some(({ isServers, text }) => isServers && text.trim() === theirs.text.trim());
   const place = placeOf(theirs, { ours, isTouched: openBoxes.get(session) ?? false, isAside });
   if (place === 'beside' && isAside) return false;
-  waiting.set((all) => (all.some(({ isServers }) => isServers) ? all.filter(({ isServers }) => !isServers) : all));
+  waiting.set((all) => without(all, ({ isServers }) => isServers === true));
   if (place === 'beside') {
     waiting.set((all) => [...all, { id: randomUuid(), text: theirs.text, isServers: true }]);
     return false;

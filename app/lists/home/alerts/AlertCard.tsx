@@ -76,7 +76,6 @@ export interface AlertResult {
 
 interface AlertCardProps {
   alert: DashboardAlert;
-  seen: boolean;
   now: number;
   onAck: () => void;
   /** One of the server's actions has run, with this outcome. */
@@ -87,7 +86,7 @@ interface AlertCardProps {
 }
 
 /** A server's warning, with the ways to deal with it. */
-export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }: AlertCardProps) {
+export function AlertCard({ alert, now, onAck, onActed, result, onClose }: AlertCardProps) {
   const t = useTranslate();
   const signIn = useSignInPress();
   const follow = useFollow();
@@ -147,7 +146,7 @@ export function AlertCard({ alert, seen, now, onAck, onActed, result, onClose }:
             <Key look="primary" busy={opening.busy} onClick={fixIt}>
               {t(opening.busy ? 'home.alertOpening' : fixLabel)}
             </Key>
-            {seen ? (
+            {alert.acked_at ? (
               <span className="hint">{t('home.alertSeen')}</span>
             ) : (
               <Key look="quiet" onClick={onAck}>

@@ -58,7 +58,6 @@ export function AlertsSection({ view }: { view: DashboardView }) {
     <AlertCard
       key={entryKey(alert)}
       alert={alert}
-      seen={isSeen(alert)}
       now={view.now}
       onAck={() => acknowledge(alert)}
       onActed={(text) => showOutcome(alert, text)}

@@ -82,8 +82,8 @@ export class OpenMic {
   /** A recogniser has noticed speech that has no words yet. */
   private isSpeaking = false;
   private cancelWordsTimer = () => {};
-  /** The end of the last phrase may be missing. */
-  private isCutOff = false;
+  /** The last phrase was doubtful. */
+  private wasDoubtful = false;
   private recorder?: Recording;
   /** Why the recogniser stands in for a recording. */
   private recordingError?: string;
@@ -219,7 +219,7 @@ export class OpenMic {
     this.isSpeaking = false;
     this.cancelWordsTimer();
     if (echo === 'maybe') phrase.isDoubtful = true;
-    this.isCutOff = phrase.isDoubtful === true;
+    this.wasDoubtful = phrase.isDoubtful === true;
     if (echo) this.deps.noteHearing(echo === 'sure' ? 'echo' : 'unsent');
     else if (phrase.isDoubtful && !this.stopAsked) this.deps.noteHearing('cut');
     if (phrase.words) {
@@ -362,7 +362,7 @@ export class OpenMic {
     if (error === 'cancelled') return;
     const failure = text || rescued ? undefined : micFailure(error === 'unavailable' ? this.recordingError : error);
     // That was told with the words.
-    if (failure === 'noMic' && this.isCutOff) return;
+    if (failure === 'noMic' && this.wasDoubtful) return;
     if (failure) this.deps.noteHearing(failure);
     else if (hadWords) this.deps.noteHearing('words');
     else
