@@ -1,5 +1,5 @@
 import { passiveBlob, passiveType, revokeLater } from '~/core/files/safeBytes';
-import { isLocalUrl } from '~/core/files/saving';
+import { isLocalUrl, SaveError } from '~/core/files/saving';
 import { canSaveToDevice, openFile, openFileNative } from '~/core/native/files/saveToDevice';
 import { isShellFileUrl } from '~/core/native/webAddress';
 import { translate } from '~/i18n/runtime';
@@ -8,18 +8,24 @@ import type { SavedTo } from './savedTexts';
 /** Most files are opened by a link, so a conversation does not carry this code. */
 const loadSaving = () => import('./saveMedia');
 
+async function openAsUrl(bytes: Blob, name: string, type: string): Promise<undefined> {
+  const url = URL.createObjectURL(passiveBlob(bytes, type));
+  revokeLater(url);
+  await openFile(url, name, type);
+}
+
 /** Opens bytes from outside in a new tab when they can't run script, and saves them otherwise. Returns where to. */
 export async function openBytes(bytes: Blob, name: string, type?: string): Promise<SavedTo | undefined> {
   const claimed = type || bytes.type;
-  // The phone's other apps can't read an object URL.
-  if (canSaveToDevice() || !passiveType(claimed)) {
-    const { saveBytes } = await loadSaving();
-    return saveBytes(bytes, { name, kind: 'file', type });
-  }
-  const url = URL.createObjectURL(passiveBlob(bytes, claimed));
-  revokeLater(url);
-  await openFile(url, name, claimed);
-  return undefined;
+  if (!canSaveToDevice() && passiveType(claimed)) return openAsUrl(bytes, name, claimed);
+  const { saveBytes } = await loadSaving();
+  // The phone's other apps can't read an object URL, so it is saved. But some phones save only pictures and videos.
+  return saveBytes(bytes, { name, kind: 'file', type }).catch((refusal) => {
+    if (refusal instanceof SaveError && refusal.why === 'update') throw refusal;
+    return openAsUrl(bytes, name, claimed).catch(() => {
+      throw refusal;
+    });
+  });
 }
 
 /**

@@ -113,16 +113,16 @@ test.each(Object.keys(dictionaries))('what a text quotes in “%s” is what sta
   }
 });
 
-/** The places in the settings that texts name: a group, and the page that it leads to. */
+/** The groups and pages of the settings that texts name. */
 const places = [
-  ['settings.groupDevice', 'devices.title'],
-  ['settings.groupSpeech'],
-  ['settings.groupMusic'],
-  ['settings.groupCoding', 'settings.codingAgents'],
-  ['settings.groupChats', 'settings.contacts'],
+  'devices.title',
+  'settings.groupSpeech',
+  'settings.groupMusic',
+  'settings.codingAgents',
+  'settings.contacts',
 ];
 const placesIn = (language: string) =>
-  places.map((labels) => ['settings.title', ...labels].map((key) => textOf(language, key)).join(' → '));
+  places.map((key) => `${textOf(language, 'settings.title')} → ${textOf(language, key)}`);
 const inAndroid = /Settings → (About|Apps|Notifications)/;
 
 test.each(Object.keys(dictionaries))('a way through the settings leads somewhere in “%s”', (language) => {

@@ -58,9 +58,9 @@ export function useTimedState<T>(ms: number | ((value: T) => number)): [T | unde
   return [held?.value, set];
 }
 
-/** A value once it has stayed the same for a while, such as the text of a search box. It starts as the first value. */
-export function useSettled<T>(value: T, ms: number): T {
-  const [settled, setSettled] = useState(value);
+/** A value once it has stayed the same for a while, such as the text of a search box. */
+export function useSettled<T>(value: T, ms: number, initial = value): T {
+  const [settled, setSettled] = useState(initial);
   useEffect(() => {
     const timer = setTimeout(() => setSettled(value), ms);
     return () => clearTimeout(timer);

@@ -10,12 +10,21 @@ import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { PlainPage } from './PlainPage';
 
-/** Stands in for a screen of the current server, which has unpaired this device. It goes once a request succeeds there. */
+/** Stands in for a screen whose server has unpaired this device, until a request succeeds there, or that has no server. */
 export function RefusedPage() {
   const t = useTranslate();
   const { running, busy, error, run } = useAction({ quiet: true });
   const [server, ...others] = useServersInUse();
-  if (!server) return null;
+  if (!server) {
+    return (
+      <PlainPage>
+        <p>{t('settings.notPaired')}</p>
+        <Link className="key primary" to="/pairing">
+          {t('settings.pairThisDevice')}
+        </Link>
+      </PlainPage>
+    );
+  }
   return (
     <PlainPage>
       <p role="alert">{t('profile.refused', { server: server.name })}</p>

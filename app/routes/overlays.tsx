@@ -45,7 +45,7 @@ interface OverlaysProps {
 /** Most screens lead to conversations. */
 const loadThreadScreen = () => import('./screens/thread');
 
-/** The app-wide overlays and effects, in document order. Loaded once the first screen shows its content. */
+/** The app-wide overlays and effects, in document order. Home lists what waits, and nobody should be disturbed while pairing. Loaded once the first screen shows its content. */
 export default function Overlays({ path, hasServer }: OverlaysProps) {
   useEffect(startListenLog, []);
   useIdlePreload(hasServer ? loadThreadScreen : undefined);
@@ -60,14 +60,14 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       {hasServer && <AskKeySlot />}
       <TextFileHost />
       <ViewerHost />
-      <NoticeStack />
+      <NoticeStack replies={path !== '/' && path !== '/pairing'} />
       <NativeNoticeMirror />
       <HeardUndoToast />
       <CodeFailureToast />
       {path !== '/welcome' && <SignOutNote floating />}
       {hasServer && <WebSpeechOutput />}
       <HeaderTitleReporter key={path} />
-      {hasServer && <ShellSigninBanner />}
+      {hasServer && !['/', '/pairing', '/welcome'].includes(path) && <ShellSigninBanner />}
       {hasServer && path !== '/pairing' && <WelcomeNoteDialog />}
       <WhatsNewGate path={path} />
       {!isBubble() && <BarsController />}

@@ -1,6 +1,7 @@
 import { useDeferredValue, useEffect, useLayoutEffect } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
+import { threadInPath } from '~/core/links/threadLinks';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
 import { statusReaders } from '~/core/net/routing/serverStatus';
@@ -9,7 +10,8 @@ import { useCurrentPairingKey, useDemoMode, usePaired, useServersInUse } from '~
 import { isPaired, onSignInByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
-import { followBrowserLanguage, type TextKey, useTranslate } from '~/i18n/runtime';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { followBrowserLanguage, loadScreenTexts, type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { startNews } from '~/news/startNews';
@@ -53,7 +55,10 @@ const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/
 
 const LazyAppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
 
-const LazyRefusedPage = lazyPart(async () => (await import('./RefusedPage')).RefusedPage);
+const LazyRefusedPage = lazyPart(async () => {
+  await loadScreenTexts();
+  return (await import('./RefusedPage')).RefusedPage;
+});
 
 /** Names the page by its section, never by a thread or a person: the browser's history outlives signing out. */
 function useDocumentTitle(title: TextKey | undefined): void {
@@ -74,6 +79,12 @@ function useRefused(showsAll: boolean): boolean {
   );
 }
 
+/** Whether a path leads to a thread that only a server has. */
+function isServerThread(path: string): boolean {
+  const session = threadInPath(path)?.session;
+  return session !== undefined && !isBridgedSession(session);
+}
+
 /** The present screen, which belongs to the server that was current when it opened. */
 function Screen({ path }: { path: string }) {
   return (
@@ -90,13 +101,16 @@ function Screen({ path }: { path: string }) {
 export function AppRoot() {
   const { pathname: path } = useLocation();
   const demo = useDemoMode();
-  const hasServer = usePaired() && !demo;
+  const paired = usePaired();
+  const hasServer = paired && !demo;
   const handles = useMatches().map(({ handle }) => handle as RouteHandle | undefined);
   const showsServer = handles.some((handle) => handle?.needsServer);
   const redirect = useRedirect(showsServer);
   const isRefused = useRefused(handles.some((handle) => handle?.showsAll));
+  const lacksServer = showsServer ? isRefused : !paired && isServerThread(path);
 
-  const isCovered = useBootCover(!redirect);
+  const hasScreen = useStore(LazyRefusedPage.isLoaded) || !lacksServer;
+  const isCovered = useBootCover(!redirect && hasScreen);
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
 
   useLayoutEffect(startBars, []);
@@ -108,7 +122,7 @@ export function AppRoot() {
 
   const screen = () => {
     if (redirect) return <Redirect to={redirect} />;
-    return isRefused && showsServer ? <LazyRefusedPage /> : <Screen path={path} />;
+    return lacksServer ? <LazyRefusedPage /> : <Screen path={path} />;
   };
   return (
     <SpeechProvider>

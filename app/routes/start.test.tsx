@@ -48,8 +48,6 @@ test.each([
   ['/', { last: '/settings?enrol=https://s.example' }, '/'],
   ['/', { paired: false }, '/welcome'],
   ['/chats', { paired: false }, '/pairing'],
-  ['/t/a', { paired: false }, '/welcome'],
-  ['/t/phone.sms.1', { paired: false }, '/t/phone.sms.1'],
   ['/find', { paired: false }, '/find'],
   ['/maps', { paired: false }, '/maps'],
   [`/?${pairLink}`, { last: '/chats' }, `/pairing?${pairLink}`],
@@ -59,6 +57,15 @@ test.each([
 ])('starting at %s with %o leads to %s', async (address, stored, shown) => {
   const { place } = await start(address, stored);
   expect(place()).toBe(shown);
+});
+
+test.each([
+  ['/t/a', true],
+  ['/t/phone.sms.1', false],
+])('without a server, %s leads to pairing: %s', async (path, leads) => {
+  const { place } = await start(path, { paired: false });
+  expect(place()).toBe(path);
+  expect(document.querySelector('main a[href="/pairing"]') !== null).toBe(leads);
 });
 
 test('the last route is restored only at start, and pairing links are never stored as one', async () => {

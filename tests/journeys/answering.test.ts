@@ -71,7 +71,7 @@ test('a question that was answered elsewhere is replaced by the current one', as
 
 test('what was answered elsewhere says so, and own words for it go into the box', async () => {
   const { thread, page } = await openConversation();
-  const tooLate = page.getByText('This was already answered elsewhere.');
+  const tooLate = page.getByText('This request was already answered.');
   thread.ask(permission);
   await ready(dockKey(page, 'No'));
   thread.approval = null;

@@ -52,7 +52,7 @@ test('what was answered elsewhere says so on home until that is closed, and lead
   await ready(no);
   waits.approval = null;
   await no.click();
-  const tooLate = page.getByText('This was already answered elsewhere.');
+  const tooLate = page.getByText('This request was already answered.');
   await tooLate.waitFor();
   await refresh(page);
   expect(await tooLate.isVisible()).toBe(true);

@@ -49,7 +49,7 @@ test.each([
   }
 });
 
-test('a tap on a row gives the player its place at once, and no row moves once it plays', async () => {
+test('a tap on a row gives the player its place at once, so that the list stays where it is once it plays', async () => {
   const { server, page } = await openLibrary('Music', (one) => addSamplePractices(one.state(practice)));
   for (const [tab, path, testId] of [
     ['Music', '/music', 'media-recent-row'],
@@ -57,22 +57,32 @@ test('a tap on a row gives the player its place at once, and no row moves once i
   ] as const) {
     server.state(music).player.load([]);
     await key(page, tab).first().click();
-    const row = page.getByTestId(testId).nth(1);
-    const title = await row.locator('.media-row-title').textContent();
-    const place = async () => [await row.locator('.media-row-title').textContent(), (await row.boundingBox())?.y];
+    const rows = page.getByTestId(testId);
+    const top = async () => (await rows.first().boundingBox())?.y;
     const release = server.hold(path);
-    await row.getByRole('button', { name: /^Play/ }).click();
+    await rows.nth(1).getByRole('button', { name: /^Play/ }).click();
     await page.getByTestId('media-mini-player').waitFor();
-    const [, top] = await place();
-    const lists = server.seen('/music/recent').length;
+    const before = await top();
     release();
     await key(page, 'Pause music').waitFor();
-    if (tab === 'Music') {
-      await expect.poll(() => server.seen('/music/recent').length).toBeGreaterThan(lists);
-      await row.getByText('now', { exact: true }).waitFor();
-    }
-    expect(await place()).toEqual([title, top]);
+    expect(await top()).toBe(before);
   }
+});
+
+test('a song that is played again comes first, and the rows in sight stay where they are', async () => {
+  const { page } = await openLibrary('Music', (server) => {
+    const songs = Array.from({ length: 40 }, (_, at) => songTrack(`Song ${at + 1}`, 'Tidepool'));
+    server.state(library).items = songs.map((song, at) => ({ ...song, kind: 'music', at: 9_000 - at }));
+  });
+  const next = key(page, 'Play Song 10 again');
+  await key(page, 'Play Song 9 again').evaluate((row) => row.scrollIntoView());
+  await key(page, 'Play Song 9 again').click();
+  await page.getByTestId('media-mini-player').waitFor();
+  const before = (await next.boundingBox())?.y;
+  await expect.poll(async () => (await titles(page)).join()).toMatch(/Song 8,Song 10/);
+  expect((await next.boundingBox())?.y).toBe(before);
+  await page.keyboard.press('Home');
+  await expect.poll(async () => (await titles(page))[0]).toBe('Song 9');
 });
 
 test('a saved link is managed by a hold, played by a tap, and added by pasting', async () => {

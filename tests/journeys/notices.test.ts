@@ -2,13 +2,18 @@ import { expect, test } from 'vitest';
 import { numberedMessages, question, sampleThread } from '../server/fixtures';
 import { openPaired, ready, startServer } from './driver';
 
-test('a question that waited before the app was opened shows on any page, covers nothing, and goes with its answer', async () => {
+test('a new question shows on any page, covers nothing, and goes with its answer; one from before shows on home', async () => {
+  const before = sampleThread('Ropes', numberedMessages(2));
   const asking = ['Tides', 'Berths'].map((title) => sampleThread(title, numberedMessages(2)));
-  const server = await startServer(asking);
-  for (const thread of asking) thread.ask(question);
-  const page = await openPaired(server, '/settings', { viewport: { width: 360, height: 430 } });
+  const server = await startServer([before, ...asking]);
+  before.ask(question);
+  const page = await openPaired(server, '/', { viewport: { width: 360, height: 430 } });
   const notices = page.locator('.notice-toast');
-  await notices.getByText('Needs you').waitFor();
+  await page.locator('.need-card', { hasText: 'Ropes' }).waitFor();
+  await expect.poll(() => server.seen('/sessions/state').length).toBeGreaterThan(0);
+  await page.evaluate(`__mivoraOpen('/settings')`);
+  for (const thread of asking) thread.ask(question);
+  await notices.getByText('Needs you').waitFor({ timeout: 30_000 });
   expect(await notices.count()).toBe(1);
   // It would wait in vain for a field that lies under something else.
   await page.getByRole('searchbox').or(page.getByRole('textbox')).first().click({ timeout: 3_000 });

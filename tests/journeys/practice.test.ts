@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { music } from '../server/subjects/music/player';
 import { addSamplePractices, practice } from '../server/subjects/practice/practice';
 import { go, openPaired, startServer } from './driver';
 
@@ -112,6 +113,16 @@ test('a video is kept while another tab is open and over a reload, and plays wit
   expect(await paused).toBe(true);
   await page.getByTestId('media-error').waitFor();
   expect(await video.count()).toBe(1);
+});
+
+test('a video that the server gets ready for another device shows how far that is, and can be kept here, too', async () => {
+  const { server, page, sent } = await openPractice();
+  for (const item of server.state(practice).items) item.ready_at = Date.now() + 3_600_000;
+  server.state(music).downloads = [{ id: 'yinHips0001', purpose: 'practice', title: 'Yin for tight hips', pct: 40 }];
+  await page.reload();
+  await page.getByTestId('practice-keep-pct').getByText('40%').waitFor();
+  await page.getByLabel('Save Yin for tight hips to watch offline').click();
+  await expect.poll(sent).toEqual([{ action: 'keep', id: 'yin-for-tight-hips' }]);
 });
 
 test('a practice moves to a new style from its About sheet, and a site’s track shows its widget', async () => {

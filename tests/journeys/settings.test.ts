@@ -183,6 +183,10 @@ test('below the chooser every change reaches the chosen server, above it the cur
   expect(settingsPosted(home)).toEqual([]);
   await page.getByRole('switch', { name: 'Draw music from my chart' }).click();
   await expect.poll(() => settingsPosted(home)).toEqual(['/settings/personal']);
+  await go(page, '/settings/chats');
+  await page.getByRole('switch', { name: 'Mark chats read when opened' }).click();
+  await expect.poll(() => settingsPosted(home)).toEqual(['/settings/personal', '/settings/read-receipts']);
+  expect(other.seen('/settings/read-receipts', 'POST')).toEqual([]);
 
   await go(page, '/settings?q=language');
   await page.getByText('Settings of: Boathouse').waitFor();
@@ -317,13 +321,16 @@ test('settings that the chosen server did not send whole can be asked for again'
   await key(page, 'Retry').waitFor({ state: 'detached' });
 });
 
-test('typed text outlasts a visit to another group', async () => {
+test('typed text outlasts a visit to another group, but not the page', async () => {
   const page = await openPaired(await startWithSettings(), '/settings');
   await page.getByRole('link', { name: /^Media/ }).click();
   await page.getByLabel('Town').fill('Penryn');
   await page.goBack();
   await page.getByRole('link', { name: /^Media/ }).click();
   expect(await page.getByLabel('Town').inputValue()).toBe('Penryn');
+  // Another device may save a newer one until the next visit.
+  await page.reload();
+  expect(await page.getByLabel('Town').inputValue()).not.toBe('Penryn');
 });
 
 test('a remote control moves a slider step by step, although each step is saved', async () => {

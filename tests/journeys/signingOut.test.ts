@@ -69,11 +69,11 @@ test('signing out leaves nothing of that server behind, and Back does not show i
   await signOut(page);
   await page.waitForURL(/\/welcome$/);
   await expect.poll(() => stored(page)).not.toContain('Boats');
-  for (const _ of ['home', 'thread']) {
-    await page.goBack();
-    await page.getByRole('heading', { name: 'Mivora' }).waitFor();
-    expect(new URL(page.url()).pathname).toBe('/welcome');
-  }
+  await page.goBack();
+  await page.getByText('This device isn’t paired with a server yet.').waitFor();
+  await page.goBack();
+  await page.getByRole('heading', { name: 'Mivora' }).waitFor();
+  expect(new URL(page.url()).pathname).toBe('/welcome');
 });
 
 test('a revoked device keeps no conversation but the one on screen, and what was written until it is paired again', async () => {

@@ -4,7 +4,7 @@ import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
 import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
-import { installRecogniser, isMicOpen, speak } from './fakeRecogniser';
+import { blockMicrophone, installRecogniser, isMicOpen, speak } from './fakeRecogniser';
 
 type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
 
@@ -19,12 +19,13 @@ async function fire(page: Page, event: string, payload: Record<string, unknown>)
   ] as const);
 }
 
-async function openOnPhone() {
+async function openOnPhone(prepare: (page: Page) => Promise<unknown> = installRecogniser, plugins = {}) {
   const [tides, ferry] = [sampleThread('Tides', numberedMessages(4)), sampleThread('Ferry', numberedMessages(2))];
   const server = await startServer([tides, ferry]);
   const page = await openPaired(server);
-  await installRecogniser(page);
+  await prepare(page);
   await page.addInitScript(installFakeShell, {
+    ...plugins,
     SecureStore: { get: {}, set: {}, remove: {} },
     Screen: { caption: {}, choices: {}, edit: { editing: true } },
   });
@@ -39,6 +40,29 @@ test('the hands-free key of the phone takes a message without a touch', async ()
   await speak(page, 'Update the tide tables.');
   await expect.poll(sent, slowly).toMatchObject([{ session: tides.row.session, text: 'Update the tide tables.' }]);
   expect(await isMicOpen(page)).toBe(false);
+});
+
+test('where the web view may not record, the phone’s recogniser hears the user', async () => {
+  const SpeechInput = { available: { available: true }, listenQuiet: {}, cancelQuiet: {} };
+  const { page, sent } = await openOnPhone(blockMicrophone, { SpeechInput });
+  const called = (method: string) =>
+    page.evaluate((name) => (globalThis as Window).fakeShell.calls.some(([call]) => call === name), method);
+  const hears = (text: string) =>
+    page.evaluate((words) => {
+      const { SpeechInput: recogniser = {} } = (globalThis as Window).fakeShell.plugins;
+      recogniser.listenQuiet = () => {
+        recogniser.listenQuiet = () => new Promise(() => {});
+        return { text: words };
+      };
+    }, text);
+  await hears('Update the tide tables.');
+  await page.getByTestId('mic').click();
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Update the tide tables.' }]);
+
+  await hears('Buy new charts.');
+  await fire(page, 'handsFree', { at: Date.now() });
+  await expect.poll(sent, slowly).toMatchObject([{}, { text: 'Buy new charts.' }]);
+  expect(await called('SpeechInput.cancelQuiet')).toBe(true);
 });
 
 /** Docks the ferry's thread at the foot of the page, as a hold on the player's main key does while that thread is read. */
@@ -69,10 +93,12 @@ test('words for a docked thread never go to the thread under it', { timeout: 60_
   await dock.locator('textarea').click();
   await speak(page, '', 'cancelled');
   await fire(page, 'captionTap', { text: '', offset: 0 });
-  await fire(page, 'captionEdit', { text: 'Which pier?', send: true, done: true });
+  await fire(page, 'captionEdit', { text: 'Which pier?', send: true });
   await dock.locator('.msg.user', { hasText: 'Which pier?' }).waitFor();
+  await fire(page, 'captionEdit', { text: 'Which pier?', done: true });
   await expect.poll(sent).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
   expect(await page.locator('.msg.user', { hasText: 'Which pier?' }).count()).toBe(1);
+  expect(await dock.locator('textarea').inputValue()).toBe('');
 });
 
 test('a dictation that counts down stays unsent when another thread docks over it', { timeout: 60_000 }, async () => {

@@ -2,7 +2,6 @@ import { useEffect } from 'react';
 import { type PathEntry, resolvePaths } from '~/core/api/files/files';
 import { statusOf } from '~/core/net/apiError';
 import { requestServer } from '~/core/net/routing/route';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import { createStore, useStore } from '~/lib/store';
 
 const gatherMs = 30;
@@ -24,7 +23,7 @@ const withoutLookup = createStore<ReadonlySet<string>>(new Set());
 let scheduled = false;
 
 const keyOf = (session: string, word: string) => `${session}\n${word}`;
-const serverOf = (session: string) => requestServer('/session/paths', { session }) ?? currentServerBase();
+const serverOf = (session: string) => requestServer('/session/paths', { session });
 const canLookUp = (session: string) => session !== '' && !withoutLookup.get().has(serverOf(session));
 
 async function ask(session: string, words: string[]): Promise<void> {

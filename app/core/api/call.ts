@@ -38,14 +38,8 @@ function call<T>(method: string, path: string, body: unknown, answer: Schema<T>,
   return apiRequest(method, path, body, { keepalive, ...options, answer });
 }
 
-/** Options for a change that a server answers at once: the user must not wait long for an answer that was lost. */
-export const quickChange = <O extends RequestOptions>(options: O) => ({ limitMs: 30_000, ...options });
-
-/** Options for a read for which the server first has to ask somebody else, or to work. */
-export const slowRead = (options: CallOptions = {}): RequestOptions => ({
-  limitMs: 120_000,
-  ...(options instanceof AbortSignal ? { signal: options } : options),
-});
+/** For a read or a change that a server answers only once it has worked, or has asked somebody else. */
+export const slow = { limitMs: 120_000 } as const;
 
 /** For a change of what a service has: it goes to the server from which that is shown. */
 export const whereShown = { service: 'shown' } as const;

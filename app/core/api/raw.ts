@@ -34,7 +34,7 @@ interface FileTarget {
   server: string;
   type?: string;
   signal?: AbortSignal;
-  /** How long the answer may take once the file has been sent, in ms. */
+  /** How long the answer may take once the file has been sent, in ms. A proxy may still pass it on then. */
   limitMs?: number;
   onProgress?: (fraction: number) => void;
 }
@@ -42,7 +42,7 @@ interface FileTarget {
 /** Sends the bytes of a file as they are. It does no harm if a server gets the same file twice. */
 export const sendFile = (path: string, file: Blob, { type, server, ...init }: FileTarget) => {
   const headers = { 'Content-Type': type || 'application/octet-stream' };
-  return routedFetch(path, { ...init, method: 'POST', headers, body: file, repeatable: true }, server);
+  return routedFetch(path, { ...slow, ...init, method: 'POST', headers, body: file, repeatable: true }, server);
 };
 
 /** Fetches what can't be a web page, such as a picture. A page in its place is a proxy's, and says nothing about it. */

@@ -1,4 +1,4 @@
-import { rawAnswer, save } from '~/core/api/call';
+import { post, rawAnswer } from '~/core/api/call';
 import { readCurrentPairing } from '~/core/pairing/pairingStore';
 import { currentServerBase } from '~/core/pairing/serverBase';
 
@@ -61,7 +61,7 @@ export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
 const micOpenKeeper = createMicOpenKeeper({
   canReport: () => readCurrentPairing() !== null,
   report: (open) =>
-    void save('/device/mic', { open }, rawAnswer, { at: currentServerBase(), keepalive: !open }).catch(() => {}),
+    void post('/device/mic', { open }, rawAnswer, { at: currentServerBase(), keepalive: !open }).catch(() => {}),
 });
 
 export const isMicOpen = micOpenKeeper.isOpen;

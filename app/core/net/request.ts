@@ -186,12 +186,11 @@ async function sendTo(path: string, init: TimedInit, server: string | null): Pro
 }
 
 /** Reads from the server that routing chose. The current server may stand in for one that provides a service. */
-async function readRouted(path: string, init: TimedInit, server: string | null): Promise<Response> {
+async function readRouted(path: string, init: TimedInit, server: string): Promise<Response> {
   const { choice } = requestHooks;
   const answer = await sendTo(path, init, server).catch((error) => {
     // It may have moved, and failed at the new address too.
-    const tried = server && (knownMove(server) ?? server);
-    if (!tried || statusOf(error) !== 0 || !choice.standIn(path, tried)) throw error;
+    if (statusOf(error) !== 0 || !choice.standIn(path, knownMove(server) ?? server)) throw error;
     return sendTo(path, init, null);
   });
   const base = answeredBy.get(answer);
@@ -280,9 +279,10 @@ export async function apiRequest(
     options instanceof AbortSignal ? { signal: options } : options;
   const { signal, priority, keepalive, limitMs, repeatable, at, session, service, answer: schema } = given;
   const server = at ?? requestHooks.choice.serverFor(path, body, { session, service });
-  const home = method === 'POST' ? homeServer() : undefined;
+  // The user may reach the current server at another address than the one by which threads name it.
+  const holder = server === currentServerBase() ? homeServer() : server;
   const stamped = requestHooks.stamp(method, path, body, server);
-  const watched = method === 'POST' ? requestHooks.log.watch(path, body, server ?? undefined) : undefined;
+  const watched = method === 'POST' ? requestHooks.log.watch(path, body, server) : undefined;
   const json = stamped !== undefined && {
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(stamped),
@@ -307,9 +307,8 @@ export async function apiRequest(
   const refusedBy = response.status === 401 && answeredBy.get(response);
   const failure = why && refusedBy ? translate('common.labelled', { label: serverNameAt(refusedBy), value: why }) : why;
   if (failure !== undefined) throw new ApiError(failure, response.status, answer, undefined, awayOf.get(response));
-  const answered = server ?? home;
-  if (method === 'POST' && answered && typeof answer.session === 'string' && answer.session) {
-    rememberThreadServer(answer.session, knownMove(answered) ?? answered);
+  if (method === 'POST' && holder && typeof answer.session === 'string' && answer.session) {
+    rememberThreadServer(answer.session, knownMove(holder) ?? holder);
   }
   const read = v.safeParse(schema ?? v.any(), answer);
   if (read.success) return read.output;

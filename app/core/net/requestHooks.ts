@@ -1,3 +1,4 @@
+import { currentServerBase } from '~/core/pairing/serverBase';
 import type { RequestOptions } from './request';
 
 /** What a request is about, where its path and body don't say it. */
@@ -9,8 +10,8 @@ export type RequestSubject = Pick<RequestOptions, 'session' | 'service'>;
  */
 export interface RequestHooks {
   choice: {
-    /** The server that a request is for: an address, the phone's marker, or null for the current server. */
-    serverFor(path: string, body?: unknown, about?: RequestSubject): string | null;
+    /** The server that a request is for: its address, or the phone's marker. */
+    serverFor(path: string, body?: unknown, about?: RequestSubject): string;
     /** Whether the current server may answer a read in place of the one that provides the service and is away. */
     standIn(path: string, base: string): boolean;
     /** A read that chose no server was answered by this one. */
@@ -23,18 +24,17 @@ export interface RequestHooks {
   /** A server has answered with the status 401. */
   unauthorized(base: string): void;
   /** Puts the time of the change into a body, where the server can use it. */
-  stamp(method: string, path: string, body: unknown, server: string | null): unknown;
+  stamp(method: string, path: string, body: unknown, server: string): unknown;
   log: {
     failed(base: string, path: string, why: string): void;
     succeeded(base: string, path: string): void;
     /** Tracks a user action whose response may be slow. */
-    /** Without a server, the request goes to the current one. */
-    watch(path: string, body: unknown, server?: string): { answered(): void; failed(why: string): void } | undefined;
+    watch(path: string, body: unknown, server: string): { answered(): void; failed(why: string): void } | undefined;
   };
 }
 
 export const requestHooks: RequestHooks = {
-  choice: { serverFor: () => null, standIn: () => false, noteShown: () => {} },
+  choice: { serverFor: currentServerBase, standIn: () => false, noteShown: () => {} },
   phone: async () => null,
   demo: () => Promise.reject(new TypeError('There is no demo')),
   unauthorized: () => {},

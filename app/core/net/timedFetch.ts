@@ -20,7 +20,7 @@ export interface TimedInit extends RequestInit {
 }
 
 const readLimitMs = 20_000;
-const changeLimitMs = 120_000;
+const changeLimitMs = 30_000;
 /** How long the bytes of a file may stand still on their way. */
 const stallMs = 60_000;
 

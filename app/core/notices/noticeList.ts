@@ -1,3 +1,4 @@
+import { highestFirst } from '~/lib/data/lists';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 
@@ -16,15 +17,13 @@ export interface Notice {
   from?: string;
   /** The user has begun to deal with it, so it stays until they are done. */
   held?: boolean;
-  /** It asks something that nobody has answered, and its time is over on the page that is open. */
-  rests?: boolean;
 }
 
-const keptNotices = 2;
+const mostNotices = 2;
 const shownMs = 12_000;
 const longShownMs = 30_000;
 
-/** The notices, the newest first. They wait here until there is room for them. */
+/** The notices, the newest first. */
 export const noticeList = createStore<Notice[]>([]);
 export const useNotices = () => useStore(noticeList);
 
@@ -36,61 +35,37 @@ function stopTimer(id: number): void {
   timers.delete(id);
 }
 
-function patchNotice(id: number, change: Partial<Notice>): void {
-  stopTimer(id);
-  noticeList.set((all) => all.map((notice) => (notice.id === id ? { ...notice, ...change } : notice)));
-}
-
 /** Keeps a notice until it is dismissed. */
-export const holdNotice = (id: number) => patchNotice(id, { held: true });
-
-/** Shows the questions again that nobody has answered. Call it when the user comes to another page, or back to the app. */
-export function wakeNotices(): void {
-  if (!noticeList.get().some(({ rests }) => rests)) return;
-  noticeList.set((all) => all.map((notice) => (notice.rests ? { ...notice, rests: undefined } : notice)));
+export function holdNotice(id: number): void {
+  stopTimer(id);
+  noticeList.set((all) => all.map((notice) => (notice.id === id ? { ...notice, held: true } : notice)));
 }
 
-export function removeNotices(goes: (notice: Notice) => boolean): void {
-  const gone = noticeList.get().filter(goes);
+function keepNotices(isKept: (notice: Notice) => boolean): void {
+  const gone = noticeList.get().filter((notice) => !isKept(notice));
   for (const { id } of gone) stopTimer(id);
-  if (!gone.length) return;
-  noticeList.set((all) => all.filter((notice) => !gone.includes(notice)));
+  if (gone.length) noticeList.set((all) => all.filter((notice) => !gone.includes(notice)));
 }
+
+export const removeNotices = (goes: (notice: Notice) => boolean) => keepNotices((notice) => !goes(notice));
 
 export const dismissNotice = (id: number) => removeNotices((notice) => notice.id === id);
 
-/** Lets the time of these notices run, which can be seen now. All others wait for room, and keep the whole of theirs. */
-export function runNoticeTimes(shown: Notice[]): void {
-  for (const id of timers.keys()) if (!shown.some((notice) => notice.id === id)) stopTimer(id);
-  for (const { id, urgent, kind, held } of shown) {
-    if (held || timers.has(id)) continue;
-    const ms = urgent || kind === 'news' ? longShownMs : shownMs;
-    const asks = urgent && kind !== 'waiting';
-    timers.set(
-      id,
-      afterVisible(ms, () => (asks ? patchNotice(id, { rests: true }) : dismissNotice(id))),
-    );
-  }
-}
-
-/** Those that are held or ask something, and the newest of the others if there are few. */
-function worthKeeping(notices: Notice[]): Notice[] {
-  let free = keptNotices - notices.filter(({ held, urgent }) => urgent && !held).length;
-  return notices.filter(({ held, urgent }) => {
-    if (held || urgent) return true;
-    free -= 1;
-    return free >= 0;
-  });
-}
-
 /**
  * Adds a notice, replacing any earlier one for its thread. It comes first, but below those that are held: a key that the
- * user is about to press doesn't move.
+ * user is about to press doesn't move. Of too many, the oldest goes, and a question last.
  */
 export function showNotice(notice: Notice): void {
-  const others = noticeList.get().filter(({ session }) => session !== notice.session);
-  const at = others.findLastIndex(({ held }) => held) + 1;
-  const next = worthKeeping(others.toSpliced(at, 0, notice));
-  for (const earlier of noticeList.get()) if (!next.includes(earlier)) stopTimer(earlier.id);
-  noticeList.set(next);
+  const { id, session, urgent, kind } = notice;
+  removeNotices((other) => other.session === session);
+  const others = noticeList.get();
+  noticeList.set(others.toSpliced(others.findLastIndex(({ held }) => held) + 1, 0, notice));
+  const worth = ({ held, urgent }: Notice) => (held ? 2 : Number(urgent));
+  const kept = highestFirst(noticeList.get(), worth).slice(0, mostNotices);
+  keepNotices((one) => kept.includes(one));
+  const ms = urgent || kind === 'news' ? longShownMs : shownMs;
+  timers.set(
+    id,
+    afterVisible(ms, () => dismissNotice(id)),
+  );
 }

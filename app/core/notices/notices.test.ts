@@ -26,7 +26,6 @@ beforeEach(async () => {
   ];
   ({ storage } = await startCore(pairedWithBoth(), ({ path }) => ({ messages: messagesOf(path) })));
   notices = await load();
-  notices.noticeList.subscribe(() => notices.runNoticeTimes(notices.noticeList.get()));
   shown = () => notices.noticeList.get().map(({ session, kind, urgent }) => `${session} ${kind}${urgent ? '!' : ''}`);
 });
 afterEach(() => vi.useRealTimers());
@@ -82,38 +81,26 @@ test('a quiet thread raises only urgent notices', async () => {
   expect(notices.isUnseen('a')).toBe(true);
 });
 
-const report = (states: Record<string, string>, askedAt = 1) =>
+const report = (states: Record<string, string>, askedAt = 1, server = 'home') =>
   notices.noticesFromStates(
+    server,
     Object.entries(states).map(([session, state]) => ({ session, state, title: '', asked_at: askedAt })),
     (session) => session.toUpperCase(),
   );
 
-test('a question raises its notice however old it is, and takes it along when it is answered', () => {
-  notices.markSeen('a');
-  vi.advanceTimersByTime(5);
+test('a question raises its notice once, unless it waited before the app was opened, and takes it along when answered', () => {
   report({ a: 'approval', b: 'waiting' });
-  expect([shown(), notices.isUnseen('a')]).toEqual([['a new!'], false]);
+  report({ old: 'approval' }, 1, 'other');
+  expect(shown()).toEqual([]);
+  report({ a: 'approval', b: 'approval' });
+  expect([shown(), notices.isUnseen('b')]).toEqual([['b new!'], true]);
   notices.dismissNotice(notices.noticeList.get()[0]?.id ?? 0);
-  report({ a: 'approval' });
+  report({ a: 'approval', b: 'approval' });
   expect(shown()).toEqual([]);
   report({ a: 'approval', b: 'approval' }, 2);
   expect(shown()).toEqual(['b new!', 'a new!']);
-  report({ a: 'working' }, 2);
-  expect(shown()).toEqual([]);
-});
-
-test('a question that nobody answers shows again on the next page, until it is answered', () => {
-  const asks = (state: string) => notices.noticesFromStates([{ session: 'a', title: 'A', state }], () => 'A');
-  const visible = () => notices.noticeList.get().filter(({ rests }) => !rests).length;
-  asks('approval');
-  vi.advanceTimersByTime(30_000);
-  expect(visible()).toBe(0);
-  notices.wakeNotices();
-  expect(visible()).toBe(1);
-  vi.advanceTimersByTime(30_000);
-  asks('working');
-  notices.wakeNotices();
-  expect(visible()).toBe(0);
+  report({ a: 'working', b: 'approval' }, 2);
+  expect(shown()).toEqual(['b new!']);
 });
 
 test('a turn that ended is a reply only if the agent has said something', async () => {
@@ -183,11 +170,11 @@ test('a held notice stays, and newer plain ones push out no question', () => {
   notices.raiseNotice('held', '', 'new');
   notices.holdNotice(notices.noticeList.get()[0]?.id ?? 0);
   for (const session of ['b', 'c', 'd']) notices.raiseNotice(session, '', 'new');
-  expect(shown()).toEqual(['held new', 'd new', 'a new!']);
+  expect(shown()).toEqual(['held new', 'a new!']);
   page.visibilityState = 'hidden';
   page.dispatchEvent(new Event('visibilitychange'));
   vi.advanceTimersByTime(60_000);
-  expect(shown()).toHaveLength(3);
+  expect(shown()).toHaveLength(2);
   page.visibilityState = 'visible';
 });
 

@@ -20,14 +20,12 @@ let lastId = 0;
 
 const headlines: Partial<Record<NoticeKind, TextKey>> = { back: 'notice.back', news: 'notice.news' };
 
-/** Something has come for a thread: marks it, and raises its notice. */
+/**
+ * Something has come for a thread: marks it, and raises its notice, unless the user is viewing it, or has muted it or put it
+ * on hold. Reminders always do.
+ */
 export function raiseNotice(session: string, title: string, kind: NoticeKind, urgent = false, from?: string): void {
   mark(arrived, [session]);
-  tellOf(session, title, kind, urgent, from);
-}
-
-/** Raises a notice for a thread, unless the user is viewing it, or has muted it or put it on hold. Reminders always do. */
-function tellOf(session: string, title: string, kind: NoticeKind, urgent: boolean, from?: string): void {
   const at = Date.now();
   // The user has asked for a reminder, and may have left the thread open on another device.
   const isAskedFor = kind === 'back';
@@ -88,9 +86,8 @@ interface Turn {
   asked_at?: number;
 }
 
-const lastStates = mergedStore<ReadonlyMap<string, string> | undefined>(undefined);
-/** The threads whose question was told, and since when it waits. */
-const asking = new Map<string, number | undefined>();
+/** What each server told last, by session. */
+const lastTurns = mergedStore<ReadonlyMap<string, ReadonlyMap<string, Turn>>>(new Map());
 
 /** Since when each agent works, as far as this device knows, in seconds. */
 const workingSince = new Map<string, number>();
@@ -118,29 +115,27 @@ async function noteTurnEnd(session: string, title: string): Promise<void> {
   if ((await hasReply()) || (await sleep(logLagMs).then(hasReply))) raiseNotice(session, title, 'new');
 }
 
-/**
- * Raises a notice for each question, however long it has waited, and for each reply since the last call. A question that
- * was answered takes its notice along.
- */
-export function noticesFromStates(turns: Turn[], titleOf: (session: string) => string): void {
-  const before = lastStates.get();
-  lastStates.set(new Map(turns.map(({ session, state }) => [session, state])));
-  const open = turns.filter(({ state }) => state === 'approval');
-  const answered = [...asking.keys()].filter((session) => !open.some((turn) => turn.session === session));
-  for (const session of answered) asking.delete(session);
-  removeNotices(({ session, urgent, held }) => urgent && !held && answered.includes(session));
+const isQuestion = (turn?: Turn) => turn?.state === 'approval';
 
-  for (const { session, title } of turns) if (title) titles.set(session, title);
-  for (const { session, asked_at } of open) {
-    if (asking.has(session) && asking.get(session) === asked_at) continue;
-    asking.set(session, asked_at);
-    // One that was there before this page doesn't make its thread unread again.
-    const tell = before ? raiseNotice : tellOf;
-    tell(session, titleOf(session), 'new', true);
-  }
-  for (const { session, state } of turns) {
-    if (state === 'working' && before?.get(session) !== 'working') workingSince.set(session, nowSeconds());
-    if (state === 'waiting' && before?.get(session) === 'working') void noteTurnEnd(session, titleOf(session));
+/**
+ * Raises a notice for each question and each reply since a server's last answer. Its first one raises nothing: what waited
+ * before is listed on the home page. A question that was answered takes its notice along.
+ */
+export function noticesFromStates(server: string, turns: Turn[], titleOf: (session: string) => string): void {
+  const before = lastTurns.get().get(server);
+  const now = new Map(turns.map((turn) => [turn.session, turn]));
+  lastTurns.set((all) => new Map(all).set(server, now));
+  const isAnswered = (session: string) => isQuestion(before?.get(session)) && !isQuestion(now.get(session));
+  removeNotices(({ session, urgent, held }) => urgent && !held && isAnswered(session));
+
+  for (const turn of turns) {
+    const { session, title, state, asked_at } = turn;
+    const last = before?.get(session);
+    if (title) titles.set(session, title);
+    if (state === 'working' && last?.state !== 'working') workingSince.set(session, nowSeconds());
+    if (state === 'waiting' && last?.state === 'working') void noteTurnEnd(session, titleOf(session));
+    const isNew = !isQuestion(last) || last?.asked_at !== asked_at;
+    if (before && isQuestion(turn) && isNew) raiseNotice(session, titleOf(session), 'new', true);
   }
 }
 

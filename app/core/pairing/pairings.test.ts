@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
 import { startCore } from '~/core/net/testCore';
 
 interface Some {
@@ -166,4 +167,12 @@ test('an address that the user typed stays with its server, and never brings tha
   storage.set('mivora.chat.baseUrl', boat);
   repairServerAddress();
   expect(storage.get('mivora.chat.baseUrl')).toBe(typed);
+});
+
+test('a phone shell without secure storage keeps its pairings as a browser does', async () => {
+  installFakeShell();
+  const { readCurrentPairing } = await start([{ token: 'a' }]);
+  const { migrateSecureStorage } = await import('./secureStorage');
+  await migrateSecureStorage();
+  expect(readCurrentPairing()?.token).toBe('a');
 });

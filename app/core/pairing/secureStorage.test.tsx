@@ -10,14 +10,21 @@ const stored = new Map([
 ]);
 let locked = 'mivora.chat.otherPairings';
 let full = '';
+const failingOnce = new Set(['get mivora.chat.device', 'set mivora.chat.joinPending']);
+
+function attempt(call: string): void {
+  if (failingOnce.delete(call)) throw new Error('not ready');
+}
 
 installFakeShell({
   SecureStore: {
     get: ({ key }: { key: string }) => {
+      attempt(`get ${key}`);
       if (key === locked) throw new Error('locked');
       return { value: stored.get(key) };
     },
     set: ({ key, value }: { key: string; value: string }) => {
+      attempt(`set ${key}`);
       if (key === full && value !== stored.get(key)) throw new Error('full');
       stored.set(key, value);
     },
@@ -25,7 +32,7 @@ installFakeShell({
   },
 });
 
-test('credentials go to the phone’s secure storage, and unreadable entries are not lost', async () => {
+test('credentials go to the phone’s secure storage, and are not lost when it fails for a while', async () => {
   localStorage.setItem('mivora.chat.device', JSON.stringify(pairing('older')));
   localStorage.setItem('mivora.chat.joinPending', JSON.stringify({ base: 'b', id: 'i', secret: 's' }));
   localStorage.setItem('mivora.chat.token', 'retired');
@@ -42,10 +49,13 @@ test('credentials go to the phone’s secure storage, and unreadable entries are
   expect(bases()).toEqual(['https://desk.test']);
 
   locked = '';
+  failingOnce.add('set mivora.chat.device');
   const answer = v.parse(pairingAnswer, { token: 'new' });
   await storePairingAnswer(answer, { base: 'https://new.test', device: 'Phone' });
   expect(bases()).toEqual(['https://new.test', 'https://desk.test', 'https://boat.test']);
   expect(JSON.parse(stored.get('mivora.chat.otherPairings') ?? '')).toHaveLength(2);
+  expect(stored.get('mivora.chat.device')).toContain('"new"');
+  expect(failingOnce).toEqual(new Set());
 });
 
 test('a pairing that the phone’s secure storage refuses leaves the address and the other pairings as they were', async () => {

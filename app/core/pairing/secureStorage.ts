@@ -1,5 +1,6 @@
-import { isNative, registerNativePlugin } from '~/core/native/bridge';
+import { hasPlugin, registerNativePlugin } from '~/core/native/bridge';
 import { isStorageReadable, isWriteRefused, readStored, writeStored } from '~/lib/storage';
+import { sleep } from '~/lib/time';
 
 interface SecureStorePlugin {
   get(request: { key: string }): Promise<{ value?: string | null }>;
@@ -22,20 +23,35 @@ export type SecureKey = (typeof secureKeys)[number];
 const plugin = registerNativePlugin<SecureStorePlugin>('SecureStore');
 const retiredTokenKey = 'mivora.chat.token';
 
+/** Where there is none, as in a browser, the secure keys are stored like all others. */
+const hasSecureStore = () => hasPlugin('SecureStore');
+
 /** On the phone: an in-memory copy of secure storage, read at start and updated on every write. */
 const copies = new Map<SecureKey, string>();
 const unread = new Set<SecureKey>();
 let migration: Promise<void> | undefined;
 
+const isInShell = (key: string): key is SecureKey => hasSecureStore() && secureKeys.some((one) => one === key);
+
+const readEntry = (key: string) => (isInShell(key) ? (copies.get(key) ?? '') : readStored(key));
+
 /** The value of a secure key, or an empty string. On the phone it is empty until `migrateSecureStorage` has run. */
-export const readSecure = (key: SecureKey) => (isNative() ? (copies.get(key) ?? '') : readStored(key));
+export const readSecure: (key: SecureKey) => string = readEntry;
+
+const againMs = 300;
+
+/** Secure storage may fail once, and work a moment later. */
+const askTwice = <T>(ask: () => Promise<T>): Promise<T> => ask().catch(() => sleep(againMs).then(ask));
+
+/** Hands a key's present text to the phone: by the second attempt there may be a newer one. */
+const storeCopy = (key: SecureKey) =>
+  askTwice(() => {
+    const value = copies.get(key);
+    return value ? plugin.set({ key, value }) : plugin.remove({ key });
+  });
 
 /** A text by its secure key, or by another key of the browser's storage. An empty one removes the key. */
 export type StoredEntry = readonly [key: string, text: string];
-
-const isInShell = (key: string): key is SecureKey => isNative() && secureKeys.some((one) => one === key);
-
-const readEntry = (key: string) => (isInShell(key) ? readSecure(key) : readStored(key));
 
 /** Applies a text to this page. Returns false if the browser's storage is full. */
 function apply([key, text]: StoredEntry): boolean {
@@ -49,11 +65,11 @@ function apply([key, text]: StoredEntry): boolean {
   return !isWriteRefused(key) || !isStorageReadable();
 }
 
-/** Hands a text to the phone's secure storage. Resolves to false if that refuses it, though it can be read. */
-async function persist([key, text]: StoredEntry): Promise<boolean> {
+/** Stores an applied text on the phone. Resolves to false if secure storage refuses it, though it can be read. */
+async function persist([key]: StoredEntry): Promise<boolean> {
   if (!isInShell(key)) return true;
   try {
-    await (text ? plugin.set({ key, value: text }) : plugin.remove({ key }));
+    await storeCopy(key);
     return true;
   } catch {
     return plugin.get({ key }).then(
@@ -89,23 +105,23 @@ async function persistAll(entries: StoredEntry[]): Promise<boolean> {
 
 async function takeOver(key: SecureKey): Promise<void> {
   try {
-    const { value } = await plugin.get({ key });
-    if (value) copies.set(key, value);
+    const { value } = await askTwice(() => plugin.get({ key }));
+    // It may have been written meanwhile.
+    if (!unread.has(key)) return;
     const old = readStored(key);
-    if (old && !value) {
-      copies.set(key, old);
-      await plugin.set({ key, value: old });
-    }
+    copies.set(key, value || old);
+    if (old && !value) await storeCopy(key);
     writeStored(key, '');
     unread.delete(key);
   } catch {
-    unread.add(key);
+    // It stays unread.
   }
 }
 
 async function moveIntoShell(): Promise<void> {
   plugin.remove({ key: retiredTokenKey }).catch(() => {});
-  await Promise.all(secureKeys.map(takeOver));
+  for (const key of secureKeys) unread.add(key);
+  await rereadSecure();
 }
 
 /**
@@ -114,7 +130,7 @@ async function moveIntoShell(): Promise<void> {
  */
 export async function migrateSecureStorage(): Promise<void> {
   writeStored(retiredTokenKey, '');
-  if (!isNative()) return;
+  if (!hasSecureStore()) return;
   migration ??= moveIntoShell();
   await migration;
 }

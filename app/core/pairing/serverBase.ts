@@ -51,16 +51,17 @@ export function isSafeBase(base: string): boolean {
   return url?.protocol === 'https:' || (url?.protocol === 'http:' && isPrivateHost(url.hostname.toLowerCase()));
 }
 
-const ownDevice = /^((.+\.)?localhost|127\.[\d.]+|\[::1\])$/;
+/** Whether an address leads each device to itself. */
+export const isOwnDevice = (base: string) =>
+  /^((.+\.)?localhost|127\.[\d.]+|0\.0\.0\.0|\[::1?\])$/.test(parseUrl(normalizeBase(base))?.hostname ?? '');
 
 /**
  * Whether the browser keeps this page from an address: a page that came over https reaches plain http only on the device
  * itself. The phone shell has no such rule.
  */
 export function isBlockedBase(base: string): boolean {
-  const url = parseUrl(normalizeBase(base));
   const isSecurePage = globalThis.location?.protocol === 'https:' && !isNative();
-  return isSecurePage && url?.protocol === 'http:' && !ownDevice.test(url.hostname);
+  return isSecurePage && parseUrl(normalizeBase(base))?.protocol === 'http:' && !isOwnDevice(base);
 }
 
 export const isDemoMode = () => readStored(demoKey) === '1';

@@ -5,7 +5,11 @@ import { storedStore } from '~/lib/store';
 
 const unfinishedWork = v.object({
   /** The fields that were changed in a form and not saved, by the form's name. */
-  forms: record(v.record(v.string(), v.unknown())),
+  forms: v.pipe(
+    record(v.record(v.string(), v.unknown())),
+    // Stored by earlier versions, which sent it weeks later.
+    v.transform(({ 'about you': _, ...forms }) => forms),
+  ),
   /** The terminal of a command that was started, such as a coding agent's sign-in. */
   command: maybe(v.object({ pane: filledText, label: text })),
   /** A sign-in to a chat network. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, slowRead, withQuery } from '~/core/api/call';
+import { get, post, slow, withQuery } from '~/core/api/call';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { serverStatus } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
@@ -169,8 +169,8 @@ export async function fetchSearch(
   onPart?: (part: SearchAnswer) => void,
 ): Promise<SearchAnswer> {
   const servers = serversInUse();
-  const patience = options.translate ? slowRead(signal) : { signal };
-  const ask = (path: string, at?: string) => get(path, searchAnswer, { ...patience, at });
+  const ask = (path: string, at?: string) =>
+    get(path, searchAnswer, { ...(options.translate && slow), signal, at });
   if (options.session || servers.length < 2) return ask(searchPath(q, options));
 
   const chosen = servers.filter(({ base }) => options.server && isSameServer(base, options.server));
@@ -226,4 +226,4 @@ export interface SearchTry {
  * assistant.
  */
 export const composeSearch = (ask: string, tried: SearchTry[], at: string) =>
-  post('/search/compose', { ask, tried }, v.object(texts('q', 'note')), { at });
+  post('/search/compose', { ask, tried }, v.object(texts('q', 'note')), { ...slow, at });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { MissingServer } from '~/core/sessions/reads/mergeRows';
+import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import { rowFields } from '~/core/sessions/rows/sessionRow';
 import { flag, id, idText, list, maybe, number, text, texts } from '~/lib/data/fields';
 

@@ -7,17 +7,16 @@ import {
   targetsStore,
 } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
-import { onServerBack, serverStatus, statusReaders } from '~/core/net/routing/serverStatus';
+import { onServerBack } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
-import { mergedStore, onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
+import { onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
-import { fetchTargets } from '~/core/sessions/reads/across';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
-import { onLateAnswer } from './reads/lastAnswers';
-import type { Space, TargetsList } from './reads/listAnswers';
-import type { MissingServer } from './reads/mergeRows';
+import { hasSeveralServers, mergeTargets, requests } from './reads/across';
+import type { FetchedList, Space, TargetsList } from './reads/listAnswers';
+import { type MissingServer, missingOf, serverParts } from './reads/serverParts';
 import { knownSessions } from './rows/knownSessions';
 import { latestRows } from './rows/rowStore';
 import type { SessionRow } from './rows/sessionRow';
@@ -47,52 +46,57 @@ export function absorbRows(rows: SessionRow[]): void {
   markReadFromList(rows);
 }
 
-interface LastRead {
-  /** When the list was asked for, in ms. */
-  askedAt: number;
-  missing: MissingServer[];
-}
-const neverRead: LastRead = { askedAt: Number.NEGATIVE_INFINITY, missing: [] };
+const noRows: SessionRow[] = [];
 
-/** How the last list was read, without and with older conversations. */
-const lastRead = { usual: mergedStore(neverRead), older: mergedStore(neverRead) };
-
-/** Fetches a list. The result stores it, unless it was dropped, a newer one came first or the server has changed. */
-async function fetchList(withOlder = false, signal?: AbortSignal, reuse?: boolean): Promise<() => void> {
-  const isStillWanted = sameServersCheck();
-  const askedAt = steadyNow();
-  const last = lastRead[withOlder ? 'older' : 'usual'];
-  const list = await fetchTargets(signal, withOlder, reuse);
-  return () => {
-    if (signal?.aborted || !isStillWanted() || last.get().askedAt > askedAt) return;
-    const { missing = [], ...rest } = list;
-    last.set({ askedAt, missing });
-    (withOlder ? cacheOlderTargets : cacheTargets)(rest);
+/** Asks all servers for one list, which shows each answer as it comes. */
+function listOf(request: (at: string) => Promise<TargetsList>, store: (list: FetchedList) => void) {
+  let [merged, shown] = [0, 0];
+  return serverParts(request, async (parts) => {
+    const isStillWanted = sameServersCheck();
+    merged += 1;
+    const turn = merged;
+    const list = await mergeTargets(parts);
+    // The phone's chats may have held up the list of an earlier answer.
+    if (!isStillWanted() || turn < shown) return;
+    shown = turn;
+    store(list);
     absorbRows(latestRows(list.sessions));
-  };
+  });
+}
+
+const usual = listOf(requests.targets, cacheTargets);
+/** With conversations that the servers list only on demand. */
+const older = listOf(requests.olderTargets, cacheOlderTargets);
+
+const ageOf = ({ parts }: typeof usual) => steadyNow() - Math.max(...parts.get().map(({ askedAt }) => askedAt));
+
+/** The user's conversations on all servers and on the phone. Lists on screen show each server's answer as it comes. */
+export async function fetchTargets(withOlder = false): Promise<SessionRow[]> {
+  await (withOlder ? older : usual).readAll();
+  return (withOlder ? olderTargetsStore : targetsStore).get()?.sessions ?? noRows;
 }
 
 /** Fetches the session list outside a screen, unless the last one is newer than `maxAgeMs`. */
 export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
-  if (steadyNow() - lastRead.usual.get().askedAt >= maxAgeMs) (await fetchList())();
+  if (ageOf(usual) >= maxAgeMs) await fetchTargets();
   return knownSessions();
 }
 
 /** A list on screen is read again at this age. */
 const maxAgeMs = 60_000;
-const noRows: SessionRow[] = [];
+/** With one server, its failure is that of the list. */
+const missingFrom = ({ parts }: typeof usual) => (hasSeveralServers() ? missingOf(parts.get()) : []);
 
 /** The conversations of any age, and the servers that lack. They are read unless that has just been done in full. */
 export async function sessionsOfAnyAge(): Promise<Pick<SessionsView, 'sessions' | 'missing'>> {
-  const { askedAt, missing } = lastRead.older.get();
-  if (missing.length || steadyNow() - askedAt >= maxAgeMs) (await fetchList(true))();
-  return { sessions: olderTargetsStore.get()?.sessions ?? noRows, missing: lastRead.older.get().missing };
+  if (missingFrom(older).length || ageOf(older) >= maxAgeMs) await fetchTargets(true);
+  return { sessions: olderTargetsStore.get()?.sessions ?? noRows, missing: missingFrom(older) };
 }
 
 const none = { places: [], project_mail: {}, spaces: [] };
-const opening = { error: '', loading: true, stale: true };
+const opening = { loading: true, stale: true };
 
-/** One screen's session list: cached data first, then the servers' response. */
+/** One screen's session list: cached data first, then the servers' answers as they come. */
 export function sessionsFeed() {
   const withOlder = createStore(false);
   const status = createStore(opening);
@@ -102,40 +106,31 @@ export function sessionsFeed() {
   );
   const listed = derivedStore([list], () => list.get()?.sessions ?? noRows);
   const sessions = derivedStore([listed], () => liveFirst(listed.get()));
-  const last = () => lastRead[withOlder.get() ? 'older' : 'usual'].get();
-  const view = derivedStore(
-    [list, sessions, status, lastRead.usual, lastRead.older, statusReaders],
-    (): SessionsView => {
-      const { places, project_mail, spaces } = list.get() ?? none;
-      const missing = last().missing.map((server) => ({
-        ...server,
-        isAwaited: !server.error && serverStatus(server.base) !== 'offline',
-      }));
-      return { sessions: sessions.get(), places, projectMail: project_mail, spaces, missing, ...status.get() };
-    },
-  );
+  const source = () => (withOlder.get() ? older : usual);
+  /** Why no server has answered. */
+  const error = () => {
+    const parts = source().parts.get();
+    return parts[0]?.error && parts.every((part) => part.error) ? errorText(parts[0].error) : '';
+  };
+  const view = derivedStore([list, sessions, status, usual.parts, older.parts], (): SessionsView => {
+    const { places, project_mail: projectMail, spaces } = list.get() ?? none;
+    const missing = missingFrom(source());
+    return { sessions: sessions.get(), places, projectMail, spaces, missing, error: error(), ...status.get() };
+  });
 
   let poller: Poller | undefined;
-  /** A server that was missing is there: "late" after a slow answer, which the next list takes in. */
-  let news: 'late' | 'back' | undefined;
-  const age = () => steadyNow() - last().askedAt;
 
   async function read(signal: AbortSignal): Promise<void> {
-    const { stale, error } = status.get();
-    const isWanted = stale || error !== '';
-    if (!isWanted && !news && age() < maxAgeMs) return;
-    const reuse = news === 'late';
-    news = undefined;
+    const isWanted = status.get().stale || error() !== '';
+    if (!isWanted && ageOf(source()) < maxAgeMs) return;
     // A list that is only renewed stays as it is meanwhile.
     if (isWanted) status.set((now) => ({ ...now, loading: true }));
+    const settle = (stale: boolean) => !signal.aborted && status.set({ loading: false, stale });
     try {
-      const store = await fetchList(withOlder.get(), signal, reuse);
-      if (signal.aborted) return;
-      // Both in one step, so that the screen is drawn once.
-      store();
-      status.set({ error: '', loading: false, stale: false });
+      await source().read();
+      settle(false);
     } catch (error) {
-      if (!signal.aborted) status.set((now) => ({ ...now, error: errorText(error), loading: false }));
+      settle(status.get().stale);
       // The poller repeats it sooner if that is worth it.
       throw error;
     }
@@ -146,32 +141,25 @@ export function sessionsFeed() {
     poller?.runAgain();
   }
 
-  function start(older: boolean): () => void {
-    withOlder.set(older);
+  function start(isOlder: boolean): () => void {
+    withOlder.set(isOlder);
     status.set(opening);
     void loadCachedTargets().then((cached) => cached && absorbRows(cached.sessions));
-    poller = startPoller(read, () => (status.get().error ? maxAgeMs : Math.max(0, maxAgeMs - age())), {
+    poller = startPoller(read, () => (error() ? maxAgeMs : Math.max(0, maxAgeMs - ageOf(source()))), {
       whileHidden: 'byEar',
     });
-    const readFor = (what: typeof news) => {
-      news = what;
-      poller?.runNow();
-    };
     const unsubscribe = [
       onServerChange(reload),
-      onLateAnswer(() => readFor('late')),
       // A server with one broken path seems to come and go all the time. One that refuses this device isn't in the list.
       onServerBack((hasRefused) => {
-        if (hasRefused || last().missing.length || status.get().error) readFor('back');
+        if (hasRefused || missingFrom(source()).length || error())
+          void source()
+            .read()
+            .catch(() => {});
       }),
     ];
-    // Whoever else has read the list since a failure has read it for this screen, too.
-    const unsubscribeList = lastRead[older ? 'older' : 'usual'].subscribe(() => {
-      if (status.get().error && age() < maxAgeMs) status.set({ error: '', loading: false, stale: false });
-    });
     return () => {
       for (const stop of unsubscribe) stop();
-      unsubscribeList();
       poller?.stop();
     };
   }

@@ -112,6 +112,63 @@ test('a reply shows though the stream is blocked and one poll is lost', async ()
   stop();
 });
 
+const untilAborted = (signal: AbortSignal) => new Promise<void>((end) => signal.addEventListener('abort', () => end()));
+
+test('a proxy that passes events on every 30 s doesn’t delay replies', async () => {
+  const log = [message];
+  const { thread, stop } = await follow(
+    (_, { onBytes, onEvent }, signal) => {
+      const data = { messages: [...log] };
+      let type = 'snapshot';
+      const passOn = setInterval(() => {
+        onBytes?.();
+        onEvent({ type, data });
+        type = 'ping';
+      }, 30_000);
+      return untilAborted(signal).then(() => clearInterval(passOn));
+    },
+    undefined,
+    async () => ({ messages: [...log] }),
+  );
+  await vi.advanceTimersByTimeAsync(31_000);
+  log.push({ ...message, id: 'reply' });
+  // The longest pause between two polls.
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(thread.view.get().messages).toHaveLength(2);
+  stop();
+});
+
+test('a long thread on a slow line is loaded once', async () => {
+  const { thread, stop, opened, asked } = await follow(async (_, { onBytes, onEvent }, signal) => {
+    for (let part = 0; part < 15; part += 1) setTimeout(() => onBytes?.(), part * 4_000);
+    setTimeout(() => onEvent({ type: 'snapshot', data: { messages: [message] } }), 60_000);
+    await untilAborted(signal);
+  });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([thread.view.get().transport, opened, asked]).toEqual(['stream', [0], []]);
+  stop();
+});
+
+test('a stream that knows nothing of a message that the log has gives way to polling', async () => {
+  const log = () => ({ messages: [message, ...(Date.now() < 2_000 ? [] : [written])] });
+  const written = { id: 'u', role: 'user', at: 2, parts: [{ type: 'text', text: 'Ahoy' }] };
+  vi.setSystemTime(1);
+  const { thread, stop, opened, asked } = await follow(
+    (_, { onEvent }, signal) => {
+      onEvent({ type: 'snapshot', data: log() });
+      return untilAborted(signal);
+    },
+    undefined,
+    async () => log(),
+  );
+  const { markSent } = await import('./sends');
+  markSent('t', thread.sending({ text: 'Ahoy' }));
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(thread.view.get()).toMatchObject({ transport: 'poll', messages: [{}, written] });
+  expect([opened.length, asked.length > 2]).toEqual([1, true]);
+  stop();
+});
+
 test('a poll from before the user’s answer does not bring the question back', async () => {
   const approval = { key: 'a', kind: 'permission', question: 'Run it?', options: [] };
   const answers: ((answer: Record<string, unknown>) => void)[] = [];

@@ -45,12 +45,13 @@ import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from 
 
 const streamIdleMs = 45_000;
 const streamRetryBaseMs = 1_000;
-const streamRetryCapMs = 30_000;
 const streamHealthyMs = 5_000;
 const streamFailLimit = 3;
 const streamPollRetryMs = 30_000;
-/** A stream without a snapshot by now may be blocked on its way, so the thread is polled meanwhile. */
-const snapshotDueMs = 5_000;
+/** A stream that is silent for so long before its snapshot may be blocked on its way, so the thread is polled meanwhile. */
+const streamDueMs = 5_000;
+/** A stream that hasn't told by now what it should is held back on its way, and would tell all else as late. */
+const streamOverdueMs = 15_000;
 const threadCacheDelayMs = 2_000;
 const firstLatencyMs = 400;
 
@@ -98,7 +99,6 @@ export class LiveThread {
   private stream: AbortController | undefined;
   private streamHeld = false;
   private closed = false;
-  private snapshotAt = 0;
   private failures = 0;
   private latency = firstLatencyMs;
   private retry: ReturnType<typeof setTimeout> | undefined;
@@ -112,8 +112,8 @@ export class LiveThread {
   /** When the server last sent anything about the thread. */
   private lastHeardAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
-  /** What the thread asks, as the server said last. */
-  private asked: Approval | null = null;
+  /** What the thread asks, as the server said last; undefined before that. */
+  private asked?: Approval | null;
   private readonly reply = new ReplyWatch(() => {
     const view = this.view.get();
     setNoReply(this.session, view, view.awaiting && !this.hasReply() ? 'unanswered' : 'idle');
@@ -170,7 +170,7 @@ export class LiveThread {
   private async fillFromCache(): Promise<void> {
     if (this.view.get().loaded) return;
     const cached = await loadCachedThread(this.session);
-    if (!cached?.messages.length || this.snapshotAt || this.view.get().loaded) return;
+    if (!cached?.messages.length || this.view.get().loaded) return;
     this.patch(cachedThreadState(cached));
   }
 
@@ -193,7 +193,7 @@ export class LiveThread {
     const isSame = changed.approval === approval && changed.noReply === noReply;
     const after = isSame ? changed : { ...changed, approval, noReply };
     this.view.set(after);
-    if (this.snapshotAt) noteQuestion(this.session, after.approval);
+    if (this.asked !== undefined) noteQuestion(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     // A question is an answer, too.
     const isAnswered = after.approval !== null || (!this.reply.isBusy && this.hasReply());
@@ -228,6 +228,19 @@ export class LiveThread {
   private noteAccepted(): void {
     this.reply.begin();
     this.lookAgain();
+    // By then the stream should have told the message.
+    setTimeout(() => void this.checkStream(), streamOverdueMs);
+  }
+
+  /** If the log has a message of which the silent stream knows nothing, that is held back on its way: polling is faster. */
+  private async checkStream(): Promise<void> {
+    const { stream } = this;
+    const isAwaited = () => loadPendingSends(this.session).some(awaitsReply);
+    if (!stream || Date.now() - this.lastHeardAt < streamDueMs || !isAwaited()) return;
+    await this.ask(stream.signal);
+    if (isAwaited() || this.stream !== stream) return;
+    this.closed = true;
+    stream.abort();
   }
 
   private noteMessages({ messages, stale }: ThreadContent): void {
@@ -283,12 +296,16 @@ export class LiveThread {
     this.stream = stream;
     this.streamHeld = threadsHeld.get();
     let snapshotAt = 0;
-    const snapshotDue = setTimeout(() => this.stream === stream && !snapshotAt && this.poll(), snapshotDueMs);
-    let idle = setTimeout(() => stream.abort(), streamIdleMs);
+    let silence: ReturnType<typeof setTimeout>[] = [];
     const onBytes = () => {
-      clearTimeout(idle);
-      idle = setTimeout(() => stream.abort(), streamIdleMs);
+      silence.forEach(clearTimeout);
+      silence = [
+        setTimeout(() => snapshotAt || this.poll(), streamDueMs),
+        setTimeout(() => snapshotAt || stream.abort(), streamOverdueMs),
+        setTimeout(() => stream.abort(), streamIdleMs),
+      ];
     };
+    onBytes();
     const onEvent = (event: ThreadStreamEvent) => {
       if (this.stream !== stream) return;
       if (event.type === 'snapshot') snapshotAt = Date.now();
@@ -300,19 +317,17 @@ export class LiveThread {
     await this.deps
       .openStream(this.session, { onOpen, onBytes, onEvent }, stream.signal, this.streamHeld, streamClientId)
       .catch((error) => this.stream === stream && this.refused(error));
-    clearTimeout(idle);
-    clearTimeout(snapshotDue);
+    silence.forEach(clearTimeout);
     if (this.stream !== stream) return;
     this.stream = undefined;
-    if (this.gone || !isPageFollowed()) return;
     if (!this.poller) this.reply.rest();
     if (this.closed) return this.poll();
 
     const healthy = snapshotAt > 0 && Date.now() - snapshotAt >= streamHealthyMs;
     this.failures = healthy ? 0 : this.failures + 1;
-    if (this.failures >= streamFailLimit) this.poll();
-    const cap = Math.min(streamRetryCapMs, streamRetryBaseMs * 2 ** this.failures);
-    const wait = this.failures >= streamFailLimit ? streamPollRetryMs : (cap * (1 + Math.random())) / 2;
+    const isFailing = this.failures >= streamFailLimit;
+    if (isFailing) this.poll();
+    const wait = isFailing ? streamPollRetryMs : (streamRetryBaseMs * 2 ** this.failures * (1 + Math.random())) / 2;
     this.retry = setTimeout(() => void this.follow(), wait);
   }
 
@@ -322,7 +337,6 @@ export class LiveThread {
     if (type === 'working' || type === 'approval') this.markActive();
     if (type === 'closed') this.closed = true;
     if (type === 'snapshot') {
-      this.snapshotAt = at;
       this.reply.wake();
       this.poller?.stop();
       this.poller = undefined;
@@ -396,7 +410,6 @@ export class LiveThread {
       const log = await this.deps.fetchLog(this.session, signal);
       const at = Date.now();
       if (signal.aborted) return;
-      this.snapshotAt = at;
       this.lastHeardAt = at;
       this.reply.wake();
       const wasAway = this.view.get().error !== '';

@@ -51,7 +51,7 @@ const isBefore = (askedAt = 0, { session, at }: AnsweredQuestion) => askedAt <= 
 const lastOf = (session: string) => known().findLast((one) => one.session === session);
 
 /** What a thread asks now. `listed` is what a server says that it asks, perhaps from before the user's last answer. */
-export function askedNow(session: string, listed: Approval | null): Approval | null {
+export function askedNow(session: string, listed: Approval | null = null): Approval | null {
   if (!listed) {
     // The agent may be between two questions.
     const last = lastOf(session);

@@ -66,7 +66,7 @@ test('own words go into the box once their question is over', () => {
 
 test.each([
   ['taken', taken, ['A draft', undefined], /^$/],
-  ['too late', tooLate, returned, /already answered elsewhere/],
+  ['too late', tooLate, returned, 'This request was already answered.'],
   ['changed', { ...tooLate, approval: colour }, kept, /choose again/],
   ['failed', failed, maybeSent, 'No network'],
 ] as const)('when an answer is %s, no word is lost or doubled', async (name, outcome, expected, error) => {

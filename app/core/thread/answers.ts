@@ -233,5 +233,6 @@ export async function answerQuestion(
   noteQuestion(session, next);
   return next
     ? { error: translate('thread.questionChanged'), key: next.key, next }
-    : { error: translate('thread.answeredElsewhere'), key: '', next };
+    : // The browser may have sent it twice, so it isn't known who was first.
+      { error: translate('pairAsk.answered'), key: '', next };
 }

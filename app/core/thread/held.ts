@@ -1,11 +1,11 @@
-import { rawAnswer, save } from '~/core/api/call';
+import { post, rawAnswer } from '~/core/api/call';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { createStore } from '~/lib/store';
 
 /** Whether this device holds back the threads' replies, to read them in their turn. Change it with `setThreadsHeld`. */
 export const threadsHeld = createStore(false);
 
-const holdThreads = (held: boolean) => save('/threads/hold', { held }, rawAnswer, { at: currentServerBase() });
+const holdThreads = (held: boolean) => post('/threads/hold', { held }, rawAnswer, { at: currentServerBase() });
 
 /** Holds the threads' replies back or lets them go, here and on the server. */
 export function setThreadsHeld(held: boolean): void {

@@ -1,5 +1,8 @@
-import { makePairCode } from '~/core/api/devices/pairRequests';
+import type { ServerOptions } from '~/core/api/call';
+import { makePairCode, type PairCode } from '~/core/api/devices/pairRequests';
 import { errorText, statusOf } from '~/core/net/apiError';
+import { linkForOthers } from '~/core/pairing/pair/ownAddress';
+import { isOwnDevice } from '~/core/pairing/serverBase';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
 import { RelayError } from '~/shell/pairing/relay/relay';
@@ -13,13 +16,20 @@ export function formatPairCode(typed: string): string {
   return code.length > 3 ? `${code.slice(0, 3)}-${code.slice(3)}` : code;
 }
 
-/** Makes a pair code, and tries once more if no answer came. */
-export const mintPairCodeRetrying: typeof makePairCode = (...request) =>
-  makePairCode(...request).catch(async (error) => {
+type NewDevice = Parameters<typeof makePairCode>[0];
+
+/** Makes a pair code for another device, and tries once more if no answer came. */
+export async function mintPairCodeRetrying(device: NewDevice, options: ServerOptions): Promise<PairCode> {
+  const code = await makePairCode(device, options).catch(async (error) => {
     if (statusOf(error) !== 0) throw error;
     await sleep(retryMs);
-    return makePairCode(...request);
+    return makePairCode(device, options);
   });
+  const { links, server } = code;
+  if (!server || !isOwnDevice(server.base)) return code;
+  const { at } = options;
+  return { ...code, links: { app: linkForOthers(links.app, server.base, at) }, server: { ...server, base: at } };
+}
 
 type TextsByStatus = Partial<Record<number, TextKey>>;
 

@@ -6,11 +6,12 @@ test.each([
   ['a choice by its setting', '<fieldset><legend>Read aloud</legend><label>Never<input id="x" type="radio"></label>'],
   ['an answer by what was asked', '<div data-choices aria-label="Read aloud"><button id="x">Never</button></div>'],
   ['a ticked key without its tick', '<button id="x"><div>✓</div><div>Read aloud</div></button>'],
+  ['a person without their initials', '<button id="x"><div aria-hidden="true">RA</div><div>Read aloud</div></button>'],
   ['a key by its first line', '<button><b id="x">Read aloud</b><div>In this thread</div></button>'],
   ['a setting without its colon', '<label>Read aloud :<input id="x" type="checkbox"></label>'],
   [
     'a key that has gone by its first text',
-    '<button id="x" onclick="this.parentNode.remove()"><svg></svg> <b>Read aloud</b><span>In this thread</span></button>',
+    '<button id="x" onclick="this.parentNode.remove()"><i aria-hidden="true">RA</i> <b>Read aloud</b><span>In this thread</span></button>',
   ],
   ['a form by the key that sends it', '<form><input><button id="x">Read aloud</button></form>'],
 ])('what the user presses is named: %s', (_, html) => {

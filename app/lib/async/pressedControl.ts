@@ -8,11 +8,13 @@ const textFields = 'input:not([type="checkbox"], [type="radio"], [type="range"])
 const choices = 'input[type="radio"], [role="radio"], [role="menuitemradio"], [data-choices] > *';
 const groups = 'fieldset, [role="radiogroup"], [data-choices]';
 
-/** A tick is no name. */
-const isName = (text: string) => /[\p{L}\p{N}]/u.test(text);
-
-/** The first line of an element. One that the press has removed has no lines any more, so that is its first text. */
+/**
+ * The first line of an element that can be a name: not a tick, nor initials in place of a picture. One that the press has
+ * removed has no lines any more, so that is its first text.
+ */
 function firstLine(element: HTMLElement): string | undefined {
+  const unread = [...element.querySelectorAll('[aria-hidden="true"]')].map(({ textContent }) => textContent);
+  const isName = (text: string) => /[\p{L}\p{N}]/u.test(text) && !unread.includes(text.trim());
   // biome-ignore lint/performance/useDomNodeTextContent: a hint may follow on a line of its own
   if (element.isConnected) return element.innerText.split('\n').find(isName)?.trim();
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);

@@ -4,6 +4,7 @@ import { readDraft } from '~/core/sessions/drafts/drafts';
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { keepPicks } from '~/core/thread/answers';
+import { createEvent } from '~/lib/store';
 import { nowSeconds, systemClock } from '~/lib/time';
 import { DashboardFeed } from './DashboardFeed';
 
@@ -20,15 +21,17 @@ function pending<T>() {
 }
 
 function startFeed(stored?: Promise<Dashboard>) {
-  const reads: ReturnType<typeof pending<DashboardRead>>[] = [];
+  const reads: ReturnType<typeof pending<void>>[] = [];
+  const answers = createEvent<DashboardRead>();
   let askedAt = 0;
   const feed = new DashboardFeed({
     clock: systemClock,
     cached: () => undefined,
     loadCached: async () => stored,
-    fetch() {
+    onRead: answers.on,
+    read() {
       askedAt = Date.now();
-      const read = pending<DashboardRead>();
+      const read = pending<void>();
       reads.push(read);
       return read.promise;
     },
@@ -37,8 +40,10 @@ function startFeed(stored?: Promise<Dashboard>) {
   /** The other server's part may be older than the read. */
   const answerRead = (answer: Dashboard | Error, otherAskedAt = askedAt) => {
     if (answer instanceof Error) reads.at(-1)?.reject(answer);
-    else
-      reads.at(-1)?.resolve({ dashboard: answer, askedAt: (server) => (server ? otherAskedAt : askedAt), missing: [] });
+    else {
+      answers.emit({ dashboard: answer, askedAt: (server) => (server ? otherAskedAt : askedAt) });
+      reads.at(-1)?.resolve();
+    }
     return wait(0);
   };
   const askedKeys = () => feed.state.get().data?.needs_you.map(({ approval }) => approval?.key);

@@ -16,7 +16,10 @@ interface DashboardDeps {
   /** The copy in memory, and the one that an earlier run saved. */
   cached(): Dashboard | undefined;
   loadCached(): Promise<Dashboard | undefined>;
-  fetch(signal: AbortSignal): Promise<DashboardRead>;
+  /** Resolves once a server has answered. */
+  read(): Promise<void>;
+  /** Calls the listener after each server's answer. Returns an unsubscribe function. */
+  onRead(listener: (read: DashboardRead) => void): () => void;
 }
 
 interface DashboardState {
@@ -24,8 +27,6 @@ interface DashboardState {
   /** The data is a stored copy. */
   stale: boolean;
   error: Error | undefined;
-  /** Why the data may be out of date, with the names of the servers if others have answered. */
-  missing: DashboardRead['missing'];
   /** The device's time in seconds when the last read ended. */
   checkedAt: number;
 }
@@ -45,7 +46,6 @@ export class DashboardFeed {
       data,
       stale: data !== undefined,
       error: undefined,
-      missing: [],
       checkedAt: this.nowSeconds(),
     });
   }
@@ -58,7 +58,11 @@ export class DashboardFeed {
       () => dashboardPollMs,
     );
     this.poller = poller;
-    return poller.stop;
+    const unsubscribe = this.deps.onRead((read) => this.accept(read));
+    return () => {
+      unsubscribe();
+      poller.stop();
+    };
   }
 
   /** Reads anew. */
@@ -74,22 +78,13 @@ export class DashboardFeed {
 
   private async read(signal: AbortSignal): Promise<void> {
     try {
-      const read = await this.deps.fetch(signal);
-      if (!signal.aborted) this.accept(read);
-    } catch (failure) {
-      if (signal.aborted) return;
-      const error = toError(failure);
-      // A single lost answer isn't worth a word.
-      const isLasting = this.state.get().error !== undefined;
-      this.update({
-        error,
-        checkedAt: this.nowSeconds(),
-        ...(isLasting && { missing: [{ name: '', base: '', error }] }),
-      });
+      await this.deps.read();
+    } catch (error) {
+      if (!signal.aborted) this.update({ error: toError(error), checkedAt: this.nowSeconds() });
     }
   }
 
-  private accept({ dashboard, askedAt, missing }: DashboardRead): void {
+  private accept({ dashboard, askedAt }: DashboardRead): void {
     const { data: before } = this.state.get();
     const listed = dashboard.needs_you;
     for (const { session, approval } of listed) {
@@ -108,7 +103,7 @@ export class DashboardFeed {
     // An agent may be between two questions.
     const between = gone.filter(({ session }) => askedNow(session, null));
     const data = between.length ? { ...dashboard, needs_you: [...listed, ...between] } : dashboard;
-    this.update({ data, stale: false, error: undefined, missing, checkedAt: this.nowSeconds() });
+    this.update({ data, stale: false, error: undefined, checkedAt: this.nowSeconds() });
   }
 
   private nowSeconds(): number {

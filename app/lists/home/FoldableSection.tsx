@@ -1,7 +1,6 @@
 import { ChevronDown } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
+import type { ReactNode } from 'react';
 import * as v from 'valibot';
-import { useListed } from '~/core/notices/listed';
 import { list } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
 import { storedStore, useStore } from '~/lib/store';
@@ -33,16 +32,12 @@ interface FoldableSectionProps {
   id: string;
   title: string;
   count?: number;
-  /** What it shows that may wait for the user: the ids of threads or sign-in requests. */
-  lists?: string[];
   children: ReactNode;
 }
 
 /** A section of the home page. The device remembers whether it is folded. */
-export function FoldableSection({ id, title, count, lists = [], children }: FoldableSectionProps) {
+export function FoldableSection({ id, title, count, children }: FoldableSectionProps) {
   const folded = useStore(foldedSections, (ids) => ids.includes(id));
-  const body = useRef<HTMLDivElement>(null);
-  useListed(folded ? [] : lists, { box: body });
   const name = `dash-${id}`;
   return (
     <section className={classNames('dash-section', name, folded && 'folded')} aria-labelledby={`${name}-h`}>
@@ -55,7 +50,7 @@ export function FoldableSection({ id, title, count, lists = [], children }: Fold
           onClick={() => setSectionFolded(id, !folded)}
         />
       </h2>
-      <div ref={body} id={`${name}-body`} className="dash-body">
+      <div id={`${name}-body`} className="dash-body">
         {!folded && children}
       </div>
     </section>

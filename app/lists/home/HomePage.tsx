@@ -4,7 +4,6 @@ import { useCanStartAgentChats } from '~/core/device/rules';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { statusReaders } from '~/core/net/routing/serverStatus';
-import { useListed } from '~/core/notices/listed';
 import { seenVersion } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -170,19 +169,17 @@ export function HomePage() {
   const { data, stale, error, missing, reload } = view;
   const { isUnreadReply } = useStore(unreadReaders);
   const unread = data?.replies?.filter(isUnreadReply) ?? [];
-  useListed([]);
   useContentPending({ missing: !data && !error, outdated: stale && !error });
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
   const isOnlyServer = choice.servers.length < 2;
   // Where there are several, their strip says which are away. One may answer everything but this.
   const { serverStatus } = useStore(statusReaders);
-  const untold = missing.filter(({ base }) => serverStatus(base) !== 'offline');
+  const untold = missing.filter(({ base, error }) => error && (isOnlyServer || serverStatus(base) !== 'offline'));
   const trouble = formatItems(
-    untold.map((server) => {
-      if (server.name && hasAnswered(server.error)) return whyMissing(t, server);
-      return (server.name || isOnlyServer) && errorText(server.error);
-    }),
+    untold.map((server) =>
+      !isOnlyServer && hasAnswered(server.error) ? whyMissing(t, server) : errorText(server.error),
+    ),
   );
 
   return (
@@ -194,7 +191,7 @@ export function HomePage() {
         <UserChip />
       </header>
       <main>
-        <ServerStrip {...choice} />
+        <ServerStrip {...choice} missing={missing} />
         {data && <HomeSections data={data} view={view} unread={unread} />}
         {data && <p className="load-state dash-empty">{t('settings.nothingWaiting')}</p>}
         {!data && <LoadState of={{ data, error, loading: true, reload }} />}

@@ -42,7 +42,7 @@ export function SignInsSection({ data, view }: SectionProps) {
   const { shown, keepDuring } = usePlaces(signins, entryKey);
   if (!shown.length) return null;
   return (
-    <FoldableSection id="signins" title={t('home.signins')} count={signins.length} lists={signins.map(keyOf)}>
+    <FoldableSection id="signins" title={t('home.signins')} count={signins.length}>
       {shown.map((request) => (
         <SignInCard
           key={entryKey(request)}
@@ -88,12 +88,7 @@ export function UnreadSection({ unread, now }: { unread: DashboardReply[]; now: 
   const states = useSessionStates(unread.length > 0);
   if (!unread.length) return null;
   return (
-    <FoldableSection
-      id="unread"
-      title={t('home.unreadReplies')}
-      count={unread.length}
-      lists={unread.map(({ session }) => session)}
-    >
+    <FoldableSection id="unread" title={t('home.unreadReplies')} count={unread.length}>
       <ul className="dash-list">
         {unread.map((reply) => (
           <UnreadReplyRow key={reply.session} reply={reply} now={now} state={states[reply.session]} />

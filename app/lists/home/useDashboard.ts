@@ -1,35 +1,25 @@
 import { useEffect, useState } from 'react';
 import { ackAlert } from '~/core/api/server/alerts';
-import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
+import { cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { sameServersCheck } from '~/core/pairing/serverStore';
-import { fetchDashboard } from '~/core/sessions/reads/dashboard';
+import { dashboardParts, fetchDashboard, onDashboard, toleratedFailures } from '~/core/sessions/reads/dashboard';
 import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { alertsOver, changeAcked, noteDealtWith, withDashboardChanges } from '~/core/sessions/reads/dashboardChanges';
+import { missingOf } from '~/core/sessions/reads/serverParts';
 import { rowChanges } from '~/core/sessions/rows/rowChanges';
-import { absorbRows } from '~/core/sessions/sessions';
 import { answered } from '~/core/thread/answered';
 import { liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed } from './DashboardFeed';
 import { dashboardForServer, useServerOf } from './dashboardRules';
 
-async function fetchAndCache(signal: AbortSignal) {
-  const isStillWanted = sameServersCheck();
-  const read = await fetchDashboard(signal);
-  if (isStillWanted() && !signal.aborted) {
-    cacheDashboard(read.dashboard);
-    absorbRows(read.dashboard.recent);
-  }
-  return read;
-}
-
 const createFeed = () =>
   new DashboardFeed({
     clock: systemClock,
     cached: cachedDashboard,
     loadCached: loadCachedDashboard,
-    fetch: fetchAndCache,
+    read: fetchDashboard,
+    onRead: onDashboard,
   });
 
 const readers = liveReaders({ withChangedThreads, withDashboardChanges }, rowChanges, answered, alertsOver);
@@ -40,14 +30,16 @@ export function useDashboard(server: string | null) {
   const serverOf = useServerOf();
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
-  const { stale, error, missing } = state;
+  const { stale, error } = state;
+  const parts = useStore(dashboardParts);
   const { withChangedThreads, withDashboardChanges } = useStore(readers);
   const data = state.data && withChangedThreads(withDashboardChanges(state.data));
   return {
     data: data && server ? dashboardForServer(data, server) : data,
     stale,
     error,
-    missing,
+    /** The servers that have not answered yet, or go on failing to say what is new there. */
+    missing: missingOf(parts, toleratedFailures),
     /** The time on the server's clock, for ages. */
     now: inServerTime('', state.checkedAt),
     reload: feed.reload,

@@ -91,7 +91,7 @@ export function ListLines({ entries, view, states, people, actions, folds }: Lis
     estimate: compact ? 44 : 58,
   });
   const near = entries.slice(range.start, range.end);
-  useListed(sessionsOf(entries), { near: sessionsOf(near) });
+  useListed(sessionsOf(entries));
   const options = rowOptions(view, compact);
 
   // The same heading can stand in the main section and in a folded one.

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import { serverKeyAt } from '~/core/net/routing/byServer';
-import { useListed } from '~/core/notices/listed';
 import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { useSessionStates, useStatesKnown } from '~/core/sessions/reads/states';
@@ -77,8 +76,6 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const folds = useFolds(query, sections.main.count === 0);
   const entries = listEntries(sections, view, states, folds);
   const leftOut = useLeftOut(data, query, sections);
-
-  useListed([]);
 
   const hasNoRows = allRows.length === 0;
   const isEmpty = !entries.length && !hasSavedDrafts;

@@ -3,11 +3,12 @@ import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrar
 import type { NowPlaying } from '~/core/api/media/music';
 import { changesByList } from '~/core/net/routing/changesByList';
 import { serviceServer } from '~/core/net/routing/serviceServers';
-import { fetchTargets } from '~/core/sessions/reads/across';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { useLoad } from '~/lib/async/useLoad';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { isLinkUri, isYoutubeId } from '~/media/player/mediaNames';
+import { noteKeysMoved } from '~/shell/gestures/movedKeys';
 
 /** Thread titles by session. */
 export type ThreadNames = ReadonlyMap<string, string>;
@@ -18,16 +19,9 @@ function untitledThreads(items: LibraryItem[]): string[] {
   return [...new Set(items.map(({ session }) => session).filter(isUntitled))];
 }
 
-async function fetchThreadNames(signal: AbortSignal): Promise<ThreadNames> {
-  const { sessions } = await fetchTargets(signal, true);
+async function fetchThreadNames(): Promise<ThreadNames> {
+  const { sessions } = await sessionsOfAnyAge();
   return new Map(sessions.map(({ session, title }) => [session, title ?? '']));
-}
-
-/** New rows come first; the others stay where they are, so that a tap on one doesn't move the next from under the finger. */
-function inPlace(shown: LibraryItem[] = [], items: LibraryItem[]): LibraryItem[] {
-  const places = new Map(shown.map(({ id }, at) => [id, at]));
-  const placeOf = ({ id }: LibraryItem) => places.get(id) ?? -1;
-  return items.toSorted((one, other) => placeOf(one) - placeOf(other));
 }
 
 const noNames: ThreadNames = new Map();
@@ -54,7 +48,8 @@ export function useRecentMedia(
     const answer = await request;
     if (signal.aborted) return;
     const name = `${kind} ${answer.list}`;
-    setKept((lists) => ({ ...lists, [name]: inPlace(lists[name], answer.items) }));
+    noteKeysMoved();
+    setKept((lists) => ({ ...lists, [name]: answer.items }));
     onLists?.(answer.list, answer.lists);
     setUntitled(untitledThreads(answer.items).filter((session) => !names.has(session)));
   });

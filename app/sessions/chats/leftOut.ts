@@ -1,4 +1,4 @@
-import type { MissingServer } from '~/core/sessions/reads/mergeRows';
+import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { sameJson } from '~/lib/data/records';
 import { type ArrangedList, type ArrangedView, arrangeList } from './arrangeList';

@@ -1,5 +1,5 @@
 import { ApiError } from '~/core/net/apiError';
-import type { MissingServer } from '~/core/sessions/reads/mergeRows';
+import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import type { Translate } from '~/i18n/runtime';
 
 /** A server that has answered isn't offline, whatever its answer was. */

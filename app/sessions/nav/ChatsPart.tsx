@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
-import type { MissingServer } from '~/core/sessions/reads/mergeRows';
+import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';

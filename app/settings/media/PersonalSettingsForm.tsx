@@ -6,7 +6,6 @@ import {
   type PersonalSettings,
   savePersonalSettings,
 } from '~/core/api/settings/settings';
-import { keepForm, readUnfinished, useUnfinished } from '~/core/pairing/unfinished';
 import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
@@ -17,7 +16,7 @@ import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { chosenNames, type Edits, pendingValues, TextField, TickList, withGroup } from './personalFields';
+import { chosenNames, pendingValues, TextField, TickList, withGroup } from './personalFields';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
 
 export const personalTexts = [
@@ -47,29 +46,6 @@ const locateOnce = () =>
     );
   });
 
-const draftForm = 'about you';
-
-/** What was typed and not saved. It outlives the page, but for secrets, which no device stores. */
-function usePersonalEdits() {
-  const { current: at, personalEdits } = useSettings();
-  const [secrets, setSecrets] = personalEdits;
-  const kept = useUnfinished(at).forms[draftForm] ?? {};
-  const texts = Object.entries(kept).flatMap(([id, text]) => (typeof text === 'string' ? [[id, text]] : []));
-  return {
-    edits: { ...Object.fromEntries(texts), ...secrets } as Edits,
-    edit({ id, kind }: PersonalField, text: string) {
-      if (kind === 'secret') setSecrets({ ...secrets, [id]: text });
-      else keepForm(at, draftForm, { ...kept, [id]: text });
-    },
-    forget(ids: string[]) {
-      const others = (all: Record<string, unknown>) =>
-        Object.fromEntries(Object.entries(all).filter(([id]) => !ids.includes(id)));
-      setSecrets((now) => others(now) as Edits);
-      keepForm(at, draftForm, others(readUnfinished(at).forms[draftForm] ?? {}));
-    },
-  };
-}
-
 interface PersonalGroupFormProps {
   group: PersonalGroup;
   onSave: (values: Record<string, unknown>) => Promise<void>;
@@ -81,14 +57,16 @@ interface PersonalGroupFormProps {
 function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
   const t = useTexts(personalTexts);
   const action = useAction();
-  const { edits, edit, forget } = usePersonalEdits();
+  const {
+    current: at,
+    personalEdits: [edits, setEdits],
+  } = useSettings();
   const { fields, signin } = group;
-  const { current: at } = useSettings();
   const { busy } = action;
 
   const send = async (values: Record<string, unknown>) => {
     await onSave(values);
-    forget(Object.keys(values));
+    setEdits((now) => Object.fromEntries(Object.entries(now).filter(([id]) => !(id in values))));
   };
   const save = (values: Record<string, unknown>) =>
     action.run(`save:${Object.keys(values)}`, () => send(values), group.label);
@@ -124,7 +102,12 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
     }
     return (
       <>
-        <TextField field={field} edit={own(edits, id)} waits={busy} onEdit={(text) => edit(field, text)} />
+        <TextField
+          field={field}
+          edit={own(edits, id)}
+          waits={busy}
+          onEdit={(text) => setEdits((now) => ({ ...now, [id]: text }))}
+        />
         {kind === 'place' && field.device_location && (
           <Key look="link" waits={busy} onClick={() => locate(id)}>
             {t(action.running === 'locate' ? 'settings.aboutYouLocating' : 'settings.aboutYouUsePhone')}

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { fetchServerPlaces } from '~/core/api/organiser/projects';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { fetchTargets } from '~/core/sessions/reads/across';
+import { refreshSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -22,7 +22,7 @@ export function usePageState(choiceKey: string) {
       copied?.choiceKey === choiceKey ? copied.name : undefined,
       (name: string | undefined) => setCopied({ choiceKey, name }),
     ] as const,
-    /** The secrets among what was typed. */
+    /** What was typed under “About you” and not saved. */
     personalEdits: useState<Edits>({}),
     personalOrder: useState(requestOrder)[0],
     /** The address pasted for the speaker's sign-in; undefined until one has been started. */
@@ -41,8 +41,7 @@ export function useConnectionNotes() {
     const at = tested?.at ?? '';
     // Fails if that server does, while the lists also come from the others.
     const places = await fetchServerPlaces(at, signal);
-    const { sessions } = await fetchTargets(signal);
-    const own = sessions.filter(({ server }) => !server || isSameServer(server.base, at));
+    const own = (await refreshSessions()).filter(({ server }) => !server || isSameServer(server.base, at));
     const threads = t('settings.testThreads', { count: own.length });
     return t('settings.testOk', { threads, places: t('settings.testPlaces', { count: places.length }) });
   });

@@ -9,6 +9,7 @@ import {
   fetchLanguageSettings,
   fetchLocationHistorySettings,
   fetchPersonalSettings,
+  fetchReadReceiptSettings,
   fetchStorageSettings,
 } from '~/core/api/settings/settings';
 import { fetchSpeechDefault, fetchThinkingDefault } from '~/core/api/speech/speechSettings';
@@ -23,13 +24,11 @@ import { readBlackMode } from '~/core/native/surfaces/blackScreen';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 import { noteSource, useServiceKey } from '~/core/net/routing/serviceServers';
-import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { setSpeechDefault } from '~/core/speech/speechDefault';
 import { readBridges } from '~/devices/bridges/knownBridges';
 import { loadDevices } from '~/devices/list/loadDevices';
 import type { TextKey } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { loadChatServers } from '~/settings/sections/readOnOpen';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { usePairingWith } from '~/shell/profile/pairingWith';
 import { followLanguage } from '~/shell/start/serverLanguage';
@@ -41,6 +40,12 @@ import { type Setting, usePhoneSetting, useSetting } from './useSetting';
 async function loadPersonalSettings(at: string, signal: AbortSignal) {
   const settings = await fetchPersonalSettings({ signal, at });
   for (const path of ['/accounts/spotify', '/accounts/spotify-speaker']) noteSource(path, at);
+  return settings;
+}
+
+/** Fails for a server without chats. */
+async function loadReadReceipts(at: string, signal?: AbortSignal) {
+  const [settings] = await Promise.all([fetchReadReceiptSettings({ signal, at }), readBridges(at, signal)]);
   return settings;
 }
 
@@ -62,7 +67,6 @@ export function useSettingsData(servers: Servers) {
   const keepsStorage = useFeature('storage');
   const serviceKey = useServiceKey();
   const ownKey = serverKeyAt(current);
-  const serverKeys = useServersInUse().map(({ base }) => serverKeyAt(base));
   const data = {
     ...usePairingData(servers),
     connector: useLoad(['connector', choiceKey], (signal) => fetchShell({ signal, at })),
@@ -77,9 +81,7 @@ export function useSettingsData(servers: Servers) {
     ),
     balance: useBalance(useFeature('music', server) ? at : null),
     feedback: useSetting((signal) => fetchFeedbackSettings({ signal, at: current }), ownKey, 'feedback'),
-    chatServers: useLoad(serverKeys, loadChatServers, {
-      lacks: (servers) => servers.find(({ error }) => error)?.error,
-    }),
+    readReceipts: useSetting((signal) => loadReadReceipts(current, signal), ownKey, 'readReceipts'),
     thinking: useSetting((signal) => fetchThinkingDefault({ signal, at }), choiceKey, 'thinking'),
     musicBed: useSetting(() => fetchMusicBed(current), ownKey, 'musicBed'),
     mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood, serviceKey, 'mood'),

@@ -1,40 +1,26 @@
+import { setReadReceiptDefault } from '~/core/api/settings/settings';
 import { siteSignInLabels } from '~/devices/SiteSignIns';
-import { useAction } from '~/lib/async/useAction';
 import { type SettingsSection, useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
 import { SiteSignInsSection, siteSignInTexts } from '~/settings/sections/SiteSignInsSection';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { failuresOf, readsOnOpen, setReadOnOpen } from './readOnOpen';
 
 const messagesTexts = ['settings.messages', 'settings.readOnOpenHint', 'settings.readOnOpen'] as const;
 
-/** Whether a chat counts as read on its network when it is opened, or only with a reply. It holds for all servers. */
+/** Whether a chat counts as read on its network when it is opened, or only with a reply. */
 function Messages() {
   const t = useTexts(messagesTexts);
-  const { data: servers, setData } = useSettings().chatServers;
-  const action = useAction();
-  if (!servers) return null;
+  const { current: at, readReceipts } = useSettings();
+  const { value, change, error } = readReceipts;
+  if (!value) return null;
   const choose = (on: boolean) => {
-    const job = async () => {
-      setData(servers.map((server) => ({ ...server, mode: on ? 'open' : 'reply' })));
-      const changed = await setReadOnOpen(servers, on);
-      setData(changed);
-      // The row shows them; who has left the page is told by the action.
-      const failures = failuresOf(changed);
-      if (failures) throw new Error(failures);
-    };
-    return action.run('read on open', job);
+    const mode = on ? 'open' : 'reply';
+    change({ mode }, () => setReadReceiptDefault(mode, { at }));
   };
   return (
     <Section title={t('settings.messages')} hint={t('settings.readOnOpenHint')}>
-      <SwitchRow
-        label={t('settings.readOnOpen')}
-        checked={readsOnOpen(servers)}
-        busy={action.busy}
-        error={failuresOf(servers)}
-        onChange={choose}
-      />
+      <SwitchRow label={t('settings.readOnOpen')} checked={value.mode === 'open'} error={error} onChange={choose} />
     </Section>
   );
 }
@@ -43,8 +29,8 @@ export const chatsSections: SettingsSection[] = [
   {
     id: 'messages',
     words: messagesTexts,
-    needs: ({ chatServers }) => [chatServers],
-    shows: ({ chatServers }) => chatServers.data?.length,
+    needs: ({ readReceipts }) => [readReceipts.load],
+    shows: ({ readReceipts }) => readReceipts.value,
     Content: Messages,
   },
   {

@@ -1,13 +1,14 @@
 import * as v from 'valibot';
-import { cacheTargets, loadCachedTargets } from '~/core/cache/lists';
+import { loadCachedTargets } from '~/core/cache/lists';
 import { threadInPath } from '~/core/links/threadLinks';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { fetchTargets } from '~/core/sessions/reads/across';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { refreshSessions } from '~/core/sessions/sessions';
 import { maybe } from '~/lib/data/fields';
+import { sleep } from '~/lib/time';
 import { currentBubble, withNewBubble } from './bubble';
 
 /** A router location. */
@@ -44,9 +45,7 @@ async function findDestination(place: AppPlace): Promise<Destination> {
   await loadCachedTargets();
   const known = bubbleDestination(place);
   if (known.kind === 'app' || known.title) return known;
-  const list = await fetchTargets(AbortSignal.timeout(titleWaitMs)).catch(() => undefined);
-  if (!list) return known;
-  cacheTargets(list);
+  await Promise.race([refreshSessions().catch(() => {}), sleep(titleWaitMs)]);
   return bubbleDestination(place);
 }
 

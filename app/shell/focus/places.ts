@@ -63,9 +63,11 @@ export function nearest(box: DOMRect, elements: HTMLElement[]): HTMLElement | un
   return places.sort((one, other) => one.away - other.away)[0]?.element;
 }
 
+/** What a control says. Initials don't count, because a picture takes their place once it has loaded. */
 function nameOf(control: HTMLElement): string {
-  const label = 'labels' in control ? (control as HTMLInputElement).labels?.[0] : undefined;
-  return control.ariaLabel || (label ?? control).textContent.trim();
+  const shown = ('labels' in control && (control as HTMLInputElement).labels?.[0]) || control;
+  const unread = [...shown.querySelectorAll('[aria-hidden="true"]')];
+  return control.ariaLabel || unread.reduce((text, one) => text.replace(one.textContent, ''), shown.textContent).trim();
 }
 
 /** The only control in a part of the page that does what another one did. */

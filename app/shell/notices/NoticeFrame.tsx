@@ -32,8 +32,8 @@ const gapPx = 8;
 const mostBetweenBarsPx = 16;
 /** It floats under the header. A notice must not hide its code, nor vanish from over its Approve key mid-tap. */
 const banner = pageSelector.signinBanner;
-/** The stack's notices, which a frame that gives way stays clear of. */
-const stacked = '.notices:not(.gives-way) > *';
+/** The main stack, which a frame that gives way stays clear of. */
+const stacked = '.notices:not(.gives-way)';
 /** Somebody writes there, as in a search above a list. */
 const focusedField = ':is(input, textarea):focus';
 const bars: Record<Edge, string> = {
@@ -79,12 +79,14 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
   const stopped = new AbortController();
   const watched = new WeakSet<Element>();
 
+  const watch = (element: Element) => {
+    if (watched.has(element)) return;
+    watched.add(element);
+    sizes.observe(element);
+  };
   const placeAt = (side: Edge) => {
     const elements = [...document.querySelectorAll(givesWay ? `${bars[side]}, ${stacked}` : bars[side])];
-    for (const element of elements) {
-      if (!watched.has(element)) sizes.observe(element);
-      watched.add(element);
-    }
+    elements.forEach(watch);
     return placeBeside(elements, side);
   };
   const measure = () => {
@@ -93,6 +95,8 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
     const { height } = frame.getBoundingClientRect();
     if (!givesWay) makePageRoom(edge, height, frame);
     const places = { top: placeAt('top'), bottom: placeAt('bottom') };
+    const pages = frame.parentElement?.querySelectorAll(':scope > .page') ?? [];
+    for (const page of pages) children.observe(page, { childList: true });
     const free = (viewportHeight() - (places.top ?? 0) - (places.bottom ?? 0)) / pxPerRem();
     const besideKey = edge === 'top' && isBesideKey(places.top ?? 0, height);
     onChange({ distance: places[edge], free, besideKey });
@@ -100,8 +104,9 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
   const measureSoon = oncePerFrame(measure, stopped.signal);
   const sizes = new ResizeObserver(measureSoon);
   sizes.observe(frame);
-  const page = new MutationObserver(measureSoon);
-  page.observe(document.body, { childList: true, subtree: true });
+  // Bars come and go beside a page and right in it, while each streamed word changes something further down.
+  const children = new MutationObserver(measureSoon);
+  if (frame.parentElement) children.observe(frame.parentElement, { childList: true });
   window.addEventListener('scroll', measureSoon, { capture: true, passive: true, signal: stopped.signal });
   const unsubscribe = [onViewportResize(measureSoon), noticesDrag.subscribe(measureSoon)];
   measure();
@@ -109,7 +114,7 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
   return () => {
     stopped.abort();
     sizes.disconnect();
-    page.disconnect();
+    children.disconnect();
     for (const stop of unsubscribe) stop();
     if (!givesWay) makePageRoom(edge, 0);
   };

@@ -9,7 +9,6 @@ import { raiseNotice } from '~/core/notices/raise';
 import { pairPage } from '~/core/pairing/testPairing';
 import { idleSpeech, speechState } from '~/core/speech/speechState';
 import { wireCore } from '~/core/wire';
-import { createStore, useStore } from '~/lib/store';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { NoticeFrame, noticesEdge } from './NoticeFrame';
@@ -34,23 +33,17 @@ afterEach(() => {
   sent.length = 0;
 });
 
-/** What a list on the page has, and what of it is near the view. */
-const all = createStore<string[]>([]);
-const near = createStore<string[]>([]);
-
-function List() {
-  useListed(useStore(all), { near: useStore(near) });
+function List({ listed }: { listed: string[] }) {
+  useListed(listed);
   return null;
 }
 
 async function open(path = '/docs', listed?: string[]) {
-  all.set(listed ?? []);
-  near.set(listed ?? []);
   const stack = (
     <main className="page">
       <header className="bar" style={{ height: 70 }} />
       <NoticeStack />
-      {listed && <List />}
+      {listed && <List listed={listed} />}
       <div className="dock" style={{ position: 'fixed', bottom: 0, height: 100 }} />
     </main>
   );
@@ -132,36 +125,10 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
 test('where the threads are listed only release notes show', async () => {
   raiseNotice('a', 'Garden', 'new');
   raiseNotice('b', 'Spring', 'news');
-  await open('/', ['a']);
+  await open('/chats', ['a']);
   expect(document.querySelectorAll('.notice-toast')).toHaveLength(1);
   await expect.element(page.getByRole('status')).toHaveTextContent('New in this update · Spring');
   expect(page.getByRole('button', { name: 'Hold' }).query()).toBeNull();
-});
-
-test('what a list has shown doesn’t come back when the user scrolls on, unless there is something new', async () => {
-  raiseNotice('a', 'Garden', 'new', true);
-  await open('/', ['a']);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const afterScrolling = () => {
-    near.set([]);
-    vi.advanceTimersByTime(7_000);
-    return new Promise(requestAnimationFrame);
-  };
-  await afterScrolling();
-  expect(toast()).toBeNull();
-  raiseNotice('a', 'Garden', 'new', true);
-  await new Promise(requestAnimationFrame);
-  await afterScrolling();
-  expect(toast().textContent).toBe('Needs you · Garden');
-
-  near.set(['a']);
-  await new Promise(requestAnimationFrame);
-  await afterScrolling();
-  expect(toast()).toBeNull();
-  // The user narrows the list, or opens another one.
-  all.set([]);
-  await new Promise(requestAnimationFrame);
-  expect(toast().textContent).toBe('Needs you · Garden');
 });
 
 test('a new song is announced for a few seconds, the one already playing is not', async () => {

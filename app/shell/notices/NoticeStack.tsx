@@ -1,13 +1,13 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { dropNewsShownAt, isShownAt, lateNews, startCutOffNews } from '~/core/notices/lateNews';
-import { useUnlisted } from '~/core/notices/listed';
-import { runNoticeTimes, useNotices, wakeNotices } from '~/core/notices/noticeList';
+import { useListedThreads } from '~/core/notices/listed';
+import { useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { useStatesForNotices } from '~/core/sessions/reads/states';
 import { useTranslate } from '~/i18n/runtime';
-import { afterVisible, useOnReturn } from '~/lib/dom/visibility';
+import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { LateNewsToast } from './LateNewsToast';
@@ -16,27 +16,24 @@ import { NoticeToast } from './NoticeToast';
 import { SongToast, useSongNews } from './SongToast';
 import { linesByRank, linesThatFit } from './stackLines';
 
+interface NoticeStackProps {
+  /** Whether it shows all notices, or only those of release notes. */
+  replies?: boolean;
+}
+
 /**
- * The stack of in-app notices: what the open page doesn't show by itself, and how things went that were left. It takes as
- * many lines as there is room for, and the last of them says how many more there are.
+ * The stack of in-app notices: what the open page doesn't list, and how things went that were left. It takes as many lines as
+ * there is room for, and the last of them says how many more there are.
  */
-export function NoticeStack() {
+export function NoticeStack({ replies = true }: NoticeStackProps) {
   const t = useTranslate();
   const [isPaired, isDemo] = [usePaired(), useDemoMode()];
   useStatesForNotices(isPaired && !isDemo);
   useEffect(startNoticeSources, []);
   useEffect(startCutOffNews, []);
   const { pathname } = useLocation();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page shows them anew
-  useEffect(wakeNotices, [pathname]);
-  useOnReturn(wakeNotices);
-  const all = useNotices().filter(({ rests }) => !rests);
-  const unlisted = useUnlisted(
-    all,
-    ({ session }) => session,
-    ({ id }) => String(id),
-  );
-  const notices = all.filter((notice) => notice.kind === 'news' || unlisted.includes(notice));
+  const listed = useListedThreads();
+  const notices = useNotices().filter(({ kind, session }) => kind === 'news' || (replies && !listed.includes(session)));
   const allLate = useStore(lateNews);
   const late = allLate.filter((news) => !isShownAt(pathname, news));
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there
@@ -49,9 +46,6 @@ export function NoticeStack() {
   const lines = linesByRank(notices, late, song);
   const shown = lines.slice(0, linesThatFit(free, unfoldedAt === pathname));
   const hidden = lines.length - shown.length;
-  const waiting = lines.slice(shown.length).flatMap(({ notice }) => notice ?? []);
-  // Those that the page lists run out, too.
-  useEffect(() => runNoticeTimes(all.filter((notice) => !waiting.includes(notice))));
 
   const more = hidden > 0 && (
     <Key look="icon" aria-label={t('places.more', { count: hidden })} onClick={() => setUnfoldedAt(pathname)}>

@@ -1,4 +1,4 @@
-import { Pause, Play, X } from 'lucide-react';
+import { Pause, Play } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
@@ -13,12 +13,9 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
 import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
-import { useFocusBack } from '~/shell/focus/useFocusInside';
-import { keepFocus } from '~/shell/gestures/keyboard';
-import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
-import { moveNoticesEdge } from './NoticeFrame';
 import { noticeLabel, noticeTitle } from './noticeLabel';
+import { StackToast } from './StackToast';
 import { hearNow } from './steerSpeech';
 
 /** Asks how long to hold a thread's replies. */
@@ -51,6 +48,9 @@ function HoldChoices({ session, title, onHeld }: { session: string; title: strin
 const useIsNext = (session: string) =>
   useStore(speechState, ({ now }) => now?.live === true && now.queued[0]?.session === session);
 
+/** The newest notice for which the phone has buzzed. One that is drawn anew on another page stays silent. */
+let lastBuzzed = 0;
+
 /** One notice: a tap opens its thread, a swipe dismisses it, and it can be postponed. */
 export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode }) {
   const { id, session, kind, urgent } = notice;
@@ -60,13 +60,13 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
   const isNext = useIsNext(session);
   const [holding, setHolding] = useState(false);
   const dismiss = () => dismissNotice(id);
-  const swipe = useSwipeAway(dismiss, moveNoticesEdge);
-  const box = useFocusBack<HTMLDivElement>();
 
   useEffect(() => {
+    if (id <= lastBuzzed) return;
+    lastBuzzed = id;
     if (urgent || kind === 'waiting') buzz('ask');
     else if (kind === 'new' || kind === 'person') buzz('reply');
-  }, [kind, urgent]);
+  }, [id, kind, urgent]);
 
   const open = () => {
     dismiss();
@@ -78,13 +78,7 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
   };
 
   return (
-    <div
-      ref={box}
-      className={['notice-toast', holding ? 'notice-hold' : urgent && 'urgent'].filter(Boolean).join(' ')}
-      // Whoever is writing goes on writing.
-      onPointerDownCapture={keepFocus}
-      {...swipe}
-    >
+    <StackToast className={holding ? 'notice-hold' : urgent ? 'urgent' : undefined} onDismiss={dismiss} more={more}>
       {holding ? (
         <HoldChoices session={session} title={title} onHeld={dismiss} />
       ) : (
@@ -109,10 +103,6 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
           )}
         </>
       )}
-      {more}
-      <Key look="icon" aria-label={t('common.dismiss')} onClick={dismiss}>
-        <X size="1em" aria-hidden />
-      </Key>
-    </div>
+    </StackToast>
   );
 }

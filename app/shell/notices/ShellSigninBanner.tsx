@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import {
   answeredSignins,
   answerShellSignin,
@@ -7,16 +6,15 @@ import {
   signinKey,
 } from '~/core/api/devices/shellSignins';
 import { isOver } from '~/core/net/apiError';
-import { useUnlisted } from '~/core/notices/listed';
 import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/pairing/pairings';
 import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
-import { lastAnswers } from '~/core/sessions/reads/lastAnswers';
+import { serverParts } from '~/core/sessions/reads/serverParts';
 import { useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { useTimedState } from '~/lib/clock';
 import { failureMs } from '~/lib/dom/visibility';
-import { useStore } from '~/lib/store';
+import { derivedStore, useStore } from '~/lib/store';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
@@ -41,18 +39,17 @@ function serversToAsk(): ServerInUse[] {
 
 /** After a single lost answer, a request that the user may be reading stays on screen. */
 const toleratedFailures = 1;
-const askServers = lastAnswers(({ base }) => fetchShellSignins(undefined, base));
+const { parts, read } = serverParts((at) => fetchShellSignins(undefined, at), undefined, serversToAsk);
 
-/** All pending sign-in requests. No server can hold up those of another. */
-async function listShellSignins(signal: AbortSignal): Promise<ListedSignin[]> {
-  const servers = serversToAsk();
-  const results = await askServers(servers, signal);
-  return results.flatMap(({ server, res = [], failures }) =>
-    failures > toleratedFailures
-      ? []
-      : res.map((signin) => ({ ...signin, base: server.base, server: servers.length > 1 ? server.name : '' })),
-  );
-}
+/** All pending sign-in requests. */
+const pending = derivedStore([parts], (): ListedSignin[] =>
+  parts
+    .get()
+    .filter(({ failures }) => failures <= toleratedFailures)
+    .flatMap(({ server: { base, name }, res = [] }, _, { length }) =>
+      res.map((signin) => ({ ...signin, base, server: length > 1 ? name : '' })),
+    ),
+);
 
 const pollMs = 5_000;
 
@@ -107,23 +104,12 @@ function SigninRequest({ signin, more, onAnswer, onAnswered }: SigninRequestProp
 export function ShellSigninBanner() {
   const t = useTranslate();
   const current = useCurrentServerBase();
-  const [listed, setListed] = useState<ListedSignin[]>([]);
+  const listed = useStore(pending);
   const handled = useStore(answeredSignins);
   const [last, showLast] = useTimedState<{ signin: ListedSignin; approved: boolean }>(failureMs);
-  useVisiblePoller(
-    async (signal) => {
-      const signins = await listShellSignins(signal);
-      if (!signal.aborted) setListed(signins);
-    },
-    () => pollMs,
-    true,
-    [current],
-  );
+  useVisiblePoller(read, () => pollMs, true, [current]);
   const { shown, keepDuring } = usePlaces(listed, keyOf);
-  const [first, ...others] = useUnlisted(
-    shown.filter((signin) => !handled.includes(keyOf(signin))),
-    keyOf,
-  );
+  const [first, ...others] = shown.filter((signin) => !handled.includes(keyOf(signin)));
   if (!first && !last) return null;
 
   return (

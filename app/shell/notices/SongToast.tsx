@@ -1,4 +1,3 @@
-import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { fetchMusicState, type MusicState } from '~/core/api/media/music';
@@ -10,11 +9,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';
 import { useTimedState } from '~/lib/clock';
 import { isPageVisible } from '~/lib/dom/visibility';
-import { useFocusBack } from '~/shell/focus/useFocusInside';
-import { keepFocus } from '~/shell/gestures/keyboard';
-import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
-import { Key } from '~/shell/ui/Key';
-import { moveNoticesEdge } from './NoticeFrame';
+import { StackToast } from './StackToast';
 
 /** A song's toast text. Songs with the same key are the same. */
 interface Song {
@@ -75,18 +70,12 @@ interface SongToastProps {
 export function SongToast({ text, more, onClose }: SongToastProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const box = useFocusBack<HTMLDivElement>();
   const open = () => {
     onClose();
     void navigate('/media');
   };
   return (
-    <div
-      ref={box}
-      className="notice-toast song-toast"
-      onPointerDownCapture={keepFocus}
-      {...useSwipeAway(onClose, moveNoticesEdge)}
-    >
+    <StackToast className="song-toast" onDismiss={onClose} more={more}>
       <button
         type="button"
         className="notice-open"
@@ -95,10 +84,6 @@ export function SongToast({ text, more, onClose }: SongToastProps) {
       >
         <span aria-hidden="true">♪</span> {text}
       </button>
-      {more}
-      <Key look="icon" aria-label={t('common.dismiss')} onClick={onClose}>
-        <X size="1em" aria-hidden />
-      </Key>
-    </div>
+    </StackToast>
   );
 }

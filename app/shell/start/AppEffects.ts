@@ -67,11 +67,12 @@ function useDpad(): void {
   useEffect(() => installDpad(isNative() || readStored('mivora.dpad') === '1'), []);
 }
 
+/** One question at a time. The notifier follows the server meanwhile: the user may leave the first one open. */
 async function prepareNotifier(): Promise<void> {
-  const paired = isPaired();
-  if (paired) await requestNotificationPermission();
-  await syncBackgroundNotify();
-  if (paired) askQuietAccess();
+  void syncBackgroundNotify();
+  if (!isPaired()) return;
+  await requestNotificationPermission();
+  askQuietAccess();
 }
 
 /** Keeps the phone's background notifier in sync with the server and language, and requests its permission. */

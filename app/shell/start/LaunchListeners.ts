@@ -12,6 +12,7 @@ import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, openPath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/speechState';
+import { sameJson } from '~/lib/data/records';
 import { steadyNow } from '~/lib/time';
 import { isBubble } from '~/shell/bubble/bubble';
 import { uncoverPage, watchTyping } from '~/shell/overlay/uncoverPage';
@@ -168,7 +169,8 @@ function useShares(): void {
   useEffect(
     () =>
       onShareIn((share) => {
-        waitingShares.set((all) => [...all, share]);
+        // After it has restarted the app, the phone may hand over the same again.
+        waitingShares.set((all) => (all.some((one) => sameJson(one, share)) ? all : [...all, share]));
         open();
       }),
     [],

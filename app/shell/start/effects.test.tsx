@@ -6,10 +6,14 @@ import { page } from 'vitest/browser';
 import { installFakeShell } from '~/core/native/fakeShell';
 import { render } from '~/lib/testing/render';
 
+let allowNotifications = () => {};
+const notificationsAllowed = new Promise<void>((resolve) => {
+  allowNotifications = resolve;
+});
 const shell = installFakeShell({
   Screen: { blackContext: {}, off: { off: true }, kind: { kind: 'tablet' } },
-  BackgroundNotify: { sync: {}, setLanguage: {} },
-  LocalNotifications: { checkPermissions: { display: 'granted' } },
+  BackgroundNotify: { sync: {}, setLanguage: {}, status: { enabled: true, permitted: true } },
+  LocalNotifications: { checkPermissions: { display: 'prompt' }, requestPermissions: () => notificationsAllowed },
   Speech: { askQuietAccess: {} },
   Assist: {},
   ShareIn: {},
@@ -21,6 +25,8 @@ const { LaunchListeners } = await import('./LaunchListeners');
 const { Sheet } = await import('~/shell/overlay/Sheet');
 const { waitingStore } = await import('~/core/sessions/drafts/drafts');
 const { reportBuild } = await import('./reportBuild');
+const { waitingShares } = await import('~/core/native/files/shareIn');
+const { isNotifierActive } = await import('~/core/native/notify/backgroundNotify');
 const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
 const { idleSpeech, speechState } = await import('~/core/speech/speechState');
 wireCore();
@@ -203,6 +209,26 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   press(3);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 3, eyesFree: true } }]);
   expect(router.state.historyAction).toBe('REPLACE');
+});
+
+test('while the user is asked about notifications, the notifier learns its server already', async () => {
+  await open('/threads');
+  const called = () => shell.calls.map(([name]) => name);
+  await expect.poll(() => shell.calls).toContainEqual(['BackgroundNotify.sync', { base: home }]);
+  expect(called()).not.toContain('Speech.askQuietAccess');
+  expect(isNotifierActive()).toBe(false);
+  allowNotifications();
+  await expect.poll(called).toContain('Speech.askQuietAccess');
+  expect(isNotifierActive()).toBe(true);
+});
+
+test('what the phone hands over twice is shared once', async () => {
+  const { place } = await open('/threads');
+  const share = (text: string) => shell.fire('ShareIn', 'share', { text, files: [{ path: '/cache/a.png' }] });
+  for (const text of ['Low water', 'Low water', 'High water']) share(text);
+  await expect.poll(() => place()?.[0]).toBe('/share');
+  expect(waitingShares.get().map(({ text }) => text)).toEqual(['Low water', 'High water']);
+  waitingShares.set([]);
 });
 
 test('the build is reported once to each server', async () => {

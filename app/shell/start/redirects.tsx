@@ -1,10 +1,8 @@
 import { useEffect, useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { homeRouteFromRules } from '~/core/device/rules';
-import { threadInPath } from '~/core/links/threadLinks';
 import { usePaired } from '~/core/pairing/pairingHooks';
 import { isPaired } from '~/core/pairing/pairings';
-import { isBridgedSession } from '~/core/sessions/ids';
 import { readStored, writeStored } from '~/lib/storage';
 import { useStore } from '~/lib/store';
 import { isAppPath } from '~/lib/text';
@@ -71,8 +69,7 @@ function redirectFrom({ path, query, first, paired, needsServer }: Visit): strin
   if (path !== '/pairing' && path !== '/approve' && asksToPair(query)) return `/pairing${query}`;
   if (first) return first;
   if (paired) return '';
-  const thread = threadInPath(path)?.session;
-  if (path === '/' || (thread && !isBridgedSession(thread))) return '/welcome';
+  if (path === '/') return '/welcome';
   return needsServer ? '/pairing' : '';
 }
 

@@ -19,6 +19,9 @@ export function registerQuestionForm(key: Id, form: SpokenForm): () => void {
   };
 }
 
+/** Whether a question can be answered in a form. While that sends an answer, it takes no other. */
+export const hasQuestionForm = (key: Id): boolean => forms.has(key);
+
 /** The first question that waits for an answer, −1 when none does. */
 export const nextQuestionPart = (key: Id): number => forms.get(key)?.nextPart() ?? -1;
 

@@ -9,7 +9,7 @@ import { type Briefing, buildBriefing } from './briefing';
 
 type Lists = ReturnType<typeof sessionsFeed>;
 
-/** So long may the session states hold up the briefing. */
+/** So long may a slow server or the session states hold up the briefing. */
 const longestWaitMs = 4_000;
 
 /** Keeps the lists up to date. Returns whether they know what waits. */
@@ -17,10 +17,11 @@ export function useLists(lists: Lists): boolean {
   const [hasWaited, setHasWaited] = useState(false);
   const areQuestionsKnown = useStore(openQuestions, (questions) => questions !== undefined);
   const areChatsKnown = useStore(lists.view, ({ loading }) => !loading);
+  const isAnyAwaited = useStore(lists.view, ({ missing }) => missing.some(({ isAwaited }) => isAwaited));
   useSessionStates();
   useEffect(() => lists.start(false), [lists]);
   useEffect(() => systemClock.after(longestWaitMs, () => setHasWaited(true)), []);
-  return areChatsKnown && (areQuestionsKnown || hasWaited);
+  return areChatsKnown && ((areQuestionsKnown && !isAnyAwaited) || hasWaited);
 }
 
 /** What waits on all servers, as far as the lists know. */

@@ -185,7 +185,9 @@ export class DictatedText {
 
   /** Edits what was spoken. False when there is nothing that the edit could mean. */
   edit(edit: SpokenEdit): boolean {
-    const last = edit.kind === 'undo' ? this.undoStack.pop() : undefined;
+    const last = edit.kind === 'undo' ? this.undoStack.at(-1) : undefined;
+    // A step that can no longer be undone stays: the one before it is not what the user means.
+    if (last?.before || last?.taken) this.undoStack.pop();
     if (last?.before) {
       this.replace(last.before.text);
       this.ranges = last.before.ranges;

@@ -188,6 +188,16 @@ describe('a recogniser that goes on after a pause', () => {
     expect([box.get(), state().listening]).toEqual(['Hi buy milk and eggs', true]);
   });
 
+  test('“undo” with nothing to take back leaves typed words alone, however often it is said', () => {
+    const { segment, type, box } = listening();
+    for (const words of ['buy milk', 'clear all', 'eggs']) segment(words);
+    type('Dear Ann');
+    for (let times = 0; times < 2; times++) {
+      segment('undo');
+      expect(box.get()).toBe('Dear Ann');
+    }
+  });
+
   test('a letter that was typed and taken away again changes nothing for the next edit', () => {
     const { segment, type, box } = listening();
     for (const words of ['buy milk', 'and eggs']) segment(words);

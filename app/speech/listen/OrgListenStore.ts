@@ -2,7 +2,6 @@ import { controlOrgListen, fetchOrgListen, type OrgListenState } from '~/core/ap
 import { errorText } from '~/core/net/apiError';
 import { requestServer } from '~/core/net/routing/route';
 import { pairingAt } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
 import { keepUnchanged } from '~/core/speech/speechState';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
@@ -213,7 +212,7 @@ export const orgListen = new OrgListenStore({
   send: controlOrgListen,
   // A server that was removed meanwhile can't be steered any more.
   started: { ...startedOn, get: () => (pairingAt(startedOn.get()) ? startedOn.get() : '') },
-  provider: () => requestServer('/org/listen') ?? currentServerBase(),
+  provider: () => requestServer('/org/listen'),
   begin: () => listenErrors.begin(translate('listen.notesKnobs')).failed,
 });
 

@@ -33,7 +33,9 @@ function start(server = '', onChange = () => {}) {
   const audio = new FakeAudio();
   const seq = createStore(4);
   const postState = vi.fn<WebSpeakerDeps['postState']>(async () => 200);
-  const openFrames = vi.fn<WebSpeakerDeps['openFrames']>(() => new Promise(() => {}));
+  const openFrames = vi.fn<WebSpeakerDeps['openFrames']>(
+    (_after, _handlers, signal) => new Promise((end) => signal.addEventListener('abort', () => end())),
+  );
   const fetchClip = vi.fn<WebSpeakerDeps['fetchClip']>(async (text) => new Blob([text]));
   const onClip = vi.fn();
   const onSilence = vi.fn();
@@ -221,6 +223,19 @@ test('a failing stream is opened again ever more slowly, until the speaker is st
   speaker.stop();
   await pass(60_000);
   expect(openFrames.mock.calls.map(([after]) => after)).toEqual([4, 4, 4, 4]);
+});
+
+test('a stream that has gone dead is opened again after the last frame, but not while a reply is read', async () => {
+  const { frame, openFrames } = start();
+  await frame(says('One'));
+  await pass(120_000);
+  expect(openFrames).toHaveBeenCalledOnce();
+  await frame({ op: 'stop' });
+  openFrames.mock.lastCall?.[1].onBytes();
+  await pass(58_000);
+  expect(openFrames).toHaveBeenCalledOnce();
+  await pass(6_000);
+  expect(openFrames.mock.calls.map(([after]) => after)).toEqual([4, 6]);
 });
 
 test('the 41st clip releases the oldest', async () => {

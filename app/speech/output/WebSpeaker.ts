@@ -9,6 +9,8 @@ const speakHereBeatMs = 2_000;
 const speakHereReportDelayMs = 120;
 const framesRetryMs = 1_000;
 const framesRetryCapMs = 30_000;
+/** Servers say something more often than that. */
+const deadStreamMs = 60_000;
 const [shortestWaitMs, longestWaitMs] = [250, 5_000];
 /** After a break, a server may need so long to send what it reads. */
 const catchUpMs = 2_000;
@@ -22,7 +24,7 @@ export interface WebSpeakerDeps {
   seq: { get(): number; set(number: number): void };
   openFrames(
     after: number,
-    handlers: { onOpen(): void; onFrame(data: unknown): void },
+    handlers: { onOpen(): void; onBytes(): void; onFrame(data: unknown): void },
     signal: AbortSignal,
   ): Promise<void>;
   fetchClip(text: string, voice: string): Promise<Blob>;
@@ -46,6 +48,9 @@ export class WebSpeaker {
   private readonly clips: ClipCache;
   private readonly player: ClipPlayer;
   private readonly stopped = new AbortController();
+  private stream = new AbortController();
+  /** When the stream last brought something. */
+  private heardAt = 0;
   private retryMs = framesRetryMs;
   private cancelRetry?: () => void;
   /** The server has said that another player speaks. The next frame makes this page the player again. */
@@ -121,7 +126,13 @@ export class WebSpeaker {
   }
 
   private async followFrames(): Promise<void> {
+    this.stream = new AbortController();
+    const noteBytes = () => {
+      this.heardAt = this.deps.clock.now();
+    };
+    noteBytes();
     const handlers = {
+      onBytes: noteBytes,
       onOpen: () => {
         this.retryMs = framesRetryMs;
         this.isElsewhere = false;
@@ -130,7 +141,8 @@ export class WebSpeaker {
       onFrame: (data: unknown) => this.applyFrame(data),
     };
     // A stream that fails is opened again just like one that ends.
-    await this.deps.openFrames(this.deps.seq.get(), handlers, this.stopped.signal).catch(() => {});
+    const signal = AbortSignal.any([this.stopped.signal, this.stream.signal]);
+    await this.deps.openFrames(this.deps.seq.get(), handlers, signal).catch(() => {});
     this.interrupted ??= this.deps.findReply(this.player.place.sentence);
     this.cancelRetry = this.after(this.retryMs, () => this.reopen());
     this.retryMs = Math.min(framesRetryCapMs, this.retryMs * 2);
@@ -166,6 +178,8 @@ export class WebSpeaker {
   private beat(): void {
     const { state } = this;
     if (state === 'reads' || this.player.pressed !== undefined || this.isUntold) void this.report();
+    // A connection may die unnoticed, as while a laptop sleeps.
+    if (state !== 'reads' && this.deps.clock.now() - this.heardAt > deadStreamMs) this.stream.abort();
     this.after(speakHereBeatMs, () => this.beat());
   }
 

@@ -1,8 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  for (const name of ['Capacitor', 'androidBridge']) Reflect.deleteProperty(globalThis, name);
+});
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
@@ -71,6 +75,18 @@ test('a browser that speaks shows the reply that it reads', async () => {
   speech.start();
   await pass(0);
   expect(speech.state.get().now?.title).toBe(`At ${other}`);
+});
+
+test('a phone that names no server shows the reply that the user has asked for', async () => {
+  installFakeShell({ SecureStore: { get: {}, set: {}, remove: {} }, Speech: { status: { enabled: true } } });
+  const { speech, replayOnServer, reading } = await startPlayer();
+  await (await import('~/core/pairing/secureStorage')).migrateSecureStorage();
+  const stop = speech.start();
+  reading.add(other);
+  await replayOnServer(other, 7);
+  await pass(20_000);
+  expect(speech.state.get().now?.title).toBe(`At ${other}`);
+  stop();
 });
 
 test('a server whose replay fails is not followed', async () => {

@@ -52,7 +52,7 @@ async function fetchNow(signal: AbortSignal): Promise<SpeechRecord | null> {
     // The phone, or a browser that speaks, knows whose reply it reads. After it, the current server is followed again.
     const phone = await speechStatus();
     if (signal.aborted) return null;
-    if (phone) setSpeechServer(phone.owner);
+    if (phone?.owner) setSpeechServer(phone.owner);
     else if (!isReading()) setSpeechServer(readingServer());
   }
   const server = followedServer();

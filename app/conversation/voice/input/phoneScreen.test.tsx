@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { useSuggestions } from '~/conversation/suggestions/useSuggestions';
 import { installFakeShell } from '~/core/native/fakeShell';
 import { readApproval } from '~/core/thread/messageTypes';
 import { render } from '~/lib/testing/render';
+import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 
 const asking = (multiSelect: boolean) => {
   const options = [{ label: 'Files (Recommended)' }, { label: 'A database' }];
@@ -20,8 +22,16 @@ function Choices({ module, input }: { module: Module; input: Parameters<Module['
   return <p>{asked}</p>;
 }
 
+const suggestions = [{ text: 'Not now', source: 'model' }];
+
+function Suggested({ module, post }: { module: Module; post: () => Promise<boolean> }) {
+  const { voice } = useSuggestions({ suggestions, asking: false, post, fill() {} });
+  return <Choices module={module} input={{ chips: voice, paused: false, send: post }} />;
+}
+
+const shell = installFakeShell({ Screen: { choices: {} } });
+
 test('the phone offers a single choice or else the suggestions, once the reading is over', async () => {
-  const shell = installFakeShell({ Screen: { choices: {} } });
   const module = await import('./phoneScreen');
   const chips = { offered: () => ['Not now'], send: vi.fn() };
   const send = vi.fn(async () => true);
@@ -42,6 +52,12 @@ test('the phone offers a single choice or else the suggestions, once the reading
   await tap(1, 'A database');
   // No form is open to take the pick, so the label goes as a message.
   expect(send.mock.calls).toEqual([['A database']]);
+  // Its form sends an answer already.
+  const pick = vi.fn(() => false);
+  const close = registerQuestionForm('k', { pick, own: pick, listen: pick, nextPart: () => -1 });
+  await tap(1, 'A database');
+  expect([pick.mock.calls.length, send.mock.calls.length]).toEqual([1, 1]);
+  close();
 
   await rerender(choices(false, true));
   await shown().toEqual({ items: [] });
@@ -50,4 +66,13 @@ test('the phone offers a single choice or else the suggestions, once the reading
   expect(asked()).toBe('');
   await tap(0, 'Not now');
   expect(chips.send.mock.calls).toEqual([['Not now']]);
+});
+
+test('two taps that reach a busy page together send a suggestion once', async () => {
+  const module = await import('./phoneScreen');
+  const post = vi.fn(async () => true);
+  await render(<Suggested module={module} post={post} />);
+  await expect.poll(() => shell.listening('Screen', 'choiceTap')).toBe(1);
+  for (let taps = 0; taps < 2; taps++) shell.fire('Screen', 'choiceTap', { index: 0, text: 'Not now' });
+  expect(post).toHaveBeenCalledOnce();
 });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useBoxFocus } from '~/composer/box/boxFocus';
 import { findComposerBox, focusComposer } from '~/composer/composerBox';
 import { textWithLive } from '~/composer/composerText';
@@ -20,13 +21,12 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
 import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
 import { withoutRecommended } from '~/speech/answers/matchLabel';
-import { pickAnswer } from '~/speech/answers/spokenAnswers';
+import { hasQuestionForm, pickAnswer } from '~/speech/answers/spokenAnswers';
 import type { VoiceChips } from '~/speech/dictation/deps';
 import type { VoiceMachines } from './useVoiceMachines';
 
-/** The box settles after its countdown is held, and after its text is set. */
+/** The box settles after its countdown is held. */
 const tapToEditMs = 50;
-const editToSendMs = 120;
 
 /** What the voice check asks or is looking at, which replaces the box's text in the caption. */
 function checkLine({ dictation: { check }, handsFree }: VoiceMachines, t: Translate): string {
@@ -80,10 +80,14 @@ export function useNativeCaption(machines: VoiceMachines, asked: string): void {
   const sendBox = useEffectEvent(() => send());
   useEffect(() => {
     if (!editing) return;
+    let sent = '';
     return onCaptionEdit((words, wantsSend, done) => {
-      text.set(words);
       if (done) setEditing(false);
-      if (wantsSend) setTimeout(sendBox, editToSendMs);
+      // The end of the editing may be told by itself, with the words that were sent or without any.
+      if (done && sent && (!words || words === sent)) return;
+      text.set(words);
+      sent = wantsSend ? words : '';
+      if (wantsSend) sendBox();
     });
   }, [text, editing]);
 
@@ -127,12 +131,14 @@ export function useNativeChoices({ question, chips, paused, send }: ChoicesInput
     const option = options?.[index];
     if (!question || !option) return chips.send(text);
     noteVoiceSent();
-    if (!pickAnswer(question.key, 0, [optionNumber(option, index)])) send(text).catch(() => {});
+    if (hasQuestionForm(question.key)) pickAnswer(question.key, 0, [optionNumber(option, index)]);
+    else send(text).catch(() => {});
   });
   useEffect(() => {
     if (listKey === '[]') return;
     show();
-    const stopTaps = onChoiceTap(choose);
+    // Drawn at once, as after a press in the page, so that the second tap of a double tap finds what is offered by then.
+    const stopTaps = onChoiceTap((...tap) => flushSync(() => choose(...tap)));
     return () => {
       stopTaps();
       setNativeChoices([], owner);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, recordAfter } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, recordAfter, slow } from '~/core/api/call';
 import { pairingWith } from '~/core/net/routing/byServer';
 import { noteServerInfo, patchPairing, serversInUse } from '~/core/pairing/pairings';
 import { flag, idText, list, maybe, text, texts } from '~/lib/data/fields';
@@ -95,7 +95,7 @@ export type AccountChange =
 export const fetchMyAccount = (options?: CallOptions) => get('/me/account', profile, options);
 export const saveMyAccount = (change: AccountChange, options: ChangeOptions) =>
   recordAfter(
-    post('/me/account', change, profile, options),
+    post('/me/account', change, profile, { ...slow, ...options }),
     ({ username, email }) => username || email,
     () => fetchMyAccount(options),
   );

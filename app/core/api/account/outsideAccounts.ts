@@ -1,18 +1,18 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, whereShown } from '~/core/api/call';
+import { get, post, rawAnswer, slow, whereShown } from '~/core/api/call';
 import type { RequestOptions } from '~/core/net/request';
 import { flags, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 
 /** Accounts of other services that the server uses for the user. */
 const signInPage = v.object({ url: text });
 
-export const startSpotifyLogin = () => post('/accounts/spotify/start', {}, signInPage, whereShown);
+export const startSpotifyLogin = () => post('/accounts/spotify/start', {}, signInPage, { ...slow, ...whereShown });
 export const signOutSpotify = () => post('/accounts/spotify/signout', {}, rawAnswer, whereShown);
 
 /** Starts the sign-in for the server as a speaker. It ends at a URL that the user pastes back. */
-export const startSpeakerLogin = () => post('/accounts/spotify-speaker/start', {}, signInPage, whereShown);
+export const startSpeakerLogin = () => post('/accounts/spotify-speaker/start', {}, signInPage, { ...slow, ...whereShown });
 export const finishSpeakerLogin = (address: string) =>
-  post('/accounts/spotify-speaker/finish', { address }, rawAnswer, whereShown);
+  post('/accounts/spotify-speaker/finish', { address }, rawAnswer, { ...slow, ...whereShown });
 export const signOutSpeaker = () => post('/accounts/spotify-speaker/signout', {}, rawAnswer, whereShown);
 
 /** Seconds until the next poll, if the server specifies it. */
@@ -30,9 +30,10 @@ const traktAccount = v.object({ ...flags('set_up', 'signed_in'), user: text, pen
 export type TraktAccount = v.InferOutput<typeof traktAccount>;
 
 export const fetchTraktAccount = (signal?: AbortSignal) => get('/accounts/trakt', traktAccount, signal);
-export const startTraktLogin = () => post('/accounts/trakt/start', {}, traktLogin, whereShown);
+export const startTraktLogin = () => post('/accounts/trakt/start', {}, traktLogin, { ...slow, ...whereShown });
 export const finishTraktLogin = (address?: string, options: RequestOptions = {}) =>
   post('/accounts/trakt/finish', { address }, v.object({ ...flags('signed_in'), user: text, interval }), {
+    ...slow,
     ...whereShown,
     ...options,
   });

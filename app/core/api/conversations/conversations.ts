@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, save, toServer, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, slow, toServer, withQuery } from '~/core/api/call';
 import { sendAnswer } from '~/core/api/lostAnswer';
 import { ApiError, errorText, statusOf } from '~/core/net/apiError';
 import { rememberSameServer, serverOf } from '~/core/net/routing/threadServers';
@@ -69,7 +69,7 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
-  return post('/reply', body, replyAnswer, toServer(at));
+  return post('/reply', body, replyAnswer, { ...slow, ...toServer(at) });
 }
 
 const askAnswer = v.object({
@@ -91,7 +91,7 @@ export function askNewChat(text: string, options: NewChatOptions & { server: str
     ...filled(others),
     ...project,
   };
-  return post('/ask', body, askAnswer, { at: server });
+  return post('/ask', body, askAnswer, { ...slow, at: server });
 }
 
 export interface AnswerBody {
@@ -160,7 +160,7 @@ export function fetchCommands(
 
 /** Stops an agent's turn. "keep" continues reading aloud, "silence" stops that too, "auto" lets the server decide. */
 export const stopSession = (body: { session: string; speech: 'silence' | 'keep' | 'auto' }) =>
-  save('/session/stop', body);
+  post('/session/stop', body);
 
 /** Sends the messages that the server is holding. */
 export const releaseHeldSends = (body: { session: string }) => post('/session/release', body);
@@ -213,6 +213,7 @@ export const branchSession = ({ quote, agent, ...body }: BranchBody) =>
     '/session/branch',
     { ...body, quote: body.mode === 'quote' ? quoted(quote) : undefined, agent: agent || undefined },
     branched,
+    slow,
   );
 
 const converted = v.object({
@@ -224,11 +225,11 @@ const converted = v.object({
 
 /** Continues a chat with another agent. */
 export const convertSession = ({ text, ...body }: { session: string; agent: string; text?: string }) =>
-  post('/session/convert', { ...body, text: text || undefined }, converted);
+  post('/session/convert', { ...body, text: text || undefined }, converted, slow);
 
 /** Hands a quick chat to an agent, and returns the thread where it continues. */
 export async function handOffSession(session: string, agent: string) {
-  const answer = await post('/session/handoff', { session, agent }, v.object({ handed_to: text }));
+  const answer = await post('/session/handoff', { session, agent }, v.object({ handed_to: text }), slow);
   rememberSameServer(answer.handed_to, session);
   return answer;
 }
@@ -243,7 +244,7 @@ const named = v.object({ /** As stored by the server. */ title: text, why: text,
 
 export const renameSession = (session: string, title: string) => post('/rename', { session, title }, named);
 /** Asks the server to generate a title. */
-export const autoRenameSession = (session: string) => post('/rename', { session, auto: true }, named);
+export const autoRenameSession = (session: string) => post('/rename', { session, auto: true }, named, slow);
 
 export const editMessage = (body: { session: string; id: string; text: string }) => post('/session/edit', body);
 export const unsendMessage = (body: { session: string; id: string }) => post('/session/unsend', body);
@@ -264,6 +265,6 @@ export async function forwardMessage(body: {
   text: string;
   move?: boolean;
 }) {
-  const answer = await post('/session/forward', { ...body, move: body.move || undefined }, forwarded);
+  const answer = await post('/session/forward', { ...body, move: body.move || undefined }, forwarded, slow);
   return answer.sent.length || answer.failed.length ? answer : { ...answer, sent: body.to };
 }

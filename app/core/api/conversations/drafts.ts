@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save, slow, withQuery } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import type { RequestOptions } from '~/core/net/request';
 import { type Id, id, list, maybe, number, text } from '~/lib/data/fields';
@@ -27,5 +27,5 @@ export const fetchSavedDrafts = (options?: CallOptions) => get(path, v.object({ 
 /** Some servers only acknowledge a new draft. */
 const addedDraft = v.object({ id: maybe(id), title: text });
 export const addSavedDraft = (text: string, at: number, isPrivate: boolean, options: ChangeOptions) =>
-  post(path, { text, at, private: isPrivate || undefined }, addedDraft, options);
+  post(path, { text, at, private: isPrivate || undefined }, addedDraft, { ...slow, ...options });
 export const deleteSavedDraft = (id: Id, options: ChangeOptions) => post(`${path}/delete`, { id }, rawAnswer, options);

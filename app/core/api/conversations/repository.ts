@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, slowRead, withQuery } from '~/core/api/call';
+import { get, slow, withQuery } from '~/core/api/call';
 import { flag, flags, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
 const check = v.object({ name: v.string(), state: text, url: maybe(v.string()) });
@@ -70,7 +70,7 @@ export type WhoChanged = v.InferOutput<typeof whoChanged>;
 
 /** Which chats made the changes and the commits. */
 export const fetchRepoWho = (session: string, signal?: AbortSignal) =>
-  get(withQuery(path, { session, who: 1 }), whoChanged, slowRead(signal));
+  get(withQuery(path, { session, who: 1 }), whoChanged, { ...slow, signal });
 
 const fileDiff = v.object({ /** As unified diff. */ diff: text, ...flags('binary', 'truncated') });
 export type FileDiff = v.InferOutput<typeof fileDiff>;

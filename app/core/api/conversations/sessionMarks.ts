@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, save, toServer, withQuery } from '~/core/api/call';
+import { get, post, save, slow, toServer, withQuery } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { type QuietRule, rowFields, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { filledText, flag, given, type Id, idText, list, maybe, orNull, text, validItems } from '~/lib/data/fields';
@@ -70,6 +70,7 @@ export const setSessionIssue = (session: string, state: 'open' | 'done' | null, 
     '/session/issue',
     { session, state, forge: forge || undefined },
     v.object({ issue: orAsked(rowFields.issue, state && { state }) }),
+    forge ? slow : undefined,
   );
 
 const markAnswer = v.object({
@@ -116,7 +117,7 @@ const moveAnswer = v.object({
 
 /** Moves a thread to another project. */
 export const moveSession = (session: string, target: { project: string }) =>
-  post('/session/move', { session, ...target }, moveAnswer);
+  post('/session/move', { session, ...target }, moveAnswer, slow);
 export const cancelSessionMove = (session: string) => post('/session/move/cancel', { session });
 
 const readModeAnswer = v.object({
@@ -140,7 +141,7 @@ const tagsAnswer = (asked: string[] = []) => v.object({ tags: v.fallback(validIt
 /** `auto`: the tags the server assigned automatically. `hold`: these are a new chat's initial tags. */
 export const setSessionTags = (session: string, tags: string[], auto?: string[], hold?: boolean) =>
   save('/session/tags', { session, tags, auto, hold: hold || undefined }, tagsAnswer(tags));
-export const suggestSessionTags = (session: string) => post('/session/tags/suggest', { session }, tagsAnswer());
+export const suggestSessionTags = (session: string) => post('/session/tags/suggest', { session }, tagsAnswer(), slow);
 
 const tagsInUse = v.object({ tags: list(v.object({ tag: v.string() })) });
 

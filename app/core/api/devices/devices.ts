@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, quickChange, rawAnswer, save } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, save } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import {
@@ -61,7 +61,7 @@ const changed = v.object({
 export type DevicesChanged = v.InferOutput<typeof changed>;
 
 const change = (what: string, body: { id: Id; [field: string]: unknown }, options: ChangeOptions) =>
-  save(`/devices/${what}`, body, changed, quickChange(options));
+  save(`/devices/${what}`, body, changed, options);
 
 /** Null for never. */
 export const setDeviceExpiry = (id: Id, at: number | null, options: ChangeOptions) =>
@@ -70,7 +70,7 @@ export const setDeviceExpiry = (id: Id, at: number | null, options: ChangeOption
 export const setDeviceScope = (id: Id, projects: Id[] | null, options: ChangeOptions) =>
   change('scope', { id, projects }, options);
 export const revokeDevice = (id: Id, options: ChangeOptions) =>
-  post('/devices/revoke', { id }, changed, quickChange(options));
+  post('/devices/revoke', { id }, changed, options);
 /** Null restores the kind that the device reports. */
 export const setDeviceKind = (id: Id, kind: string | null, options: ChangeOptions) =>
   change('kind', { id, kind }, options);
@@ -123,7 +123,7 @@ export interface BuildReport {
 }
 
 export const sendBuildReport = (report: BuildReport) =>
-  save('/device/app', report, rawAnswer, { at: currentServerBase() });
+  post('/device/app', report, rawAnswer, { at: currentServerBase() });
 
 /** Whether other audio on this phone must pause, and whether to poll again soon. */
 export const fetchScreenState = (signal?: AbortSignal) =>

@@ -58,7 +58,7 @@ async function ask<T>(
   init: RequestInit,
   at: string | null = null,
 ): Promise<T> {
-  const response = await routedFetch(path, { cache: 'no-store', limitMs: 20_000, ...init }, at);
+  const response = await routedFetch(path, { cache: 'no-store', ...init }, at);
   const read = await readAnswer(response, init.signal ?? undefined, isChange(init));
   if (!response.ok || read.ok === false) throw refusal(response, read);
   return v.parse(answer, read);

@@ -39,7 +39,7 @@ export async function fetchServerFileLink(path: string): Promise<string> {
 export const prepareRoomMedia = (path: string, signal?: AbortSignal, session = '') =>
   get(withQuery(path, { ready: 1 }), rawAnswer, {
     signal,
-    at: requestServer(path, { session }) ?? undefined,
+    at: requestServer(path, { session }),
     limitMs: remoteFileLimitMs,
   });
 

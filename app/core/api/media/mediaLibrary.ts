@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, slowRead, withQuery } from '~/core/api/call';
+import { get, slow, withQuery } from '~/core/api/call';
 import { flag, flags, id, list, maybe, maybeNumbers, record, text, texts } from '~/lib/data/fields';
 
 const chapter = v.object({
@@ -63,7 +63,7 @@ export type MediaSearchAnswer = { q: string; groups: v.InferOutput<typeof search
 /** Searches all media. Results are grouped by kind, split into the user's own and others. */
 export const searchMedia = (text: string, signal?: AbortSignal) => {
   const answer = v.object({ q: v.fallback(v.string(), text), groups: searchGroups });
-  return get(withQuery('/media/search', { q: text }), answer, slowRead(signal));
+  return get(withQuery('/media/search', { q: text }), answer, { ...slow, signal });
 };
 
 const mostNames = 200;
@@ -76,7 +76,7 @@ export const fetchMediaPeople = (kind: string, names: string[], signal?: AbortSi
   get(
     withQuery('/media/people', { kind, name: names.slice(0, mostNames) }),
     v.object({ places: record(personPlace) }),
-    slowRead(signal),
+    { ...slow, signal },
   );
 
 const personProfile = v.object({
@@ -87,4 +87,4 @@ const personProfile = v.object({
 export type PersonProfile = v.InferOutput<typeof personProfile>;
 
 export const fetchMediaPerson = (kind: string, name: string, signal?: AbortSignal) =>
-  get(withQuery('/media/person', { kind, name }), v.object({ profile: maybe(personProfile) }), slowRead(signal));
+  get(withQuery('/media/person', { kind, name }), v.object({ profile: maybe(personProfile) }), { ...slow, signal });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, whereShown } from '~/core/api/call';
+import { get, post, rawAnswer, slow, whereShown } from '~/core/api/call';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { cachedByKey } from '~/lib/async/cached';
 import { flag, list, maybe, texts } from '~/lib/data/fields';
@@ -17,7 +17,7 @@ const added = v.object({
   show: maybe(v.object({ tab: v.string() })),
 });
 
-export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added, whereShown);
+export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added, { ...slow, ...whereShown });
 
 export const removeMediaLink = (link: { id: string; keep_link?: boolean }) =>
   post(path, { action: 'remove', ...link }, rawAnswer, whereShown);
@@ -37,5 +37,5 @@ const preview = v.object({
 
 /** A link's preview. All cards for the same link share one request, and any server can answer that. */
 export const fetchLinkPreview = cachedByKey((url) =>
-  post('/link/preview', { url }, preview, { at: currentServerBase() }),
+  post('/link/preview', { url }, preview, { ...slow, at: currentServerBase() }),
 ).get;

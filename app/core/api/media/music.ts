@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, quickChange, rawAnswer, recordAfter, whereShown, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, recordAfter, whereShown, withQuery } from '~/core/api/call';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
 import {
   flag,
@@ -95,7 +95,7 @@ export type MusicAnswer = MusicState & v.InferOutput<typeof actionAnswer>;
 export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}): Promise<MusicAnswer> =>
   changePlayer(action, extra, () =>
     recordAfter<MusicAnswer>(
-      post('/music', { action, ...extra }, actionAnswer, quickChange(whereShown)),
+      post('/music', { action, ...extra }, actionAnswer, whereShown),
       ({ now, radio, where }) => now ?? radio ?? where,
       readState,
     ),
@@ -105,18 +105,18 @@ export const setMusicMood = (mood: string) => sendMusicAction('mood', { mood });
 
 /** Plays an album in the Spotify app of a device. The answer names the device. */
 export const playOnSpotify = (uri: string, device?: Id) =>
-  post('/music', { action: 'spotify', uri, device }, v.object({ device: text }), quickChange(whereShown));
+  post('/music', { action: 'spotify', uri, device }, v.object({ device: text }), whereShown);
 
 /** `when` is "after" where the song waits for the end of the reply. */
 const songAnswer = v.object({ song: maybe(v.object({ when: text })) });
 
 /** Replays the song that accompanied a reply, on the server that spoke it: on another its id names a different one. */
 export const playSong = (reply: Id, session: string | undefined, at: string) =>
-  post('/music', { action: 'song', id: reply, session }, songAnswer, quickChange({ at }));
+  post('/music', { action: 'song', id: reply, session }, songAnswer, { at });
 
 export const fetchSongVotes = (uri: string) =>
   get(withQuery('/music/voted', { uri }), v.object({ voted: maybe(songVotes) }));
 
 /** Starts a radio of songs like one that a reply brought. */
 export const startRadioFromSong = (key: string, videoId: string) =>
-  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, quickChange(whereShown));
+  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, whereShown);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, rawAnswer, slowRead, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/api/call';
 import { flag, flags, type Id, id, idText, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 /** A year, which some catalogues write as a text. */
@@ -16,7 +16,7 @@ const catalog = '/music/brainz';
 
 /** Searches the open music catalogue, which includes music the server can't play immediately. */
 export const searchMusicCatalog = (text: string, signal?: AbortSignal) =>
-  get(withQuery(catalog, { search: text }), v.object({ artists: list(artist), albums: list(album) }), slowRead(signal));
+  get(withQuery(catalog, { search: text }), v.object({ artists: list(artist), albums: list(album) }), { ...slow, signal });
 
 const artistPage = v.object({
   artist: maybe(
@@ -31,14 +31,14 @@ const artistPage = v.object({
 });
 
 export const fetchCatalogArtist = (artist: string, signal?: AbortSignal) =>
-  get(withQuery(catalog, { artist }), artistPage, slowRead(signal));
+  get(withQuery(catalog, { artist }), artistPage, { ...slow, signal });
 
 export const fetchCatalogAlbum = (id: Id, signal?: AbortSignal) =>
-  get(withQuery(catalog, { album: id }), v.object({ album: maybe(album), tracks: list(track) }), slowRead(signal));
+  get(withQuery(catalog, { album: id }), v.object({ album: maybe(album), tracks: list(track) }), { ...slow, signal });
 
 /** Finds an artist in the catalogue by name; none if there is no match. */
 export const findCatalogArtist = (name: string, signal?: AbortSignal) =>
-  get(withQuery(catalog, { name }), v.object({ artist: maybe(v.object({ id: idText })) }), slowRead(signal));
+  get(withQuery(catalog, { name }), v.object({ artist: maybe(v.object({ id: idText })) }), { ...slow, signal });
 
 const popular = v.object({
   tracks: list(track),
@@ -48,10 +48,10 @@ const popular = v.object({
 });
 
 export const fetchArtistPopular = (artist: string, signal?: AbortSignal) =>
-  get(withQuery(catalog, { popular: artist }), popular, slowRead(signal));
+  get(withQuery(catalog, { popular: artist }), popular, { ...slow, signal });
 
 /** Plays an album of the catalogue, as far as the server finds its songs. */
-export const playCatalogAlbum = (album: Id) => post(catalog, { album }, rawAnswer, whereShown);
+export const playCatalogAlbum = (album: Id) => post(catalog, { album }, rawAnswer, { ...slow, ...whereShown });
 
 const discovered = v.object({
   id,
@@ -90,7 +90,7 @@ export const discoverMusic = (
 ) => {
   const choice = filled({ q, genre, playlist });
   const path = withQuery('/music/discover', { list, page, hide_played: hidePlayed ? 1 : 0, ...choice });
-  return get(path, discoverPage, slowRead(signal));
+  return get(path, discoverPage, { ...slow, signal });
 };
 
 const version = v.object({ id, ...texts('uri', 'title', 'kind', 'channel'), duration_s: maybe(v.number()) });
@@ -100,7 +100,7 @@ export const fetchSongVersions = (uri: string, title?: string, signal?: AbortSig
   get(
     withQuery('/music/versions', { uri, title: title || false }),
     v.object({ versions: list(version) }),
-    slowRead(signal),
+    { ...slow, signal },
   );
 
 const channelSong = v.object({
@@ -127,5 +127,5 @@ export const fetchMusicChannel = (
   signal?: AbortSignal,
 ) => {
   const path = withQuery('/music/channel', filled({ name, url, vid }));
-  return get(path, v.object({ channel: maybe(musicChannel) }), slowRead(signal));
+  return get(path, v.object({ channel: maybe(musicChannel) }), { ...slow, signal });
 };

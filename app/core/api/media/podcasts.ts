@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, rawAnswer, slowRead, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, rawAnswer, slow, whereShown, withQuery } from '~/core/api/call';
 import { changesByList } from '~/core/net/routing/changesByList';
 import { serviceServer, shownServer } from '~/core/net/routing/serviceServers';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
@@ -38,7 +38,7 @@ export const discoverPodcasts = async (
   signal?: AbortSignal,
 ) => {
   const path = withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) });
-  const read = () => get(path, browsePage, slowRead(signal));
+  const read = () => get(path, browsePage, { ...slow, signal });
   if (page > 1) return read();
   const at = serviceServer('/podcasts');
   return listChanges.over(list, at, await listChanges.read(list, at, read));
@@ -72,13 +72,13 @@ export const fetchPodcastShow = async ({ itunes, feed = '', q, page = 1 }: ShowO
   const which = itunes ? { itunes } : { feed };
   const path = withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page });
   const at = serviceServer('/podcasts');
-  const read = await showChanges.read(feed, at, () => get(path, showPage, slowRead(signal)));
+  const read = await showChanges.read(feed, at, () => get(path, showPage, { ...slow, signal }));
   return showChanges.over(feed, at, read);
 };
 
 /** Plays an episode of a show. */
 export const playEpisode = (feed: string, url: string) =>
-  post('/podcasts/show', { action: 'play', feed, url }, rawAnswer, quickChange(whereShown));
+  post('/podcasts/show', { action: 'play', feed, url }, rawAnswer, whereShown);
 
 /** Follows a show, or ends that. */
 export function followPodcast(followed: PodcastShow, following: boolean) {
@@ -95,7 +95,7 @@ export function followPodcast(followed: PodcastShow, following: boolean) {
       feed,
       at,
       ({ show, ...page }) => ({ ...page, show: show && { ...show, following } }),
-      () => post('/podcasts/show', body, rawAnswer, quickChange(whereShown)),
+      () => post('/podcasts/show', body, rawAnswer, whereShown),
     ),
   );
 }

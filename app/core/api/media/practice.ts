@@ -1,15 +1,5 @@
 import * as v from 'valibot';
-import {
-  type ChangeOptions,
-  filled,
-  get,
-  post,
-  quickChange,
-  recordAfter,
-  slowRead,
-  whereShown,
-  withQuery,
-} from '~/core/api/call';
+import { type ChangeOptions, filled, get, post, recordAfter, slow, whereShown, withQuery } from '~/core/api/call';
 import { uploadFile } from '~/core/api/files/uploads';
 import { ApiError, statusOf } from '~/core/net/apiError';
 import { changesOver } from '~/core/net/routing/changesOver';
@@ -93,7 +83,7 @@ export const fetchPractice = async (signal?: AbortSignal): Promise<PracticeCatal
 
 /** Plays a practice, from a second. For a track that only its own site can play, returns its URLs. */
 export const playPracticeItem = (id: Id, at?: number) =>
-  post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), quickChange(whereShown));
+  post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), whereShown);
 
 /** Sends a change, and shows it in every catalogue that doesn't have it yet. `apply` gets the answer once it is there. */
 async function send<A>(
@@ -133,11 +123,11 @@ function withAdded(read: PracticeCatalog, answer = read): PracticeCatalog {
 
 /** Adds the practice or the feed behind a link. The server may read a whole feed first. */
 export const addPractice = (link: { url: string; title?: string }) =>
-  change({ action: 'add', ...link }, whereShown, withAdded);
+  change({ action: 'add', ...link }, { ...slow, ...whereShown }, withAdded);
 
 /** Removes a practice, or a feed by its URL. */
 export const removePractice = (id: Id) =>
-  change({ action: 'remove', id }, quickChange(whereShown), (read) => {
+  change({ action: 'remove', id }, whereShown, (read) => {
     const feed = read.feeds.find(({ url }) => url === id);
     const isGone = (item: PracticeItem) =>
       feed ? item.source === 'podcast' && item.show === (feed.title || feed.url) : item.id === id;
@@ -150,7 +140,7 @@ export const removePractice = (id: Id) =>
 
 /** Moves a practice to another style; null goes back to the one that its title suggests. */
 export const setPracticeStyle = (id: Id, path: string[] | null) =>
-  change({ action: 'style', id, path }, quickChange(whereShown), (read, answer) => {
+  change({ action: 'style', id, path }, whereShown, (read, answer) => {
     const suggested = answer?.items.find((item) => item.id === id);
     const changed = path ? { style: path.at(-1) ?? '', style_path: path, style_custom: true } : suggested;
     return { ...read, items: read.items.map((item) => (item.id === id ? { ...item, ...changed } : item)) };
@@ -165,22 +155,22 @@ const videoAt = (server: string) =>
 
 export const watchPracticeItem = (id: Id, at = practiceServer()) => {
   const watchable = v.object({ video: videoAt(at), youtube_id: text, start_s: number });
-  return post(path, { action: 'watch', id }, watchable, quickChange({ at }));
+  return post(path, { action: 'watch', id }, watchable, { at });
 };
 
 /** Asks a server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
 export const keepPracticeItem = (id: Id, at: string) =>
-  post(path, { action: 'keep', id }, v.object({ kept: text, video: videoAt(at) }), quickChange({ at }));
+  post(path, { action: 'keep', id }, v.object({ kept: text, video: videoAt(at) }), { at });
 
 export const startBreathing = (pattern: string, minutes: number) =>
-  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), quickChange(whereShown));
+  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), whereShown);
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
 export const setPracticeSleep = (minutes: number) =>
   send(
     () =>
       recordAfter<{ sleep?: SleepTimer }>(
-        post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange(whereShown)),
+        post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), whereShown),
         ({ sleep }) => sleep,
         readPractice,
       ),
@@ -198,7 +188,7 @@ export type FoundPractice = v.InferOutput<typeof found>;
 
 export const discoverPractice = ({ q, style }: { q?: string; style?: string } = {}, signal?: AbortSignal) => {
   const answer = v.object({ items: list(found), styles: list(v.string()) });
-  return get(withQuery('/practice/discover', filled({ q, style })), answer, slowRead(signal));
+  return get(withQuery('/practice/discover', filled({ q, style })), answer, { ...slow, signal });
 };
 
 const teacher = v.object({
@@ -208,7 +198,7 @@ const teacher = v.object({
 export type TeacherProfile = v.InferOutput<typeof teacher>;
 
 export const fetchPracticeTeacher = (name: string, signal?: AbortSignal) =>
-  get(withQuery('/practice/teacher', { name }), v.object({ profile: maybe(teacher) }), slowRead(signal));
+  get(withQuery('/practice/teacher', { name }), v.object({ profile: maybe(teacher) }), { ...slow, signal });
 
 /** Adds a video from this device to the practices, on the server that provides them. */
 export async function uploadPracticeVideo(file: File, onProgress: (sent: number) => void, signal?: AbortSignal) {
@@ -218,5 +208,5 @@ export async function uploadPracticeVideo(file: File, onProgress: (sent: number)
   });
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;
-  return change({ action: 'add', upload, title }, { at }, withAdded);
+  return change({ action: 'add', upload, title }, { ...slow, at }, withAdded);
 }

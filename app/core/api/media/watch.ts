@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, quickChange, recordAfter, save, slowRead, whereShown, withQuery } from '~/core/api/call';
+import { filled, get, post, recordAfter, save, slow, whereShown, withQuery } from '~/core/api/call';
 import {
   flag,
   flags,
@@ -52,7 +52,7 @@ const ownList = v.object({
 export type WatchOwnList = v.InferOutput<typeof ownList>;
 
 export const fetchWatchList = (kind: string, list: string, signal?: AbortSignal) =>
-  get(withQuery('/watch', { kind, list }), ownList, slowRead(signal));
+  get(withQuery('/watch', { kind, list }), ownList, { ...slow, signal });
 
 /** A write. `kind` is "movie", "show", "season" or "episode", where reads say "tv" for a show. */
 export interface WatchAction {
@@ -70,10 +70,10 @@ const written = v.object({
 });
 
 /** Marks a title as watched, or puts it on the watchlist or off it. */
-export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, quickChange(whereShown));
+export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, whereShown);
 
 export const searchWatch = (kind: string, query: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), slowRead(signal));
+  get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), { ...slow, signal });
 
 const personFound = v.object({ id, ...texts('name', 'photo', 'known_for') });
 
@@ -95,7 +95,7 @@ const foundAll = v.object({
 export type WatchSearchResults = v.InferOutput<typeof foundAll>;
 
 export const searchWatchAll = (query: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/search', { kind: 'all', query }), foundAll, slowRead(signal));
+  get(withQuery('/watch/search', { kind: 'all', query }), foundAll, { ...slow, signal });
 
 const paged = { page: number, more: flag };
 
@@ -128,7 +128,7 @@ const pageQuery = ({ page = 1, hideWatched = true }: DiscoverOptions) => ({ page
 export const fetchFreeFilms = (options: DiscoverOptions & { q?: string } = {}, signal?: AbortSignal) => {
   const { q, genre, year } = options;
   const query = { list: 'popular', ...pageQuery(options), ...filled({ q, genre, year }) };
-  return get(withQuery('/watch/free', query), discoverPage, slowRead(signal));
+  return get(withQuery('/watch/free', query), discoverPage, { ...slow, signal });
 };
 
 export const discoverWatch = (
@@ -139,20 +139,20 @@ export const discoverWatch = (
 ) => {
   const { genre, year, service, filters } = options;
   const query = { kind, list, ...pageQuery(options), ...filled({ genre, year, service, ...filters }) };
-  return get(withQuery('/watch/discover', query), discoverPage, slowRead(signal));
+  return get(withQuery('/watch/discover', query), discoverPage, { ...slow, signal });
 };
 
 export const fetchWatchLists = (which: string, page = 1, signal?: AbortSignal) =>
-  get(withQuery('/watch/lists', { which, page }), v.object({ lists: list(watchList), ...paged }), slowRead(signal));
+  get(withQuery('/watch/lists', { which, page }), v.object({ lists: list(watchList), ...paged }), { ...slow, signal });
 
 export const fetchWatchListItems = (id: Id, mine: boolean, page = 1, signal?: AbortSignal) => {
   const path = withQuery('/watch/list', { id, mine: mine ? 1 : 0, page });
-  return get(path, v.object({ items: list(watchItem), ...paged }), slowRead(signal));
+  return get(path, v.object({ items: list(watchItem), ...paged }), { ...slow, signal });
 };
 
 /** What comes out soon of the user's movies or shows. */
 export const fetchWatchCalendar = (kind: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/calendar', { kind }), v.object({ items: list(watchItem) }), slowRead(signal));
+  get(withQuery('/watch/calendar', { kind }), v.object({ items: list(watchItem) }), { ...slow, signal });
 
 const app = v.object({ id: v.string(), ...texts('label', 'mode'), on: flag, modes: list(v.string()) });
 

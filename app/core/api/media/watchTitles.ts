@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, slowRead, withQuery } from '~/core/api/call';
+import { get, slow, withQuery } from '~/core/api/call';
 import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 import { titleIds, watchItem } from './watch';
 
@@ -14,7 +14,7 @@ const offers = v.object({
 export type WatchOffers = v.InferOutput<typeof offers>;
 
 export const fetchWatchItem = (kind: string, tmdb: Id, signal?: AbortSignal) =>
-  get(withQuery('/watch/item', { kind, tmdb }), offers, slowRead(signal));
+  get(withQuery('/watch/item', { kind, tmdb }), offers, { ...slow, signal });
 
 const rating = v.object({
   ...texts('source', 'label', 'state', 'link'),
@@ -58,7 +58,7 @@ export const fetchWatchTitle = (
   get(
     withQuery('/watch/title', { kind, id, season: episode?.season, episode: episode?.number }),
     titlePage,
-    slowRead(signal),
+    { ...slow, signal },
   );
 
 const episode = v.object({
@@ -72,14 +72,14 @@ const episode = v.object({
 export type WatchEpisode = v.InferOutput<typeof episode>;
 
 export const fetchWatchSeason = (id: Id, season: number, signal?: AbortSignal) =>
-  get(withQuery('/watch/season', { id, season }), v.object({ episodes: list(episode) }), slowRead(signal));
+  get(withQuery('/watch/season', { id, season }), v.object({ episodes: list(episode) }), { ...slow, signal });
 
 const season = v.object({ number, aired: number, completed: number });
 /** The user's progress in a season of a show. */
 export type SeasonProgress = v.InferOutput<typeof season>;
 
 export const fetchWatchShow = (id: Id, signal?: AbortSignal) =>
-  get(withQuery('/watch/show', { id }), v.object({ seasons: list(season) }), slowRead(signal));
+  get(withQuery('/watch/show', { id }), v.object({ seasons: list(season) }), { ...slow, signal });
 
 const credits = v.fallback(v.object({ cast: list(watchItem), crew: list(watchItem) }), { cast: [], crew: [] });
 
@@ -96,7 +96,7 @@ const personPage = v.object({
 export type WatchPersonPage = v.InferOutput<typeof personPage>;
 
 export const fetchWatchPerson = (id: Id, signal?: AbortSignal) =>
-  get(withQuery('/watch/person', { id }), personPage, slowRead(signal));
+  get(withQuery('/watch/person', { id }), personPage, { ...slow, signal });
 
 const freeFilm = v.object({
   id,
@@ -109,7 +109,7 @@ export type FreeFilmFile = v.InferOutput<typeof freeFilm>;
 export const fetchFreeFilmFile = (
   { id, title, year }: { id?: Id; title?: string; year?: number },
   signal?: AbortSignal,
-) => get(withQuery('/watch/free/file', id ? { id } : { title, year }), freeFilm, slowRead(signal));
+) => get(withQuery('/watch/free/file', id ? { id } : { title, year }), freeFilm, { ...slow, signal });
 
 export const fetchFreeFilmSubtitles = (id: Id, name: string, signal?: AbortSignal) =>
-  get(withQuery('/watch/free/subtitles', { id, name }), v.object(texts('vtt', 'lang', 'label')), slowRead(signal));
+  get(withQuery('/watch/free/subtitles', { id, name }), v.object(texts('vtt', 'lang', 'label')), { ...slow, signal });

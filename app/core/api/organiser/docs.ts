@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
 import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 
 const doc = v.object({
@@ -33,8 +33,8 @@ export const askAboutDoc = (
   { action = 'ask', text: ask = '', line, notes }: { action?: string; text?: string; line?: number; notes?: DocNote[] },
   options: { at: string },
 ) => {
-  const plainNotes = notes?.map(({ line, text }) => ({ line, text }));
-  return post('/doc/ask', { path, action, text: ask, line, notes: plainNotes }, v.object({ session: text }), options);
+  const body = { path, action, text: ask, line, notes: notes?.map(({ line, text }) => ({ line, text })) };
+  return post('/doc/ask', body, v.object({ session: text }), { ...slow, ...options });
 };
 
 /** Undoes an agent's last edit, and returns its description. */

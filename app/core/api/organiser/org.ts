@@ -1,17 +1,5 @@
 import * as v from 'valibot';
-import {
-  type CallOptions,
-  type ChangeOptions,
-  get,
-  post,
-  quickChange,
-  rawAnswer,
-  recordAfter,
-  slowRead,
-  whereChosen,
-  whereShown,
-  withQuery,
-} from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, recordAfter, slow, whereChosen, whereShown, withQuery } from '~/core/api/call';
 import { playerLimitMs } from '~/core/api/speech/speech';
 import type { RequestOptions } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
@@ -87,7 +75,7 @@ export const fetchOrgTodos = (q = '', options?: CallOptions) =>
 /** Captures a new note or task with the fields its kind requires. One from a thread of another server stays on that. */
 export const captureToOrg = (text: string, kind = 'todo', fields?: object, session = '') => {
   const isHere = !session || isSameServer(serverOf(session), currentServerBase());
-  return post('/org/capture', { text, kind, fields }, rawAnswer, quickChange(isHere ? whereChosen : { session }));
+  return post('/org/capture', { text, kind, fields }, rawAnswer, isHere ? whereChosen : { session });
 };
 
 /** Makes a task that leads back to a conversation. */
@@ -101,7 +89,7 @@ const headingCall = <T>(
   change: object,
   answer: v.GenericSchema<unknown, T>,
   where: ChangeOptions = whereShown,
-) => post(`/org/${what}`, { path, at, title, ...change }, answer, quickChange(where));
+) => post(`/org/${what}`, { path, at, title, ...change }, answer, where);
 
 export const linkOrgToThread = (path: string, at: number, title: string, session: string) =>
   headingCall('link', [path, at, title], { session }, rawAnswer, { session });
@@ -152,17 +140,17 @@ export const runZettelAction = (path: string, action: string) =>
  * Asks an agent about a note. Until the session is known, the response names the terminal that received the question.
  */
 export const askAboutOrg = (path: string, at: number, text: string, options: { at: string }) =>
-  post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), options);
+  post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), { ...slow, ...options });
 
 const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
 
 /** The components needed for notes and tasks, and which are installed. */
 export const fetchOrgSetup = (signal?: AbortSignal) =>
-  get('/org/setup', v.looseObject({ components: list(component) }), slowRead(signal));
+  get('/org/setup', v.looseObject({ components: list(component) }), { ...slow, signal });
 
 /** Installs a component. Long installs run in a server terminal that can be watched. */
 export const runOrgSetup = (component: string, action: string) =>
-  post('/org/setup', { component, action }, v.looseObject({ pane: text }), whereShown);
+  post('/org/setup', { component, action }, v.looseObject({ pane: text }), { ...slow, ...whereShown });
 
 const path = '/org/listen';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, encoded, get, post, rawAnswer, recordAfter } from '~/core/api/call';
+import { type CallOptions, encoded, get, post, rawAnswer, recordAfter, slow } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { ApiError } from '~/core/net/apiError';
 import { flag, type Id, id, idText, list, maybe, text, texts } from '~/lib/data/fields';
@@ -86,13 +86,13 @@ export function bridgeLoginCalls(bridge: string, flow: Id, at: string) {
   const fetch = (login: string) =>
     get(encoded`/bridges/${bridge}/login/${login}`, running, { at, limitMs: pollLimitMs });
   return {
-    start: () => post(encoded`/bridges/${bridge}/login`, { flow }, running, { at }),
+    start: () => post(encoded`/bridges/${bridge}/login`, { flow }, running, { ...slow, at }),
     /** 404 once the server no longer knows it. */
     fetch,
     /** Answers a step. A 409 whose payload has `login` carries the step to show again. */
     submit: async (login: string, txnId: Id, values: Record<string, string>) => {
       const path = encoded`/bridges/${bridge}/login/${login}/step`;
-      const next = await post(path, { txn_id: txnId, values }, moved, { at });
+      const next = await post(path, { txn_id: txnId, values }, moved, { ...slow, at });
       return next.login ? { login: next.login } : fetch(login);
     },
     cancel: (login: string) => post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, rawAnswer, { at }),
@@ -106,11 +106,11 @@ export const movedOnLogin = (error: unknown) =>
 const after = v.object({ bridge: maybe(bridge) });
 
 export const logoutBridge = (bridge: string, login: string, at: string) =>
-  post(encoded`/bridges/${bridge}/logout/${login}`, {}, after, { at });
+  post(encoded`/bridges/${bridge}/logout/${login}`, {}, after, { ...slow, at });
 
 export const setupBridge = (bridge: string, values: Record<string, string>, at: string) =>
   recordAfter(
-    post(encoded`/bridges/${bridge}/setup`, { values }, after, { at }),
+    post(encoded`/bridges/${bridge}/setup`, { values }, after, { ...slow, at }),
     (answer) => answer.bridge,
     async () => ({ bridge: (await fetchBridges({ at })).bridges.find(({ id }) => id === bridge) }),
   );

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type ChangeOptions, get, post, withQuery } from '~/core/api/call';
+import { type ChangeOptions, get, post, slow, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
@@ -32,7 +32,7 @@ export const startGoogleContactsLogin = (port: number, options: ChangeOptions) =
 
 /** Hands over the address at which the sign-in ended. */
 export const finishGoogleContactsLogin = (state: string, extra: { url?: string }, options: ChangeOptions) =>
-  post('/contacts/google/finish', { state, ...extra }, google, options);
+  post('/contacts/google/finish', { state, ...extra }, google, { ...slow, ...options });
 
 export const signOutGoogleContacts = (account: string | undefined, options: ChangeOptions) =>
   post('/contacts/google/signout', { account }, google, options);

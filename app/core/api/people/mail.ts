@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type ChangeOptions, encoded, filled, get, post, rawAnswer, save, withQuery } from '~/core/api/call';
+import { type ChangeOptions, encoded, filled, get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/data/fields';
 
@@ -58,7 +58,7 @@ export const fetchMailReplyDraft = (
 ) => get(withQuery('/mail/reply', { id, all: all && 1, from: from || false }), replyDraft, signal);
 
 export const sendMailReply = (reply: { id: Id; text: string; all: boolean; from: string }, options: ChangeOptions) =>
-  post('/mail/reply', reply, rawAnswer, options);
+  post('/mail/reply', reply, rawAnswer, { ...slow, ...options });
 
 interface MailTarget {
   thread: Id;
@@ -75,7 +75,7 @@ export const tagMail = (
 
 export const fetchMailSettings = (signal?: AbortSignal) => get('/settings/mail', rawAnswer, signal);
 export const saveMailSettings = (change: object, options: ChangeOptions) =>
-  save('/settings/mail', change, rawAnswer, options);
+  post('/settings/mail', change, rawAnswer, options);
 
 /** Searches the mail providers directly, for mail the server hasn't stored. */
 export const searchRemoteMail = (q: string, account?: string, signal?: AbortSignal) =>
@@ -85,6 +85,6 @@ export const searchRemoteMail = (q: string, account?: string, signal?: AbortSign
 export const fetchRemoteMail = (
   { account, folder, uid }: { account: string; folder: string; uid: Id },
   options: ChangeOptions,
-) => post('/mail/remote/fetch', { account, folder, uid }, v.object({ id }), options);
+) => post('/mail/remote/fetch', { account, folder, uid }, v.object({ id }), { ...slow, ...options });
 
 export const sayMail = (id: Id, options: ChangeOptions) => post('/mail/say', { id }, rawAnswer, options);

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, slow, toServer, withQuery } from '~/core/api/call';
 import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
 /** Acknowledges an alert on the server that raised it. */
 export const ackAlert = (id: Id, at: string) => post('/alerts/ack', { id }, rawAnswer, { at });
 
 export const runAlertAction = (id: Id, action: Id, at: string) =>
-  post('/alerts/action', { id, action }, v.object(texts('message', 'note')), { at });
+  post('/alerts/action', { id, action }, v.object(texts('message', 'note')), { ...slow, at });
 
 const digest = v.looseObject({ id });
 

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, slowRead, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
+import type { RequestOptions } from '~/core/net/request';
 import { flag, idText, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
 const setupRow = v.object({
@@ -11,15 +12,15 @@ const setupRow = v.object({
 export type SetupRow = v.InferOutput<typeof setupRow>;
 
 /** What the server's machine needs. */
-export const fetchSetup = (options?: CallOptions) =>
-  get('/setup', v.object({ rows: list(setupRow) }), slowRead(options));
+export const fetchSetup = (options?: RequestOptions) =>
+  get('/setup', v.object({ rows: list(setupRow) }), { ...slow, ...options });
 
 /** The terminal of the server in which something runs. */
 export const pane = v.fallback(idText, '');
 
 /** Sets up one thing, or all that is missing, in a terminal of the server that can be watched. */
 export const runSetup = (name: string | undefined, options: ChangeOptions) =>
-  post('/setup/run', { name }, v.object({ pane }), options);
+  post('/setup/run', { name }, v.object({ pane }), { ...slow, ...options });
 
 const paneScreen = v.object({
   /** The command that runs. */

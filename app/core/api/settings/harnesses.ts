@@ -1,17 +1,7 @@
 import * as v from 'valibot';
-import {
-  type CallOptions,
-  type ChangeOptions,
-  get,
-  post,
-  quickChange,
-  rawAnswer,
-  type ServerOptions,
-  save,
-  slowRead,
-  withQuery,
-} from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, post, rawAnswer, type ServerOptions, save, slow, withQuery } from '~/core/api/call';
 import { pane } from '~/core/api/server/serverSetup';
+import type { RequestOptions } from '~/core/net/request';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, given, list, maybe, number, text, texts } from '~/lib/data/fields';
 
@@ -50,10 +40,10 @@ const login = (agent: string, profile: string) => ({ agent, profile: profile || 
 
 /** Installs (or updates) an agent or signs it in, in a terminal of the server that can be watched. */
 export const runHarnessAction = (agent: string, action: 'install' | 'login', profile = '', options: ChangeOptions) =>
-  post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane }), options);
+  post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane }), { ...slow, ...options });
 
 export async function addHarnessProfile(agent: string, name: string, options: ServerOptions): Promise<void> {
-  await post('/harnesses/profiles', { agent, name }, rawAnswer, quickChange(options));
+  await post('/harnesses/profiles', { agent, name }, rawAnswer, options);
   noteLogins(options.at, (all) => {
     const main = all.find((one) => one.name === agent);
     if (!main || all.some((one) => one.name === agent && one.profile === name)) return all;
@@ -63,7 +53,7 @@ export async function addHarnessProfile(agent: string, name: string, options: Se
 }
 
 export async function removeHarnessProfile(agent: string, name: string, options: ServerOptions): Promise<void> {
-  await save('/harnesses/profiles/remove', { agent, name }, rawAnswer, quickChange(options));
+  await post('/harnesses/profiles/remove', { agent, name }, rawAnswer, options);
   noteLogins(options.at, (all) => all.filter((one) => one.name !== agent || one.profile !== name));
 }
 
@@ -74,17 +64,17 @@ const update = v.object({
 });
 export type HarnessUpdate = v.InferOutput<typeof update>;
 
-export const fetchHarnessUpdates = (refresh = false, options?: CallOptions) =>
+export const fetchHarnessUpdates = (refresh = false, options?: RequestOptions) =>
   get(
     withQuery('/harnesses/updates', { refresh: refresh && 1 }),
     v.object({ updates: list(update) }),
-    slowRead(options),
+    { ...slow, ...options },
   );
 
 /** Signs an agent out; `exit` is 0 on success, and `lines` is its output. */
 export async function logoutHarness(agent: string, profile: string, options: ServerOptions) {
   const answer = v.object({ exit: number, lines: list(v.string()) });
-  const result = await post('/harnesses/logout', login(agent, profile), answer, options);
+  const result = await post('/harnesses/logout', login(agent, profile), answer, { ...slow, ...options });
   if (result.exit === 0) {
     noteLogin(options.at, agent, profile, (one) =>
       one.auth === 'in'
@@ -98,7 +88,7 @@ export async function logoutHarness(agent: string, profile: string, options: Ser
 /** Sends the key to the server without storing it here; an empty key removes the stored one. */
 export async function setHarnessApiKey(agent: string, provider: string, key: string, options: ServerOptions) {
   const answer = v.object({ note: text });
-  const result = await save('/harnesses/apikey', { agent, provider, key }, answer, quickChange(options));
+  const result = await save('/harnesses/apikey', { agent, provider, key }, answer, options);
   noteLogin(options.at, agent, '', (one) => ({
     ...one,
     api_keys: one.api_keys.map((slot) => (slot.id === provider ? { ...slot, set: key !== '' } : slot)),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, quickChange, recordAfter, save, withQuery } from '~/core/api/call';
+import { type CallOptions, type ChangeOptions, get, recordAfter, save, withQuery } from '~/core/api/call';
 import { flag, flags, list, maybe, maybeNumbers, number, text, texts, validItems } from '~/lib/data/fields';
 
 const usage = v.object({
@@ -39,7 +39,7 @@ export const fetchModelSettings = (options?: CallOptions) => get('/settings/mode
 /** Null goes back to the default. A 403 with the code "not_admin" means that only an administrator may choose. */
 export const setModel = (key: string, model: string | null, options: ChangeOptions) =>
   recordAfter(
-    save('/settings/models', { key, model }, modelSettings, quickChange(options)),
+    save('/settings/models', { key, model }, modelSettings, options),
     ({ roles }) => roles.length,
     () => fetchModelSettings(options),
   );

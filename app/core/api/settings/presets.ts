@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, quickChange, rawAnswer, type ServerOptions, save } from '~/core/api/call';
+import { get, post, rawAnswer, type ServerOptions, save } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
 import { changesOver } from '~/core/net/routing/changesOver';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
@@ -51,7 +51,7 @@ const withChange = (now: PersonaScope, change: ScopeChange): PersonaScope => {
 };
 
 export async function savePersonaScope(change: ScopeChange, options: ServerOptions): Promise<PersonaScope> {
-  const answer = await save('/personas/scope', change, personaScope, quickChange(options));
+  const answer = await save('/personas/scope', change, personaScope, options);
   const isWhole = Object.keys(answer.scope).length > 0;
   scopeChanges.note(options.at, (now) => (isWhole ? answer : withChange(now, change)));
   return isWhole ? answer : fetchPersonaScope(options);
@@ -95,7 +95,7 @@ const notePresets = (at: string, change: (presets: Preset[]) => Preset[]) =>
 
 /** Saves a preset, replacing any of the same name. */
 export async function savePreset(preset: Preset, options: ServerOptions): Promise<void> {
-  await save('/presets', preset, rawAnswer, quickChange(options));
+  await save('/presets', preset, rawAnswer, options);
   notePresets(options.at, (presets) => {
     const index = presets.findIndex(({ name }) => name === preset.name);
     return index < 0 ? [...presets, preset] : presets.with(index, preset);
@@ -103,6 +103,6 @@ export async function savePreset(preset: Preset, options: ServerOptions): Promis
 }
 
 export async function removePreset(name: string, options: ServerOptions): Promise<void> {
-  await save('/presets/remove', { name }, rawAnswer, quickChange(options));
+  await post('/presets/remove', { name }, rawAnswer, options);
   notePresets(options.at, (presets) => presets.filter((preset) => preset.name !== name));
 }

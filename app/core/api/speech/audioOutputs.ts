@@ -25,7 +25,7 @@ export const fetchAudioTargets = (options?: CallOptions) => get('/audio/targets'
 /** Null goes back to the default. */
 export const setAudioTarget = (channel: 'speech' | 'music', target: string | null, at: string) =>
   recordAfter(
-    save('/audio/target', { channel, target }, audioOutput, { at, limitMs: 20_000 }),
+    save('/audio/target', { channel, target }, audioOutput, { at }),
     ({ current, options }) => current || options.length,
     async () => (await fetchAudioTargets({ at })).channels[channel],
   );

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer, toServer, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer, slow, toServer, withQuery } from '~/core/api/call';
 import { readBlob } from '~/core/api/raw';
 import { errorText } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
@@ -123,10 +123,10 @@ const readable = v.object({ doc: text });
 
 /** Creates a document from a text, to read or listen to. The response has its path. */
 export const readText = (text: string, title: string, at: string) =>
-  post('/read', { text, title: title || undefined }, readable, { at });
+  post('/read', { text, title: title || undefined }, readable, { ...slow, at });
 
 /** Creates a document from a web page. 422: the site requires a sign-in; 502: it could not be fetched. */
-export const readPage = (page: unknown, at: string) => post('/read', { page }, readable, { at });
+export const readPage = (page: unknown, at: string) => post('/read', { page }, readable, { ...slow, at });
 
 /** A text spoken by a voice of a server. 404, 403 and 503 mean that it makes no clips. */
 export const fetchSpeechClip = (text: string, voice: string, server: string, signal?: AbortSignal) =>
@@ -143,7 +143,7 @@ export const postSpeechState = (state: Record<string, unknown>, server: string):
   );
 
 /** Transcribes an uploaded recording on the server it was sent to. */
-export const transcribeUpload = (path: string, at: string) => post('/transcribe', { path }, v.object({ text }), { at });
+export const transcribeUpload = (path: string, at: string) => post('/transcribe', { path }, v.object({ text }), { ...slow, at });
 
 const silentMode = v.object({
   /** Nothing keeps replies from being read. */
@@ -168,4 +168,4 @@ export const fetchSilentMode = (options?: CallOptions) => get('/free', silentMod
 export const speakAnyway = (at: string) => post('/free', { speak: true }, silentMode, { at });
 
 /** Reads all waiting replies as one summary, and returns how many there were, if the server says. */
-export const startCatchup = (at: string) => post('/catchup', {}, v.object({ items: maybe(v.number()) }), { at });
+export const startCatchup = (at: string) => post('/catchup', {}, v.object({ items: maybe(v.number()) }), { ...slow, at });

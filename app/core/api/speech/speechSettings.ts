@@ -47,16 +47,13 @@ const speedReset = v.object({
 /** How the reading speed behaves from one reply to the next. */
 export type SpeedReset = v.InferOutput<typeof speedReset>;
 
-/** An editor takes no other change while one is saved. */
-const saveLimitMs = 20_000;
-
 export const fetchSpeedReset = (at: string) => get('/speech/speed-reset', speedReset, { at });
 
 /** True or false alone is the value of `reset`. */
 export function saveSpeedReset(change: boolean | Partial<SpeedReset>, at: string): Promise<SpeedReset> {
   const asked = typeof change === 'boolean' ? { reset: change } : change;
   return recordAfter(
-    save('/speech/speed-reset', asked, speedReset, { at, limitMs: saveLimitMs }),
+    save('/speech/speed-reset', asked, speedReset, { at }),
     ({ start, starts }) => start !== undefined || starts.length,
     () => fetchSpeedReset(at),
     asked,

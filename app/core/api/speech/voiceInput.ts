@@ -1,10 +1,11 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
 import { flag, given, list, text, trimmed, unlessFalse } from '~/lib/data/fields';
 
+/** Whoever dictates waits for the words. */
 const transcribeMs = 30_000;
 
 /** Has the server write down a piece of recorded speech. 503: it has no speech-to-text. */
@@ -27,7 +28,7 @@ export interface VoiceCheckRequest {
 
 /** Asks whether dictated words make sense in their conversation. */
 export const postVoiceCheck = (request: VoiceCheckRequest, at: string, signal: AbortSignal) =>
-  post('/voice/check', request, v.object({ sure: unlessFalse, gist: trimmed, spoken: given }), { at, signal });
+  post('/voice/check', request, v.object({ sure: unlessFalse, gist: trimmed, spoken: given }), { ...slow, at, signal });
 
 export interface TidyRequest {
   text: string;
@@ -45,7 +46,7 @@ export interface TidyRequest {
 
 /** Asks for a cleaned-up version of a message to a person. */
 export const postTidy = (request: TidyRequest, at: string, signal: AbortSignal) =>
-  post('/voice/tidy', request, v.object({ messy: flag, tidy: text, spoken: given, why: text }), { at, signal });
+  post('/voice/tidy', request, v.object({ messy: flag, tidy: text, spoken: given, why: text }), { ...slow, at, signal });
 
 const register = v.object({ key: v.string(), label: v.string() });
 
@@ -78,7 +79,7 @@ export interface DraftRequest {
 
 /** Asks for a drafted reply to a person. */
 export const postReplyDraft = (request: DraftRequest, at: string, signal: AbortSignal) =>
-  post('/voice/tidy/draft', request, v.object({ draft: text, replies: list(v.string()), why: text }), { at, signal });
+  post('/voice/tidy/draft', request, v.object({ draft: text, replies: list(v.string()), why: text }), { ...slow, at, signal });
 
 /** Reports a listening session's outcome on this device. */
 export const postListenLog = (lines: object[], at: string) => post('/device/listen-log', { lines }, rawAnswer, { at });

@@ -2,7 +2,7 @@ import type { Channel, LocalNotificationsPlugin } from '@capacitor/local-notific
 import { deviceRule } from '~/core/device/rules';
 import { call, fireAndForget, isNative, once, registerNativePlugin } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
-import { clearNotifier, isAppInBackground, isNotifierActive } from './backgroundNotify';
+import { backgroundNotifyStatus, clearNotifier, isAppInBackground, isNotifierActive } from './backgroundNotify';
 
 const plugin = registerNativePlugin<LocalNotificationsPlugin>('LocalNotifications');
 
@@ -41,7 +41,10 @@ const ensureNotificationChannels = once(() =>
 const askPermission = once(() =>
   call(undefined, async () => {
     const { display } = await plugin.checkPermissions();
-    if (display === 'prompt' || display === 'prompt-with-rationale') await plugin.requestPermissions();
+    if (display !== 'prompt' && display !== 'prompt-with-rationale') return;
+    await plugin.requestPermissions();
+    // If the notifier may post from now on, the page must not.
+    await backgroundNotifyStatus();
   }),
 );
 

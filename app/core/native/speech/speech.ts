@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { callParsed, changeParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { flag, maybe, orNull, text } from '~/lib/data/fields';
-import { sleep } from '~/lib/time';
+import { sleep, steadyNow } from '~/lib/time';
 
 const toneSound = orNull(v.string());
 
@@ -58,10 +58,12 @@ export async function speechStatus(): Promise<SpeechStatus | null> {
   return fake ? v.parse(phoneSpeech, await fake()) : statusOf(() => plugin.status());
 }
 
-/** Waits until the phone's current audio ends, up to a timeout. In a browser, waits the full timeout. */
+/** Waits between two looks at the speech. The shell is on time in a hidden page, too, but may come back at once. */
 export async function settleSpeech(ms: number): Promise<void> {
-  const settled = await succeeds(() => plugin.settle({ ms }));
-  if (!settled) await sleep(ms);
+  const end = steadyNow() + ms;
+  await succeeds(() => plugin.settle({ ms }));
+  const leftMs = end - steadyNow();
+  if (leftMs > 0) await sleep(leftMs);
 }
 
 /** The phone begins to speak. */

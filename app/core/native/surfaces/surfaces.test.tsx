@@ -71,7 +71,7 @@ test('a drag position is clamped', async () => {
   onPlayerSeek(sought);
   await expect.poll(() => shell.listening('Screen', 'playerSeek')).toBe(1);
   const drags = [
-    { at: 0.4 },
+    { at: '0.4' },
     { at: 1.5, phase: 'move' },
     { at: 1, phase: 'end' },
     { phase: 'end' },

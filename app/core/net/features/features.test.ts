@@ -100,8 +100,7 @@ test('a change of a thread carries its time where the server can use it', async 
   vi.setSystemTime(5_500);
   await startCore({ ...pairedWithBoth(), [`mivora.features.${home}`]: '{"mute":true}' });
   const { stampChangedAt } = await import('./features');
-  const stamp = (path: string, body: unknown, server: string | null = null) =>
-    stampChangedAt('POST', path, body, server);
+  const stamp = (path: string, body: unknown, server = home) => stampChangedAt('POST', path, body, server);
   expect(stamp('/session/mute', { muted: true })).toEqual({ muted: true, changed_at: 5 });
   expect(stamp('/session/mute', {}, 'phone:bridges')).toEqual({ changed_at: 5 });
   expect(stamp('/session/mute', { changed_at: 1 })).toEqual({ changed_at: 1 });

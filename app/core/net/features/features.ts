@@ -189,11 +189,11 @@ const stamped = /^\/session\/(mute|archive|pin|mark|quiet|remind|tags|priority|i
  * Adds a timestamp to a thread change if the server supports it, so that the newest change wins instead of the last to
  * arrive.
  */
-export function stampChangedAt(method: string, path: string, body: unknown, server: string | null): unknown {
+export function stampChangedAt(method: string, path: string, body: unknown, server: string): unknown {
   if (method !== 'POST' || !stamped.test(path)) return body;
   if (typeof body !== 'object' || body === null || Array.isArray(body) || 'changed_at' in body) return body;
   // Marking a thread as read is not a change; setting its read receipt mode is.
   if (path === '/session/read' && !('mode' in body)) return body;
-  const base = server && server !== phoneBridgesBase ? server : currentServerBase();
+  const base = server === phoneBridgesBase ? currentServerBase() : server;
   return serverHasFlag(base, 'mute') ? { ...body, changed_at: Math.floor(serverTimeAt(base) / 1_000) } : body;
 }

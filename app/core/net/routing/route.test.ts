@@ -17,19 +17,19 @@ beforeAll(async () => {
 test.each([
   ['/threads/there/events?after=1', undefined, other],
   ['/threads/a%20b', undefined, other],
-  ['/threads/100%', undefined, null],
+  ['/threads/100%', undefined, home],
   ['/search?q=why?&session=there', { session: 'here' }, other],
   ['/reply', { session: 'there' }, other],
-  ['/reply', { session: 'here' }, null],
+  ['/reply', { session: 'here' }, home],
   ['/reply', { session: 'lost' }, 'https://unpaired.test'],
   // The thread's server takes precedence over everything else.
-  ['/maps/near', { session: 'here' }, null],
+  ['/maps/near', { session: 'here' }, home],
   ['/maps/near', {}, other],
-  ['/mapsheet', {}, null],
+  ['/mapsheet', {}, home],
   ['/session/mute', { session: 'phone.abc' }, 'phone:bridges'],
   ['/threads/local%3Awhatsapp%3A1/events', undefined, 'phone:bridges'],
   ['/conversation?session=local:whatsapp:1', undefined, 'phone:bridges'],
-  ['/session/mute', { session: 'local:whatsapp:1' }, null],
+  ['/session/mute', { session: 'local:whatsapp:1' }, home],
 ])('%s with %o goes to %s', (path, body, server) => {
   expect(route.requestServer(path, body)).toBe(server);
 });

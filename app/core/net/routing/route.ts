@@ -4,7 +4,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
 import { isRecord } from '~/lib/data/records';
 import { serviceServerFor } from './serviceServers';
-import { threadServer } from './threadServers';
+import { serverOf } from './threadServers';
 
 function decoded(text: string): string {
   try {
@@ -25,12 +25,12 @@ export function requestSession(path: string, body?: unknown): string {
 /** Reads that the phone serves for its own chats, whose changes go to the server. */
 const readsMessages = (path: string) => /^(\/threads\/|\/conversation(\/log)?([?#]|$))/.test(path);
 
-/** The server that a request is for: another paired one, the phone's marker, or null for the current server. */
-export function requestServer(path: string, body?: unknown, about: RequestSubject = {}): string | null {
+/** The server that a request is for: its address, or the phone's marker. */
+export function requestServer(path: string, body?: unknown, about: RequestSubject = {}): string {
   const session = about.session ?? requestSession(path, body);
-  if (!session) return serviceServerFor(path, about.service);
+  if (!session) return serviceServerFor(path, about.service) ?? currentServerBase();
   if (isPhoneSession(session) || (isLocalChat(session) && readsMessages(path))) return phoneBridgesBase;
-  return threadServer(session);
+  return serverOf(session);
 }
 
 /** A server's path as a full address on the given server, else on the current one; any other text stays as it is. */
@@ -38,4 +38,4 @@ export const urlAt = (path: string, server?: string | null) =>
   path.startsWith('/') ? (server ?? currentServerBase()) + path : path;
 
 /** The same on the server that holds the thread. */
-export const serverUrl = (path: string, session = '') => urlAt(path, threadServer(session));
+export const serverUrl = (path: string, session = '') => urlAt(path, serverOf(session));

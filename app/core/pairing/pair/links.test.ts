@@ -11,6 +11,7 @@ test.each([
   [`mivora://pair?code=ABCD&lookup=${lookup}`, { server: '', code: 'ABCD' }],
   ['https://app.test/?pair=ABCD&server=https://desk.test', { server: 'https://desk.test', code: 'ABCD' }],
   [`https://desk.test/pair/?c=ABCD&lookup=${lookup}`, { server: 'https://desk.test', code: 'ABCD' }],
+  ['https://host.test/desk/pair?c=ABCD', { server: 'https://host.test/desk', code: 'ABCD' }],
   ['mivora://pair?code=ABC', null],
   ['mivora://pair?code=AB.CD', null],
   ['https://desk.test/other?code=ABCD', null],

@@ -55,15 +55,25 @@ test('a pairing replaces only an older one of the same user', async () => {
   expect(tokens()).toEqual(['third', 'fourth', 'second', 'home-token', 'other-token']);
 });
 
+const lan = 'http://192.168.1.5:8781';
+const phone = 'http://127.0.0.1:8781';
+
 test.each([
-  ['http://desk.public.test', desk],
-  ['http://192.168.1.5:8781/', 'http://192.168.1.5:8781'],
-  ['https://new.test/', 'https://new.test'],
-])('a server that calls itself %s is asked at %s', async (base, asked) => {
-  await startCore({}, () => answer({ server: { base } }));
+  [lan, 'https://new.test/', 'https://new.test'],
+  [lan, 'https://away.test', lan],
+  [lan, 'https://site.test', lan],
+  [lan, 'http://localhost:8781', lan],
+  [desk, lan, desk],
+  [phone, lan, phone],
+])('a server that was paired at %s and calls itself %s is reached at %s', async (server, base, reached) => {
+  const others: Record<string, 'down' | number> = { 'https://away.test': 'down', 'https://site.test': 404 };
+  const local = 'http://localhost:8781';
+  const stored = { 'mivora.chat.otherPairings': JSON.stringify([{ token: 'local-token', server: { base: local } }]) };
+  await startCore(stored, ({ to }) => others[to] ?? answer({ server: { base } }));
   const { pairWithCode } = await import('./pair');
-  expect((await pairWithCode({ server: desk, code: 'ABCD' })).server.base).toBe(asked);
-  expect(await storedBases()).toEqual([asked]);
+  const paired = await pairWithCode({ server, code: 'ABCD' });
+  expect([paired.server.base, paired.claim]).toEqual([reached, undefined]);
+  expect(await storedBases()).toEqual([reached, local]);
 });
 
 const lookup = 'https://find.test';

@@ -29,8 +29,8 @@ export function parsePairLink(text: string): PairLink | null {
   if (url.protocol === 'mivora:') return link(value('code', 'c'), value('server'), lookup);
   if (url.protocol !== 'https:' && url.protocol !== 'http:') return null;
   if (value('pair')) return link(value('pair'), value('server'), lookup);
-  if (withoutSlash(url.pathname) === '/pair') return link(value('c', 'code'), value('server') || url.origin);
-  return null;
+  const [, folder] = /^(.*)\/pair$/.exec(withoutSlash(url.pathname)) ?? [];
+  return folder === undefined ? null : link(value('c', 'code'), value('server') || url.origin + folder);
 }
 
 interface PairOptions {

@@ -16,10 +16,11 @@ import {
   writeOtherPairings,
 } from '~/core/pairing/pairings';
 import { rereadSecure } from '~/core/pairing/secureStorage';
-import { baseKeyOf, isBlockedBase, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, isOwnDevice, normalizeBase } from '~/core/pairing/serverBase';
 import { filledText, idText, maybe, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
+import { reachableBase } from './ownAddress';
 
 const httpsText = v.pipe(v.string(), v.startsWith('https://'));
 
@@ -66,12 +67,6 @@ interface OwnServer {
   id?: string;
 }
 
-/** What a server says of its own address and id. It may report a plain http address that can't be used from here. */
-function ownServer({ server: { base }, server_id: id }: PairingAnswer, asked: string): OwnServer {
-  const own = normalizeBase(base);
-  return { base: isSafeBase(own) && !isBlockedBase(own) ? own : asked, id };
-}
-
 function pairingFrom(answer: PairingAnswer, { device, lookup }: Asked, server: OwnServer): Pairing {
   const { token, device_id, enrol, account, username, picture } = answer;
   const isOwn = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(server.base);
@@ -108,7 +103,7 @@ async function replacePairings(pairing: Pairing, replaced: Pairing[], keepCurren
   else await makeCurrent(pairing, others);
 }
 
-/** The user has confirmed that a new server is the one that was paired at another address. */
+/** A new server takes over from a pairing at another address, which it has left: a claimed one, or its own first one. */
 async function joinPairings(added: Pairing, known: Pairing, server: OwnServer) {
   await rereadSecure();
   const latest = storedPairings().find(({ token }) => token === added.token) ?? added;
@@ -141,14 +136,16 @@ async function clearAddress(base: string, id: string | undefined): Promise<() =>
 export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): Promise<NewPairing> {
   await rereadSecure();
   const base = normalizeBase(asked.base);
-  const own = ownServer(answer, base);
-  const putBack = await clearAddress(base, own.id);
+  const id = answer.server_id;
+  const putBack = await clearAddress(base, id);
   const isAsked = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(base);
-  const isClaimed = (pairing: Pairing) =>
-    serverKey(pairing) === baseKeyOf(own.base) || (own.id !== undefined && pairing.server.id === own.id);
+  // On each device, "localhost" is another server.
+  const named = isOwnDevice(answer.server.base) ? base : answer.server.base || base;
+  const isNamed = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(named);
+  const isClaimed = (pairing: Pairing) => isNamed(pairing) || (id !== undefined && pairing.server.id === id);
   const claimed = storedPairings().filter((pairing) => !isAsked(pairing) && isClaimed(pairing));
 
-  const added = pairingFrom(answer, asked, claimed.length ? { base } : own);
+  const added = pairingFrom(answer, asked, { base, id: claimed.length ? undefined : id });
   const current = readCurrentPairing();
   const known = storedPairings().filter(isAsked);
   added.server.key = known[0]?.server.key ?? freeKey(added);
@@ -162,15 +159,17 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
   noteAnswer(base, '/pair', 200);
   if (answer.welcome) keepWelcomeNote({ base: added.server.base, ...answer.welcome });
 
+  // Its old address is what it has left, and a server on this device can be reached without any network.
+  const stays = claimed.some(isNamed) || isOwnDevice(base);
+  const own = { id, base: stays ? base : await reachableBase(named, base) };
   const [before] = claimed;
+  if (!before && own.base !== base) return joinPairings(added, added, own);
   // A server that claims to be two is neither.
   if (!before || !claimed.every((pairing) => serverKey(pairing) === serverKey(before))) return withoutToken(added);
-  // Its old address is what it has left.
-  const server = serverKey(before) === baseKeyOf(own.base) ? { ...own, base } : own;
-  const accept = () => joinPairings(added, before, server);
+  const accept = () => joinPairings(added, before, own);
   // Nobody else knows the credential that this server gave before.
   if (before.token === added.token) return accept();
-  return { ...withoutToken(added), claim: { known: withoutToken(before), newBase: server.base, accept } };
+  return { ...withoutToken(added), claim: { known: withoutToken(before), newBase: own.base, accept } };
 }
 
 const key = 'mivora.chat.welcome';

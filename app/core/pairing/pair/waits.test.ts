@@ -13,12 +13,15 @@ const granted = { ok: true, id: 'r1', secret: 's1', code: 'K7Q2MX', approve: `${
 
 test.each([
   ['https://desk.test/', 'https://desk.test'],
+  ['https://host.test/desk', 'https://host.test/desk'],
+  ['https://away.test', desk],
   ['http://desk.test', desk],
   ['https://10.0.0.6', desk],
   ['https://desk.some-tail.ts.net', desk],
   ['', desk],
 ])('a server that reports the address %j is polled at %s', async (publicUrl, base) => {
-  const { sent } = await startCore({}, () => ({ ...granted, server: { name: 'Desk', base: publicUrl } }));
+  const answer = { ...granted, server: { name: 'Desk', base: publicUrl } };
+  const { sent } = await startCore({}, ({ to }) => (to === 'https://away.test' ? 'down' : answer));
   const { readPairAsk, requestPairing } = await import('./waits');
   const ask = await requestPairing(desk);
   expect(ask).toMatchObject({ base, approve: `${base}/approve?id=r1`, expires: now + 60_000, serverName: 'Desk' });
@@ -61,4 +64,13 @@ test('cancelling during a poll prevents the pairing', async () => {
   const again = await requestPairing(desk);
   expect(await waitForPairing(again)).toMatchObject({ status: 'approved' });
   expect(isPaired()).toBe(true);
+});
+
+test('a server that knows itself as “localhost” is approved at the address that was asked', async () => {
+  const own = 'http://localhost:8781';
+  const approve = `${own}/approve?${new URLSearchParams({ server: own, pair: 'r1' })}`;
+  await startCore({}, () => ({ ...granted, approve, server: { base: own } }));
+  const { requestPairing } = await import('./waits');
+  const asked = `${desk}/approve?${new URLSearchParams({ server: desk, pair: 'r1' })}`;
+  expect(await requestPairing(desk)).toMatchObject({ base: desk, approve: asked });
 });

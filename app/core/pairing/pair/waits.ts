@@ -6,6 +6,7 @@ import { normalizeBase, parseUrl } from '~/core/pairing/serverBase';
 import { detectDeviceKind, deviceName, platformName } from '~/core/pairing/thisDevice';
 import { id, maybe, number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
+import { linkForOthers, reachableBase } from './ownAddress';
 import { type NewPairing, pairingAnswer, storePairingAnswer } from './storeAnswer';
 import { pairRefusal, unpairedRequest } from './unpairedRequest';
 
@@ -61,12 +62,11 @@ const standardSeconds = 600;
 /** The expiry time (ms since the epoch) of a request that is valid for the given seconds. */
 export const expiryAfter = (seconds: number) => Date.now() + Math.max(0, seconds || standardSeconds) * 1_000;
 
-/** The origin of an address that can be reached from anywhere, or nothing. */
-function publicBase(address: string): string | undefined {
+/** Whether an address can be reached from anywhere. */
+function isPublic(address: string): boolean {
   const url = parseUrl(address);
   const isName = /\./.test(url?.hostname ?? '') && /[^\d.]/.test(url?.hostname ?? '');
-  const isPublic = url?.protocol === 'https:' && isName && !url.hostname.endsWith(`.${tailnetDomain}`);
-  return isPublic ? url.origin : undefined;
+  return url?.protocol === 'https:' && isName && !url.hostname.endsWith(`.${tailnetDomain}`);
 }
 
 /** Requests a pairing; someone with a paired device then approves the code. */
@@ -80,13 +80,14 @@ export async function requestPairing(server: string, { device = '', keepCurrent 
 
   const { id, secret, code, approve, expires_in, server: responder } = taken.output;
   // The approving phone may be on another network; the public address works for both.
-  const base = publicBase(responder.base) ?? asking;
+  const base = isPublic(responder.base) ? await reachableBase(responder.base, asking) : asking;
+  const link = linkForOthers(approve, responder.base, asking);
   const ask: PairAsk = {
     base,
     id,
     secret,
     code,
-    approve: base === asking ? approve : approve.replace(/^https?:\/\/[^/]+/i, () => base),
+    approve: base === asking || link.startsWith(base) ? link : link.replace(/^https?:\/\/[^/]+/i, () => base),
     expires: expiryAfter(expires_in),
     serverName: responder.name,
     device: name,

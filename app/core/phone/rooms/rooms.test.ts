@@ -1,6 +1,8 @@
+import * as v from 'valibot';
 import { expect, test, vi } from 'vitest';
 import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 import { playCompanion, ready } from '~/core/phone/testCompanion';
+import { targetsList } from '~/core/sessions/reads/listAnswers';
 
 const room = '!garten-ü:phone.test';
 const chat = { room_id: room, name: 'Ada', network: 'whatsapp', portal_id: '49151', is_direct: true, phone: '+49151' };
@@ -47,13 +49,13 @@ test('the phone’s chats appear in the session list', async () => {
     { ...chat, room_id: 'c', portal_id: 'a b' },
   ];
   const { session, companion } = await start({ status: { ...status, logins }, chats: { chats } });
-  const { fetchTargets } = await import('~/core/sessions/reads/across');
+  const { fetchTargets } = await import('~/core/sessions/sessions');
   const { localChatsByNetwork } = await import('./localChats');
   const { findLocalChatId } = await import('./chatList');
   const { phoneRoomOf } = await import('./roomIds');
   expect(phoneRoomOf(session)).toBe(room);
   expect(await findLocalChatId(session)).toBe('local:whatsapp:49151');
-  const { sessions } = await fetchTargets();
+  const sessions = await fetchTargets();
   expect(sessions).toMatchObject([
     {
       session,
@@ -75,14 +77,14 @@ test('the phone’s chats appear in the session list', async () => {
     whatsapp: [{ id: '49151', kind: 'person', name: 'Ada', updated: 7, account }],
   });
   companion.answers.chats = () => Promise.reject(new Error('busy'));
-  expect((await fetchTargets()).sessions).toEqual(sessions);
+  expect(await fetchTargets()).toEqual(sessions);
 });
 
 test('a companion that hangs holds up no list, and is never asked twice at once', async () => {
   let answer = (_: object) => {};
   const hang = () => new Promise((resolve) => (answer = resolve));
   const { companion } = await start({ chats: hang });
-  const { fetchTargets } = await import('~/core/sessions/reads/across');
+  const { fetchTargets } = await import('~/core/sessions/sessions');
   const { cacheTargets } = await import('~/core/cache/lists');
   const changed = vi.fn();
   vi.stubGlobal('dispatchEvent', ({ type }: Event) => changed(type));
@@ -94,8 +96,9 @@ test('a companion that hangs holds up no list, and is never asked twice at once'
     await vi.advanceTimersByTimeAsync(3_000);
     return list;
   };
-  const titles = async () => (await read()).sessions.map(({ title }) => title);
-  cacheTargets({ ...(await read()), sessions: [{ session: 'phone.a', title: 'Saved' }] });
+  const titles = async () => (await read()).map(({ title }) => title);
+  await read();
+  cacheTargets(v.parse(targetsList, { sessions: [{ session: 'phone.a', title: 'Saved' }] }));
   expect([await titles(), companion.took('chats').length]).toEqual([['Saved'], 1]);
 
   companion.answers.chats = { chats: [chat] };

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { rawAnswer, save } from '~/core/api/call';
+import { post, rawAnswer } from '~/core/api/call';
 import { ApiError } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { type LocalChat, localChatsByNetwork } from '~/core/phone/rooms/localChats';
@@ -38,7 +38,7 @@ async function postList(base: string, network: string, listed: LocalChat[], post
   const list = JSON.stringify(chats);
   if (list === posted) return list;
   try {
-    await save('/local/chats', { network, chats, full: true }, rawAnswer, { at: base });
+    await post('/local/chats', { network, chats, full: true }, rawAnswer, { at: base });
     return list;
   } catch (error) {
     if (!sendsAccounts || !refusesAccounts(error)) throw error;

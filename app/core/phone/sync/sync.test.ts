@@ -24,7 +24,7 @@ async function start(routes: Routes = {}, stored: Record<string, string> = {}) {
     return typeof answer === 'function' ? answer(body as never) : (answer ?? {});
   });
   const { apiRequest } = await import('~/core/net/request');
-  const { fetchTargets } = await import('~/core/sessions/reads/across');
+  const { fetchTargets } = await import('~/core/sessions/sessions');
   const { phoneSessionId } = await import('~/core/phone/rooms/roomIds');
   const session = phoneSessionId('r1');
   const sentTo = (path: string) =>
@@ -140,13 +140,13 @@ test('a chat that the phone and the server know is one row', async () => {
   await expect.poll(() => storage.get(key)).toContain('Ada');
 
   companion.answers.chats = { chats: [{ ...chat, name: 'Ada L.' }] };
-  expect((await fetchTargets()).sessions).toMatchObject([
+  expect(await fetchTargets()).toMatchObject([
     agent,
     { session: 'local:meta:9', title: 'Messenger', harness: 'matrix', local: true },
     { session, title: 'Ada L.', muted: { until: null }, tags: ['family'], local: true, source: 'phone' },
   ]);
   answers['/targets'] = { sessions: [{ ...own, title: 'Mum' }] };
-  expect((await fetchTargets()).sessions).toMatchObject([{ session, title: 'Mum' }]);
+  expect(await fetchTargets()).toMatchObject([{ session, title: 'Mum' }]);
 
   const { canRename } = await import('./localServer');
   expect([canRename(session), canRename('garden')]).toEqual([true, true]);

@@ -1,17 +1,36 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { DashboardRead } from './dashboard';
 
 type Answers = Record<string, object | number | 'down' | 'silent'>;
 
 /** What each server answers to a path; a test may change it on the way. */
 let answers: Record<string, Answers>;
 let sent: Awaited<ReturnType<typeof startCore>>['sent'];
-let across: typeof import('./across');
+
+/** Asks all servers, and merges their answers. */
+async function openLists() {
+  const { mergeStates, mergeTargets, requests } = await import('./across');
+  const { serverParts } = await import('./serverParts');
+  const [targets, states] = [serverParts(requests.targets), serverParts(requests.states)];
+  return {
+    async fetchTargets() {
+      await targets.readAll();
+      return mergeTargets(targets.parts.get());
+    },
+    async fetchSessionStates() {
+      await states.readAll();
+      return mergeStates(states.parts.get());
+    },
+  };
+}
+
+let across: Awaited<ReturnType<typeof openLists>>;
 
 beforeEach(async () => {
   answers = { [home]: {}, [other]: {} };
   ({ sent } = await startCore(pairedWithBoth(), ({ to, path }) => answers[to]?.[path.split('?')[0] ?? ''] ?? {}));
-  across = await import('./across');
+  across = await openLists();
 });
 
 const rows = (...names: string[]) => ({
@@ -72,7 +91,7 @@ test('the threads of a server that moves during the read belong to its new addre
     [moved]: rows('b'),
   };
   await startCore(pairedWithBoth({ [other]: 'https://lookup.test' }), ({ to }) => replies[to] ?? 502);
-  const { fetchTargets } = await import('./across');
+  const { fetchTargets } = await openLists();
   const { threadServer } = await import('~/core/net/routing/threadServers');
   expect((await fetchTargets()).sessions[1]?.server?.base).toBe(moved);
   expect(threadServer('b')).toBe(moved);
@@ -80,7 +99,7 @@ test('the threads of a server that moves during the read belong to its new addre
 
 test('servers are queried in parallel', async () => {
   ({ sent } = await startCore(pairedWithBoth(), () => 'silent'));
-  const { fetchTargets, fetchSessionStates } = await import('./across');
+  const { fetchTargets, fetchSessionStates } = await openLists();
   const { fetchDashboard } = await import('./dashboard');
   const { fetchSearch } = await import('~/core/search/search');
   for (const read of [fetchTargets, fetchSessionStates, fetchDashboard, () => fetchSearch('a')]) {
@@ -90,16 +109,26 @@ test('servers are queried in parallel', async () => {
   }
 });
 
-test('a request that was lost without a word holds up no further ones once its server is back', async () => {
-  vi.useFakeTimers();
-  answers = { [home]: { '/targets': rows('a') }, [other]: { '/targets': 'silent' } };
-  const names = async () => (await across.fetchTargets()).sessions.map(({ session }) => session);
-  void names();
-  await vi.advanceTimersByTimeAsync(10_000);
-  answers[other] = { '/targets': rows('b'), '/sessions/state': rows() };
-  await across.fetchSessionStates();
-  expect(await names()).toEqual(['a', 'b']);
-  vi.useRealTimers();
+test('a server that is slow holds up no other, and its part shows once it comes', async () => {
+  const { cachedTargets } = await import('~/core/cache/lists');
+  const { sessionsFeed } = await import('~/core/sessions/sessions');
+  const names = () => cachedTargets()?.sessions.map(({ session }) => session);
+  let release = () => {};
+  const isReleased = new Promise<void>((resolve) => (release = resolve));
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.startsWith(other)) await isReleased;
+    return fetch(url, init);
+  });
+  answers = { [home]: { '/targets': rows('a') }, [other]: { '/targets': rows('b') } };
+  const { start, view } = sessionsFeed();
+  const stop = start(false);
+  await expect.poll(names).toEqual(['a']);
+  expect(view.get()).toMatchObject({ loading: false, missing: [{ base: other, isAwaited: true }] });
+  release();
+  await expect.poll(names).toEqual(['a', 'b']);
+  expect(view.get().missing).toEqual([]);
+  stop();
 });
 
 test('a server that fails keeps its last list, the current one too; only when all fail does the read', async () => {
@@ -136,17 +165,22 @@ test('a server that fails keeps its last list, the current one too; only when al
 });
 
 test('home keeps what a server that is away has shown, and offers to begin chats on one that is there', async () => {
-  const { fetchDashboard } = await import('./dashboard');
+  const { fetchDashboard, onDashboard } = await import('./dashboard');
+  let read: DashboardRead | undefined;
+  onDashboard((next) => (read = next));
   const asks = (session: string) => ({
     '/dashboard': { needs_you: [{ session }], places: [{ name: session, path: `/${session}` }] },
   });
   answers = { [home]: asks('a'), [other]: asks('b') };
   await fetchDashboard();
   answers[home] = { '/dashboard': 502 };
-  for (const _ of '12') await fetchDashboard();
-  const { needs_you: needs, places } = (await fetchDashboard()).dashboard;
-  expect(needs.map(({ session }) => session)).toEqual(['a', 'b']);
-  expect(places).toMatchObject([{ path: '/b', server: { base: other } }]);
+  await expect
+    .poll(async () => {
+      await fetchDashboard();
+      return read?.dashboard.places;
+    })
+    .toMatchObject([{ path: '/b', server: { base: other } }]);
+  expect(read?.dashboard.needs_you.map(({ session }) => session)).toEqual(['a', 'b']);
 });
 
 test('projects and their mail are those of all servers, also of one that was away since the start', async () => {

@@ -1,12 +1,17 @@
 import * as v from 'valibot';
+import { cacheDashboard, loadCachedDashboard } from '~/core/cache/lists';
+import { apiRequest } from '~/core/net/request';
 import { serverTest } from '~/core/net/routing/byServer';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
-import { hasSeveralServers, learnServers, readOfAll } from './across';
+import { sameServersCheck } from '~/core/pairing/serverStore';
+import { absorbRows } from '~/core/sessions/sessions';
+import { createEvent } from '~/lib/store';
+import { hasSeveralServers, learnServers, withSaved } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import { alertsOver } from './dashboardChanges';
-import type { ServerResult } from './lastAnswers';
 import { firstOfEach, type Marked, markRows, oneOfEachThread } from './mergeRows';
+import { neverAsked, type ServerPart, serverParts } from './serverParts';
 
 type Lists = 'needs_you' | 'working' | 'replies' | 'recent' | 'alerts' | 'hosts' | 'digests' | 'signins';
 type Entry<K extends Lists> = NonNullable<Dashboard[K]>[number];
@@ -19,11 +24,15 @@ const newestFirst = <Row extends { at?: number }>(rows: Row[]) =>
 const lastChangedFirst = (one: { changed_at?: number }, two: { changed_at?: number }) =>
   (two.changed_at ?? 0) - (one.changed_at ?? 0);
 
-/** Merges the last dashboards of several servers, the current one's entries first. */
-function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Dashboard {
+/** After a single lost answer, a server still counts as there. */
+export const toleratedFailures = 1;
+
+/** Merges the dashboards of several servers, the current one's entries first. */
+async function mergeDashboards(answered: ServerPart<Dashboard>[]): Promise<Dashboard> {
+  const parts = await withSaved(answered, loadCachedDashboard);
   /** Every server's entries of a list; nothing when none has the list. */
   const all = <K extends Lists>(key: K): Entry<K>[] | undefined => {
-    const lists = results.filter(({ res }) => res?.[key]);
+    const lists = parts.filter(({ res }) => res?.[key]);
     if (!lists.length) return undefined;
     return lists.flatMap(({ server, res }) => markRows({ server, rows: (res?.[key] ?? []) as (Entry<K> & Marked)[] }));
   };
@@ -32,8 +41,12 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
   const threads = <K extends 'needs_you' | 'working' | 'replies' | 'recent'>(key: K): Entry<K>[] =>
     oneOfEachThread(all(key) ?? [], holderOf);
 
+  // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
+  const teller = parts.find(({ res, failures }) => res && failures <= toleratedFailures);
+  const own = teller?.res ?? v.parse(dashboard, {});
   const merged = {
     ...own,
+    places: teller ? markRows({ server: teller.server, rows: own.places }) : [],
     needs_you: threads('needs_you'),
     working: threads('working'),
     replies: all('replies') && newestFirst(threads('replies')),
@@ -43,42 +56,43 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
     digests: all('digests')?.sort(lastChangedFirst),
     signins: all('signins'),
   };
-  const isElsewhere = ({ server }: Marked) => server !== undefined && server.base !== results[0]?.server?.base;
+  const isElsewhere = ({ server }: Marked) => server !== undefined && server.base !== parts[0]?.server.base;
   // Another server may hold a thread whose old replies the current one still lists, but not one that is at work.
   const others = [...(merged.replies ?? []), ...merged.recent].filter(isElsewhere);
-  learnServers([...merged.needs_you, ...merged.working, ...others], results);
+  learnServers([...merged.needs_you, ...merged.working, ...others], answered);
   return merged;
 }
-
-const readDashboards = readOfAll('/dashboard', dashboard, undefined, alertsOver.read);
-/** After a single lost answer, a server still counts as there. */
-const toleratedFailures = 1;
 
 export interface DashboardRead {
   dashboard: Dashboard;
   /** When the part of one server was asked for, in ms; without a server, that of the only one. */
   askedAt: (server?: { base: string }) => number;
-  /** The servers that go on failing to say what is new there. */
-  missing: readonly { name: string; base: string; error: Error }[];
 }
 
-/** What the home page shows, of every server in use. */
-export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRead> {
-  const results = await readDashboards(signal);
-  noteFirstLook();
-  // What only one server can say, such as where a chat can begin, is told by the current one, if that is there.
-  const teller = results.find(({ res, failures }) => res && failures <= toleratedFailures);
-  const own = teller?.res ?? v.parse(dashboard, {});
-  if (!hasSeveralServers()) learnServers([...own.needs_you, ...own.working, ...own.recent], results);
-  const resultOf = (server?: { base: string }) =>
-    !hasSeveralServers() ? results[0] : results.find((result) => serverTest(server?.base)(result.server?.base));
-  return {
-    dashboard: hasSeveralServers()
-      ? mergeDashboards(results, { ...own, places: markRows({ server: teller?.server, rows: own.places }) })
-      : own,
-    askedAt: (server) => resultOf(server)?.askedAt ?? Number.NEGATIVE_INFINITY,
-    missing: results.flatMap(({ server, error, failures }) =>
-      server && error && failures > toleratedFailures ? { ...server, error } : [],
-    ),
-  };
+async function readDashboards(parts: ServerPart<Dashboard>[]): Promise<DashboardRead> {
+  const [only] = parts;
+  const askedOf = ({ base }: { base: string }) => parts.find(({ server }) => serverTest(base)(server.base))?.askedAt;
+  const askedAt: DashboardRead['askedAt'] = (server) => (server ? askedOf(server) : only?.askedAt) ?? neverAsked;
+  if (hasSeveralServers() || !only?.res) return { dashboard: await mergeDashboards(parts), askedAt };
+  learnServers([...only.res.needs_you, ...only.res.working, ...only.res.recent], parts);
+  return { dashboard: only.res, askedAt };
 }
+
+const reads = createEvent<DashboardRead>();
+
+/** Calls the listener with what the home page shows, each time a server has told its part. */
+export const onDashboard = reads.on;
+
+/** What the home page shows, of every server in use. */
+export const { parts: dashboardParts, read: fetchDashboard } = serverParts(
+  (at) => alertsOver.read(at, async () => v.parse(dashboard, await apiRequest('GET', '/dashboard', undefined, { at }))),
+  async (parts) => {
+    const isStillWanted = sameServersCheck();
+    const read = await readDashboards(parts);
+    if (!isStillWanted()) return;
+    noteFirstLook();
+    cacheDashboard(read.dashboard);
+    absorbRows(read.dashboard.recent);
+    reads.emit(read);
+  },
+);

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { rowFields, type SessionRow, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { flag, idText, list, maybe, number, record, text, validEntries, validItems } from '~/lib/data/fields';
-import type { MissingServer } from './mergeRows';
 
 const place = v.object({
   name: text,
@@ -52,7 +51,6 @@ export type TargetsList = v.InferOutput<typeof targetsList>;
 export interface FetchedList extends TargetsList {
   /** When the answer that brought a row was asked for, in ms. */
   askedAt?: (row: SessionRow) => number;
-  missing?: MissingServer[];
 }
 
 export const backgroundWork = v.object({

@@ -1,3 +1,4 @@
+import { serverTest } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 
@@ -6,30 +7,20 @@ export interface Marked {
   server?: SessionRow['server'];
 }
 
-/** A server whose part of a list or a search is missing, or older than the rest. */
-export interface MissingServer {
-  base: string;
-  name: string;
-  error?: Error;
-  /** It has not answered yet, but may. */
-  isAwaited?: boolean;
-}
-
 /** A session as a server lists it; frozen when it ran elsewhere and can only be read there. */
 export interface Listed extends Marked {
   session: string;
   frozen?: unknown;
 }
 
-/** One server's rows; without a server they are not tagged. */
 export interface ServerRows<Row> {
-  server?: ServerInUse;
+  server: ServerInUse;
   rows: Row[];
 }
 
 /** Tags each record with its server. */
 export function markRows<Row extends Marked>({ server, rows }: ServerRows<Row>): Row[] {
-  const mark = { server: server && { base: server.base, name: server.name } };
+  const mark = { server: { base: server.base, name: server.name } };
   // Thousands come at once, and a spread takes several times as long.
   return rows.map((row) => Object.assign({}, row, mark));
 }
@@ -65,3 +56,12 @@ export function oneOfEachThread<Row extends Listed>(rows: Row[], holderOf: Holde
 
 export const mergeSessionRows = <Row extends Listed>(lists: ServerRows<Row>[], holderOf: HolderOf): Row[] =>
   oneOfEachThread(lists.flatMap(markRows), holderOf);
+
+/** The part of one server in a merged answer. */
+export function partOf<T extends object>(merged: T, { base }: ServerInUse, holderOf: HolderOf): T {
+  const isOwn = serverTest(base);
+  // It may name no server, if it is older than the second pairing.
+  const isHere = ({ session, server }: Partial<Listed>) => isOwn((session && holderOf(session)) ?? server?.base);
+  const parts = Object.entries(merged).map(([name, part]) => [name, Array.isArray(part) ? part.filter(isHere) : part]);
+  return Object.fromEntries(parts) as T;
+}

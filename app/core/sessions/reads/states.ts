@@ -3,16 +3,16 @@ import { cacheStates, loadCachedStates } from '~/core/cache/lists';
 import { useThreadServer } from '~/core/net/features/featureHooks';
 import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
-import { mergedStore, onServerChange } from '~/core/pairing/serverStore';
+import { mergedStore, onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { answered, isAnswered } from '~/core/thread/answered';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
 import { own, sameJson } from '~/lib/data/records';
 import { derivedStore, useStore } from '~/lib/store';
-import { steadyNow } from '~/lib/time';
-import { fetchSessionStates } from './across';
+import { mergeStates, requests } from './across';
 import type { BackgroundWork, RestartHold, SessionStates } from './listAnswers';
+import { type ServerPart, serverParts } from './serverParts';
 import { unheardFromPoll } from './unheard';
 
 type Counts = Pick<BackgroundWork, 'agents' | 'commands'> | null | undefined;
@@ -94,28 +94,33 @@ export const openQuestions = derivedStore([statesNow, approvalTimes, areTold], (
 /** How many screens show the states. */
 let readers = 0;
 
-/** Stores the response to a request that was sent at `askedAt`. */
-export function takeStates(answer: SessionStates, askedAt = steadyNow()): void {
+/** Stores what the servers have answered so far, each for itself and all together. */
+export function takeStates(answer: SessionStates, parts: ServerPart<SessionStates>[] = []): void {
   // What only the notices have asked for must not take the place of what the lists have saved.
   if (readers) cacheStates(answer);
-  unheardFromPoll(answer.unheard, askedAt);
+  // Only the current server streams its counts.
+  unheardFromPoll(answer.unheard, parts[0]?.askedAt);
   const due = answer.restarts ?? {};
   restarts.set((now) => (sameJson(now, due) ? now : due));
   const next = processStates(answer);
-  const turns = answer.sessions.map((row) => ({
-    ...row,
-    state: stateNow(row.session, isAtWork(row.state, row.background), row.asked_at),
-  }));
-  noticesFromStates(turns, sessionTitle);
+  for (const { server, res } of parts) {
+    const own = answer.sessions.filter((row) => res && (!row.server || row.server.base === server.base));
+    const turnOf = ({ state, ...row }: (typeof own)[number]) => ({
+      ...row,
+      state: stateNow(row.session, isAtWork(state, row.background), row.asked_at),
+    });
+    if (res) noticesFromStates(server.base, own.map(turnOf), sessionTitle);
+  }
   states.set((now) => (sameJson(now, next) ? now : next));
   areTold.set(true);
 }
 
-async function readStates(signal: AbortSignal): Promise<void> {
-  const askedAt = steadyNow();
-  const answer = await fetchSessionStates(signal);
-  if (!signal.aborted) takeStates(answer, askedAt);
-}
+/** Asks every server for its session states. */
+const { read: fetchSessionStates } = serverParts(requests.states, async (parts) => {
+  const isStillWanted = sameServersCheck();
+  const answer = await mergeStates(parts);
+  if (isStillWanted()) takeStates(answer, parts);
+});
 
 /** Shows the states saved by an earlier run, until a server responds. */
 async function recallStates(): Promise<void> {
@@ -127,7 +132,7 @@ let poller: Poller | undefined;
 
 /** All subscribers share one poller. */
 const joinPolling = whileUsed(() => {
-  const started = startPoller(readStates, () => (readers ? pollMs : noticePollMs), { whileHidden: 'byEar' });
+  const started = startPoller(fetchSessionStates, () => (readers ? pollMs : noticePollMs), { whileHidden: 'byEar' });
   poller = started;
   const unsubscribe = onServerChange(started.runAgain);
   return () => {

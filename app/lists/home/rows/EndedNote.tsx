@@ -43,7 +43,7 @@ export function EndedNote({ ended: { need, result, label = '', left }, onClose }
   return (
     <div className="ended-note">
       <Outcome failed onClose={onClose}>
-        {t(left?.maybeSent ? 'thread.maybeSent' : 'thread.answeredElsewhere')}
+        {t(left?.maybeSent ? 'thread.maybeSent' : 'pairAsk.answered')}
       </Outcome>
       {left && (
         <ThreadLink thread={need} className="left-thread">

@@ -2,7 +2,6 @@ import { useEffect, useRef } from 'react';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
 import { threadPath } from '~/core/links/threadLinks';
-import { useListed } from '~/core/notices/listed';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import {
   type AnswerResult,
@@ -48,9 +47,6 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
   const follow = useFollow();
   const latest = useRef<Followed>(undefined);
   const ended = useStore(endedNeeds, (all) => all.find((one) => one.need.session === session));
-  // One that is far below raises a notice.
-  const card = useRef<HTMLElement>(null);
-  useListed([session], { box: card });
   useEffect(() => onWordsLeft(session, (left) => endNeed({ need, left })), [session, need]);
 
   const answer: Answerer['answer'] = (asked, choice) =>
@@ -73,7 +69,7 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
     closeNeed(session);
   };
   return (
-    <article ref={card} className="dash-card need-card" data-session={session} data-kind={kind}>
+    <article className="dash-card need-card" data-session={session} data-kind={kind}>
       <div className="dash-line">
         <ThreadLink thread={need} />
         <ServerChip server={need.server} />

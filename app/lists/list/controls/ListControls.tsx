@@ -119,7 +119,7 @@ function NetworksStrip({ networks, chosen }: { networks: ReadonlyMap<string, str
 
 /** Everything above a list by which the user narrows and orders it. */
 export function ListControls({ data }: { data: ListData }) {
-  const { view, rows, serverRows, allRows, servers, server, spaces, projectMail, newChat } = data;
+  const { view, rows, serverRows, allRows, servers, missing, server, spaces, projectMail, newChat } = data;
   const { mode } = view;
   const networks = networksOf(rows, view.net);
   return (
@@ -129,7 +129,12 @@ export function ListControls({ data }: { data: ListData }) {
         // An empty list says by itself what it lacks.
         rows.length > 0 && <MissingServers servers={servers} />
       ) : (
-        <ServerStrip servers={servers} on={server} onChoose={(base) => listSettings[mode].change({ server: base })} />
+        <ServerStrip
+          servers={servers}
+          missing={missing}
+          on={server}
+          onChoose={(base) => listSettings[mode].change({ server: base })}
+        />
       )}
       {mode === 'threads' && <ProjectStrip rows={rows} chosen={view.project} mail={projectMail} />}
       {mode === 'chats' && <SpaceChips view={view} rows={serverRows} spaces={spaces} />}

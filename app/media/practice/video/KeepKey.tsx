@@ -66,7 +66,8 @@ export function KeepKey({ item, keeping }: { item: PracticeItem; keeping: Keepin
   const face = () => {
     if (isSaving) return <Ring percent={percent} />;
     if (isSaved) return <CircleCheck size="1em" aria-hidden />;
-    return isWaiting ? <ServerProgress videoId={item.youtube_id} /> : <Download size="1em" aria-hidden />;
+    const isFetching = isWaiting || item.kept === 'fetching';
+    return isFetching ? <ServerProgress videoId={item.youtube_id} /> : <Download size="1em" aria-hidden />;
   };
   const tap = () => {
     if (isSaved) setAsking(true);

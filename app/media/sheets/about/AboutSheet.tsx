@@ -6,8 +6,8 @@ import { findCatalogArtist } from '~/core/api/media/musicCatalog';
 import { threadPath } from '~/core/links/threadLinks';
 import { openExternal } from '~/core/native/links';
 import { errorText } from '~/core/net/apiError';
-import { fetchTargets } from '~/core/sessions/reads/across';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
+import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
@@ -61,7 +61,7 @@ function useFilledItem(item: AboutItem): AboutItem {
 function useThreadTitle({ session = '', thread }: AboutItem): string {
   const onDevice = useKnownSession(session)?.title;
   const known = thread || onDevice;
-  const all = useLoad(session && !known ? session : null, (signal) => fetchTargets(signal, true));
+  const all = useLoad(session && !known ? session : null, sessionsOfAnyAge);
   return known || (all.data?.sessions.find((row) => row.session === session)?.title ?? '');
 }
 

@@ -36,7 +36,7 @@ test('a contact without a photo shows the picture of the row, and each is fetche
   await page.getByRole('button', { name: /Ann Berg/ }).click();
   expect(open).toHaveBeenCalledOnce();
   expect(asked).toEqual(['/contacts/ann/photo', '/avatars/ann']);
-  const initials = shown().map((avatar) => avatar.element().querySelector<HTMLElement>('.initials')?.dataset.initials);
+  const initials = shown().map((avatar) => avatar.element().querySelector('.initials')?.textContent);
   expect(initials).toEqual([undefined, undefined, undefined, 'B', 'FA']);
 });
 

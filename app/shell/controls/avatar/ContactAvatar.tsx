@@ -73,7 +73,7 @@ export function ContactAvatar({ id, name, photo, picture, session = '', size = '
   const face = src ? (
     <img src={src} alt={isCard ? t('people.photoOf', { name }) : ''} draggable={false} />
   ) : (
-    <span className="initials" data-initials={initialsOf(name)} />
+    <span className="initials">{initialsOf(name)}</span>
   );
   if (!src || !onOpen) {
     return (

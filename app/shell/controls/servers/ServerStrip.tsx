@@ -7,8 +7,9 @@ import { phoneBridgesBase } from '~/core/net/request';
 import { isSameServer, serverKeyAt } from '~/core/net/routing/byServer';
 import { useServerStatus } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { useIsOverdue } from '~/core/sessions/reads/lastAnswers';
+import type { MissingServer as Missing } from '~/core/sessions/reads/serverParts';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useSettled } from '~/lib/clock';
 import { useOrderedServers } from './order';
 import './servers.css';
 
@@ -39,6 +40,7 @@ export function ServerKindIcon({ kind }: { kind: ServerKind }) {
 
 interface ServerPillProps {
   server: ServerInUse;
+  missing?: Missing[];
   on: boolean;
   onChoose: (base: string) => void;
 }
@@ -49,22 +51,26 @@ const markTexts = {
   offline: 'threads.serverOffline',
 } as const;
 
+/** Most servers answer sooner, and a pill that grows for a moment would move the next ones. */
+const slowMs = 1_500;
+
 /** A server's name, with the reason why its things may be missing. */
-function useServerText({ base, name }: ServerInUse, mark: keyof typeof markTexts | null): string {
+function useServerText({ base, name }: ServerInUse, mark: keyof typeof markTexts | null, missing: Missing[] = []) {
   const t = useTranslate();
-  const isOverdue = useIsOverdue(base);
+  const isAwaited = missing.some((server) => server.isAwaited && server.base === base);
+  const isSlow = useSettled(isAwaited, slowMs, false);
   if (mark) return t(markTexts[mark], { server: name });
-  return isOverdue ? `${name} · ${t('common.loading')}` : name;
+  return isAwaited && isSlow ? `${name} · ${t('common.loading')}` : name;
 }
 
-function ServerPill({ server, on, onChoose }: ServerPillProps) {
+function ServerPill({ server, missing, on, onChoose }: ServerPillProps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const { base } = server;
   const kind = useServerKind(server);
   const lastMark = useServerStatus(base);
   const mark = base === phoneBridgesBase ? null : lastMark;
-  const text = useServerText(server, mark);
+  const text = useServerText(server, mark, missing);
 
   const choose = () =>
     mark && mark !== 'offline'
@@ -100,6 +106,8 @@ export const MissingServers = ({ servers }: { servers: ServerInUse[] }) => (
 
 interface ServerStripProps {
   servers: ServerInUse[];
+  /** Those whose part of the list is missing. */
+  missing?: Missing[];
   /** The chosen server; null for all. */
   on: string | null;
   onChoose: (base: string | null) => void;
@@ -108,7 +116,7 @@ interface ServerStripProps {
 }
 
 /** Filters a list from several servers down to one of them. */
-export function ServerStrip({ servers, on, onChoose, all = true }: ServerStripProps) {
+export function ServerStrip({ servers, missing, on, onChoose, all = true }: ServerStripProps) {
   const t = useTranslate();
   const ordered = useOrderedServers(servers);
   if (servers.length < 2) return null;
@@ -128,6 +136,7 @@ export function ServerStrip({ servers, on, onChoose, all = true }: ServerStripPr
         <ServerPill
           key={serverKeyAt(server.base)}
           server={server}
+          missing={missing}
           on={on !== null && isSameServer(on, server.base)}
           onChoose={onChoose}
         />

@@ -60,6 +60,12 @@ export class PhraseMic {
     return this.words.length > 0 || this.recording.isBusy;
   }
 
+  /** There was none that could be recorded, as opposed to one that was taken away. */
+  get isMissing(): boolean {
+    const { error, brokeOff, words } = this.recording.figures;
+    return error === 'no-mic' && brokeOff === true && !words;
+  }
+
   /** Closes the microphone. What was said up to now is still written down. */
   stop = (): void => this.recording.stop();
   /** Closes the microphone, and drops what was heard. */

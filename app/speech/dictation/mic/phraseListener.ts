@@ -56,14 +56,15 @@ function openFor(server: string): PhraseMic {
 function end(how: 'stop' | 'cancel'): void {
   const mic = open;
   open = undefined;
-  if (mic) mic[how]();
+  // The recogniser may have taken over from it.
+  if (mic && !mic.isOver) mic[how]();
   else if (how === 'stop') stopQuietListen();
   else cancelQuietListen();
 }
 
 /**
  * Hears phrases the way the user dictates: recorded for the server to write down, or through the recogniser. That one
- * takes over once the server has failed to write a phrase down.
+ * takes over where the page can't record, and once the server has failed to write a phrase down.
  */
 export const phraseListener = {
   /** Never rejects. */
@@ -74,6 +75,7 @@ export const phraseListener = {
     const mic = openFor(server);
     const result = await mic.next(settleMs);
     if (isNotWritten(result.error)) failures.set(server, Date.now());
+    if (mic.isMissing && (await canListen())) return listenQuiet({ chime: false });
     if (!staysOpen) end('stop');
     return result;
   },

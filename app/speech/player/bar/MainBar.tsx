@@ -27,7 +27,7 @@ import './MainBar.css';
 /** Says why a command failed while the bar is out of sight: folded away, or behind the open text box. */
 function ErrorOutOfSight({ bar, error }: { bar: RefObject<HTMLElement | null>; error: string }) {
   return (
-    !useInSight(bar, true) && (
+    !useInSight(bar) && (
       <Toast failed floating testId="speech-error">
         {error}
       </Toast>

@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': 'Der Server startet gerade neu',
   'statusLine.usageOpen': 'Nutzung deines Tarifs anzeigen',
   'statusLine.usageNone': 'Die Nutzung des Tarifs ist hier nicht bekannt.',
-  'statusLine.usageSettings': 'Mehr unter Einstellungen → Coding-Agenten und Projekte → Coding-Agenten',
+  'statusLine.usageSettings': 'Mehr unter Einstellungen → Coding-Agenten',
   'statusLine.usageHideTitle': 'Diese Warnungen unter dem Eingabefeld ausblenden',
   'statusLine.usageHideHour': 'Eine Stunde lang',
   'statusLine.usageHideDay': 'Bis morgen',

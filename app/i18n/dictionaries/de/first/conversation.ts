@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': 'beendet',
   'thread.archivedBadge': 'Archiviert',
   'thread.sealedBadge': 'Versiegelt',
-  'thread.sealedBody': 'Dieser Thread ist versiegelt: Nachrichten, gesprochene Zeilen und Ton sind auf dem Server verschlüsselt.',
+  'thread.sealedBody': 'Dieser Thread ist versiegelt: Nachrichten, gesprochene Zeilen und Ton sind auf dem Server verschlüsselt. Entsiegle ihn, um ihn wieder zu lesen.',
   'thread.messageGone': 'Diese Nachricht gibt es nicht mehr.',
   'thread.menu': 'Thread-Menü',
   'thread.find': 'Suchen…',

@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': '„Läuft gerade“ wird nicht mehr angezeigt.',
   'stage.dark': 'Es läuft nichts. „Läuft gerade“ kommt wieder, sobald etwas läuft.',
   'follow.started': 'Folgt jetzt {name}. Drücke hier eine beliebige Taste zum Beenden.',
-  'follow.stopped': 'Folgt {name} nicht mehr. Schalte es unter Einstellungen → Dieses Gerät → Geräte wieder ein.',
+  'follow.stopped': 'Folgt {name} nicht mehr. Schalte es unter Einstellungen → Geräte wieder ein.',
   'pairing.blockedHttp': '{server} ist nicht erreichbar. Diese Seite kam über https, und solche Seiten lässt der Browser nicht zu einfachen http-Adressen. Nimm die https://-Adresse des Servers.',
   'pairing.plainHttp': 'Reines http funktioniert nur in deinem eigenen Netz. Nimm für {server} eine https-Adresse.',
   'search.clear': 'Leeren',

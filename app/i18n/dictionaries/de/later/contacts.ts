@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': 'Personen',
   'people.setUp': 'Kontakte einrichten',
   'people.older': 'Dieser Server ist älter und hat noch kein Adressbuch.',
-  'people.noSources': 'Dieser Server liest noch keine Kontakte. Melde dich unter Einstellungen → Chats und Personen → Kontakte bei Google an.',
+  'people.noSources': 'Dieser Server liest noch keine Kontakte. Melde dich unter Einstellungen → Kontakte bei Google an.',
   'people.showing': '{shown} von {total} angezeigt: Gib etwas ein, um die übrigen zu finden.',
   'people.asOf': 'Stand: {when}',
   'people.sourceFailed': '{source} konnte nicht gelesen werden: {why}',

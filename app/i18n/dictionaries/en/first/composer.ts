@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': 'Server restarting now',
   'statusLine.usageOpen': 'Show the plan usage',
   'statusLine.usageNone': 'The plan’s usage is not known here.',
-  'statusLine.usageSettings': 'More in Settings → Coding agents and projects → Coding agents',
+  'statusLine.usageSettings': 'More in Settings → Coding agents',
   'statusLine.usageHideTitle': 'Hide these warnings under the input box',
   'statusLine.usageHideHour': 'For an hour',
   'statusLine.usageHideDay': 'Until tomorrow',

@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': 'ended',
   'thread.archivedBadge': 'Archived',
   'thread.sealedBadge': 'Sealed',
-  'thread.sealedBody': 'This thread is sealed: its messages, spoken lines and audio are encrypted on the server.',
+  'thread.sealedBody': 'This thread is sealed: its messages, spoken lines and audio are encrypted on the server. Unseal it to read it again.',
   'thread.messageGone': 'That message is no longer there.',
   'thread.menu': 'Thread menu',
   'thread.find': 'Find…',

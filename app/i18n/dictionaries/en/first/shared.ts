@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': 'Stopped showing Now playing.',
   'stage.dark': 'Nothing is playing. Now playing comes back when something plays.',
   'follow.started': 'Following {name}. Press any key here to stop.',
-  'follow.stopped': 'Stopped following {name}. Turn it back on in Settings → This device → Devices.',
+  'follow.stopped': 'Stopped following {name}. Turn it back on in Settings → Devices.',
   'pairing.blockedHttp': 'Could not reach {server}. This page came over https, and browsers keep such pages from plain http addresses. Use the server’s https:// address.',
   'pairing.plainHttp': 'Plain http only works on your own network. Use an https address for {server}.',
   'search.clear': 'Clear',

@@ -249,7 +249,7 @@ export const threadMenu = {
   'thread.moveCancelled': 'The move to {project} is cancelled.',
   'thread.moveNotCancelled': 'The move was not cancelled: {why}',
   'thread.moveFailedNote': 'Could not move to {project}: {error}',
-  'thread.quotaPaused': 'Paused by the usage limit until {time}',
+  'thread.quotaPaused': 'Paused by the usage limit — resumes at {time}',
   'thread.quotaResuming': 'The usage limit has reset — resuming shortly',
   'thread.moved': 'Moved to {project}.',
   'thread.notMoved': 'Not moved: {why}',

@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': 'People',
   'people.setUp': 'Set up contacts',
   'people.older': 'This server is older and keeps no address book yet.',
-  'people.noSources': 'This server reads no contacts yet. Sign in to Google in Settings → Chats and people → Contacts.',
+  'people.noSources': 'This server reads no contacts yet. Sign in to Google in Settings → Contacts.',
   'people.showing': 'Showing {shown} of {total}: type to find the rest.',
   'people.asOf': 'As of {when}',
   'people.sourceFailed': 'Could not read {source}: {why}',

@@ -173,7 +173,7 @@ export const settings = {
   'settings.servicesHint': 'Which server music, maps and the rest come from',
   'settings.messages': 'Messages',
   'settings.readOnOpen': 'Mark chats read when opened',
-  'settings.readOnOpenHint': "Opening a WhatsApp, Messenger or other bridged chat marks it read there too. Off, a chat is marked read only when you reply or press Mark read. A chat's menu can set it for that chat.",
+  'settings.readOnOpenHint': "Opening a WhatsApp, Messenger or other bridged chat marks it read there too. Off, a chat is marked read only when you reply or press Mark read. A chat's menu can choose for itself.",
   'settings.notifications': 'Notifications',
   'settings.notifyClosed': 'Notify me when the app is closed',
   'settings.notifyNotPermitted': 'Android is not letting Mivora post notifications: allow them in the phone’s settings for this app.',

@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': 'El servidor se está reiniciando',
   'statusLine.usageOpen': 'Mostrar el uso del plan',
   'statusLine.usageNone': 'Aquí no se conoce el uso del plan.',
-  'statusLine.usageSettings': 'Más en Ajustes → Agentes de código y proyectos → Agentes de código',
+  'statusLine.usageSettings': 'Más en Ajustes → Agentes de código',
   'statusLine.usageHideTitle': 'Ocultar estos avisos bajo el cuadro de texto',
   'statusLine.usageHideHour': 'Durante una hora',
   'statusLine.usageHideDay': 'Hasta mañana',

@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': 'terminada',
   'thread.archivedBadge': 'Archivado',
   'thread.sealedBadge': 'Sellado',
-  'thread.sealedBody': 'Este hilo está sellado: sus mensajes, lo leído en voz alta y el audio están cifrados en el servidor.',
+  'thread.sealedBody': 'Este hilo está sellado: sus mensajes, lo leído en voz alta y el audio están cifrados en el servidor. Quita el sello para volver a leerlo.',
   'thread.messageGone': 'Ese mensaje ya no existe.',
   'thread.menu': 'Menú del hilo',
   'thread.find': 'Buscar…',

@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': 'Ya no se muestra «Sonando ahora».',
   'stage.dark': 'No suena nada. «Sonando ahora» vuelve cuando algo suene.',
   'follow.started': 'Siguiendo a {name}. Pulsa cualquier tecla aquí para detenerlo.',
-  'follow.stopped': 'Ya no se sigue a {name}. Vuelve a activarlo en Ajustes → Este dispositivo → Dispositivos.',
+  'follow.stopped': 'Ya no se sigue a {name}. Vuelve a activarlo en Ajustes → Dispositivos.',
   'pairing.blockedHttp': 'No se pudo conectar con {server}. Esta página se abrió por https, y desde ella el navegador no permite acceder a direcciones http sin cifrar. Usa la dirección https:// del servidor.',
   'pairing.plainHttp': 'Con http sin cifrar solo funciona en tu propia red. Usa una dirección https para {server}.',
   'search.clear': 'Borrar',

@@ -110,7 +110,7 @@ export const speech = {
   'speech.speedScopeAll': 'Todas',
   'speech.speedScopeReply': 'Esta respuesta',
   'speech.speedScopeThread': 'Este hilo',
-  'speech.speedScopeThis': 'Solo:',
+  'speech.speedScopeThis': 'Este/a:',
   'speech.speedScopeThreadShort': 'Hilo',
   'speech.speedScopeReplyShort': 'Respuesta',
   'speech.speedScopeNote': 'La velocidad que pongas vale para todas las respuestas, solo para esta respuesta (cada una empieza a {speed}) o solo para este hilo (cada hilo conserva la suya; si eliges otra opción, se olvidan). Se guarda en el servidor, así que vale para todos los dispositivos.',

@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': 'Personas',
   'people.setUp': 'Configurar contactos',
   'people.older': 'Este servidor es más antiguo y aún no tiene agenda.',
-  'people.noSources': 'Este servidor aún no lee contactos. Inicia sesión en Google en Ajustes → Chats y personas → Contactos.',
+  'people.noSources': 'Este servidor aún no lee contactos. Inicia sesión en Google en Ajustes → Contactos.',
   'people.showing': '{shown} de {total}: escribe para encontrar al resto.',
   'people.asOf': 'Datos del {when}',
   'people.sourceFailed': 'No se pudo leer {source}: {why}',

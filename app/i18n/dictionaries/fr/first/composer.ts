@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': 'Redémarrage du serveur en cours',
   'statusLine.usageOpen': 'Afficher l’utilisation du forfait',
   'statusLine.usageNone': 'L’utilisation du forfait n’est pas connue ici.',
-  'statusLine.usageSettings': 'Plus dans Réglages → Agents de code et projets → Agents de code',
+  'statusLine.usageSettings': 'Plus dans Réglages → Agents de code',
   'statusLine.usageHideTitle': 'Masquer ces alertes sous la zone de saisie',
   'statusLine.usageHideHour': 'Pendant une heure',
   'statusLine.usageHideDay': 'Jusqu’à demain',

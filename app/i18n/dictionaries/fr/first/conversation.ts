@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': 'terminée',
   'thread.archivedBadge': 'Archivé',
   'thread.sealedBadge': 'Scellé',
-  'thread.sealedBody': 'Ce fil est scellé : ses messages, ses phrases lues et son audio sont chiffrés sur le serveur.',
+  'thread.sealedBody': 'Ce fil est scellé : ses messages, ses phrases lues et son audio sont chiffrés sur le serveur. Descellez-le pour le relire.',
   'thread.messageGone': 'Ce message n’existe plus.',
   'thread.menu': 'Menu du fil',
   'thread.find': 'Chercher…',

@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': '« En cours » n’est plus affiché.',
   'stage.dark': 'Rien en lecture. « En cours » revient à la prochaine lecture.',
   'follow.started': 'Suit {name}. Appuyez sur une touche ici pour arrêter.',
-  'follow.stopped': 'Ne suit plus {name}. Réactivez-le dans Réglages → Cet appareil → Appareils.',
+  'follow.stopped': 'Ne suit plus {name}. Réactivez-le dans Réglages → Appareils.',
   'pairing.blockedHttp': '{server} est injoignable. Cette page est ouverte en https, et le navigateur ne la laisse pas joindre une adresse http simple. Utilisez l’adresse https:// du serveur.',
   'pairing.plainHttp': 'Le http simple ne fonctionne que sur votre propre réseau. Utilisez une adresse https pour {server}.',
   'search.clear': 'Effacer',

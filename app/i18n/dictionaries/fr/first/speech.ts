@@ -110,7 +110,7 @@ export const speech = {
   'speech.speedScopeAll': 'Tout',
   'speech.speedScopeReply': 'Cette réponse',
   'speech.speedScopeThread': 'Ce fil',
-  'speech.speedScopeThis': 'Juste :',
+  'speech.speedScopeThis': 'Ce·tte :',
   'speech.speedScopeThreadShort': 'Fil',
   'speech.speedScopeReplyShort': 'Réponse',
   'speech.speedScopeNote': 'La vitesse choisie s’applique à toutes les réponses, à cette réponse seulement (chaque réponse commence à {speed}) ou à ce fil seulement (chaque fil garde la sienne ; un autre choix les oublie). Enregistré sur le serveur, donc pour tous les appareils.',

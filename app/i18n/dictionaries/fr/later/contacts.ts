@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': 'Personnes',
   'people.setUp': 'Configurer les contacts',
   'people.older': 'Ce serveur est plus ancien et ne tient pas encore de carnet d’adresses.',
-  'people.noSources': 'Ce serveur ne lit encore aucun contact. Connectez-vous à Google dans Réglages → Discussions et personnes → Contacts.',
+  'people.noSources': 'Ce serveur ne lit encore aucun contact. Connectez-vous à Google dans Réglages → Contacts.',
   'people.showing': '{shown} sur {total} : tape pour trouver les autres.',
   'people.asOf': 'État au {when}',
   'people.sourceFailed': 'Lecture de {source} impossible : {why}',

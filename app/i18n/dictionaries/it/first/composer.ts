@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': 'Riavvio del server in corso',
   'statusLine.usageOpen': 'Mostra l’utilizzo del piano',
   'statusLine.usageNone': 'Qui l’utilizzo del piano non è noto.',
-  'statusLine.usageSettings': 'Altro in Impostazioni → Agenti di coding e progetti → Agenti di coding',
+  'statusLine.usageSettings': 'Altro in Impostazioni → Agenti di coding',
   'statusLine.usageHideTitle': 'Nascondi questi avvisi sotto la casella di testo',
   'statusLine.usageHideHour': 'Per un’ora',
   'statusLine.usageHideDay': 'Fino a domani',

@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': 'terminato',
   'thread.archivedBadge': 'Archiviato',
   'thread.sealedBadge': 'Sigillato',
-  'thread.sealedBody': 'Questo thread è sigillato: i messaggi, le frasi lette e l’audio sono cifrati sul server.',
+  'thread.sealedBody': 'Questo thread è sigillato: i messaggi, le frasi lette e l’audio sono cifrati sul server. Togli il sigillo per leggerlo di nuovo.',
   'thread.messageGone': 'Quel messaggio non c’è più.',
   'thread.menu': 'Menu del thread',
   'thread.find': 'Cerca…',

@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': '«In riproduzione» non è più visibile.',
   'stage.dark': 'Niente in riproduzione. La schermata torna quando parte qualcosa.',
   'follow.started': 'Ora segue {name}. Premi un tasto qualsiasi qui per fermare.',
-  'follow.stopped': 'Non segue più {name}. Riattivalo in Impostazioni → Questo dispositivo → Dispositivi.',
+  'follow.stopped': 'Non segue più {name}. Riattivalo in Impostazioni → Dispositivi.',
   'pairing.blockedHttp': 'Impossibile raggiungere {server}. Questa pagina è aperta via https, e da lì il browser non permette di raggiungere semplici indirizzi http. Usa l’indirizzo https:// del server.',
   'pairing.plainHttp': 'Il semplice http funziona solo sulla tua rete. Usa un indirizzo https per {server}.',
   'search.clear': 'Cancella',

@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': 'Persone',
   'people.setUp': 'Configura i contatti',
   'people.older': 'Questo server non è aggiornato e non ha ancora una rubrica.',
-  'people.noSources': 'Questo server non legge ancora contatti. Accedi a Google in Impostazioni → Chat e persone → Contatti.',
+  'people.noSources': 'Questo server non legge ancora contatti. Accedi a Google in Impostazioni → Contatti.',
   'people.showing': '{shown} di {total}: scrivi per trovare gli altri.',
   'people.asOf': 'Aggiornato {when}',
   'people.sourceFailed': 'Impossibile leggere {source}: {why}',

@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': 'サーバーを再起動中',
   'statusLine.usageOpen': '契約プランの使用状況を表示',
   'statusLine.usageNone': 'ここでは契約プランの使用状況がわかりません。',
-  'statusLine.usageSettings': '詳細は 設定 → コーディングエージェントとプロジェクト → コーディングエージェント',
+  'statusLine.usageSettings': '詳細は 設定 → コーディングエージェント',
   'statusLine.usageHideTitle': '入力欄の下のこの警告を隠す',
   'statusLine.usageHideHour': '1時間',
   'statusLine.usageHideDay': '明日まで',

@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': '終了',
   'thread.archivedBadge': 'アーカイブ済み',
   'thread.sealedBadge': '封印済み',
-  'thread.sealedBody': 'このスレッドは封印されています。メッセージ、読み上げた文、音声はサーバーで暗号化されています。',
+  'thread.sealedBody': 'このスレッドは封印されています。メッセージ、読み上げた文、音声はサーバーで暗号化されています。もう一度読むには封印を解除してください。',
   'thread.messageGone': 'そのメッセージはもうありません。',
   'thread.menu': 'スレッドのメニュー',
   'thread.find': '検索…',

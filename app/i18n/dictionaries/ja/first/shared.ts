@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': '「再生中」の表示を停止しました。',
   'stage.dark': '何も再生されていません。再生が始まると「再生中」が戻ります。',
   'follow.started': '{name} に追従しています。ここで何かキーを押すと止まります。',
-  'follow.stopped': '{name} への追従を停止しました。設定 → このデバイス → デバイス で再びオンにできます。',
+  'follow.stopped': '{name} への追従を停止しました。設定 → デバイス で再びオンにできます。',
   'pairing.blockedHttp': '{server} に接続できませんでした。このページは https で開いているため、暗号化しない http のアドレスへの接続をブラウザーが許可しません。サーバーの https:// のアドレスを使ってください。',
   'pairing.plainHttp': '暗号化しない http は自分のネットワークでのみ使えます。{server} には https のアドレスを使ってください。',
   'search.clear': '消去',

@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': '人',
   'people.setUp': '連絡先を設定',
   'people.older': 'このサーバーは古いため、まだアドレス帳がありません。',
-  'people.noSources': 'このサーバーはまだ連絡先を読み込んでいません。設定 → チャットと連絡先 → 連絡先 で Google にログインしてください。',
+  'people.noSources': 'このサーバーはまだ連絡先を読み込んでいません。設定 → 連絡先 で Google にログインしてください。',
   'people.showing': '{total}人中 {shown}人を表示しています。入力するとほかの人も探せます。',
   'people.asOf': '{when}時点',
   'people.sourceFailed': '{source} を読み込めませんでした：{why}',

@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': 'Servern startar om nu',
   'statusLine.usageOpen': 'Visa abonnemangets användning',
   'statusLine.usageNone': 'Abonnemangets användning är inte känd här.',
-  'statusLine.usageSettings': 'Mer i Inställningar → Kodagenter och projekt → Kodagenter',
+  'statusLine.usageSettings': 'Mer i Inställningar → Kodagenter',
   'statusLine.usageHideTitle': 'Dölj varningarna under skrivrutan',
   'statusLine.usageHideHour': 'I en timme',
   'statusLine.usageHideDay': 'Till i morgon',

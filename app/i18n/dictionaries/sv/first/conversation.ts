@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': 'avslutad',
   'thread.archivedBadge': 'Arkiverad',
   'thread.sealedBadge': 'Förseglad',
-  'thread.sealedBody': 'Tråden är förseglad: dess meddelanden, upplästa rader och ljud är krypterade på servern.',
+  'thread.sealedBody': 'Tråden är förseglad: dess meddelanden, upplästa rader och ljud är krypterade på servern. Bryt förseglingen för att läsa den igen.',
   'thread.messageGone': 'Det meddelandet finns inte längre.',
   'thread.menu': 'Trådmeny',
   'thread.find': 'Sök…',

@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': 'Visar inte längre ”Spelas nu”.',
   'stage.dark': 'Inget spelas. ”Spelas nu” kommer tillbaka när något spelas.',
   'follow.started': 'Följer {name}. Tryck på valfri knapp här för att sluta.',
-  'follow.stopped': 'Följer inte längre {name}. Slå på det igen i Inställningar → Den här enheten → Enheter.',
+  'follow.stopped': 'Följer inte längre {name}. Slå på det igen i Inställningar → Enheter.',
   'pairing.blockedHttp': 'Kunde inte nå {server}. Den här sidan öppnades via https, och då släpper webbläsaren inte fram den till vanliga http-adresser. Använd serverns https://-adress.',
   'pairing.plainHttp': 'Vanlig http fungerar bara i ditt eget nätverk. Använd en https-adress för {server}.',
   'search.clear': 'Rensa',

@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': 'Personer',
   'people.setUp': 'Ställ in kontakter',
   'people.older': 'Servern är äldre och har ingen adressbok än.',
-  'people.noSources': 'Servern läser inga kontakter än. Logga in på Google i Inställningar → Chattar och personer → Kontakter.',
+  'people.noSources': 'Servern läser inga kontakter än. Logga in på Google i Inställningar → Kontakter.',
   'people.showing': 'Visar {shown} av {total}: skriv för att hitta resten.',
   'people.asOf': 'Per {when}',
   'people.sourceFailed': 'Kunde inte läsa {source}: {why}',

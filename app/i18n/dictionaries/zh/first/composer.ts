@@ -245,7 +245,7 @@ export const composer = {
   'statusLine.restarting': '服务器正在重启',
   'statusLine.usageOpen': '显示套餐用量',
   'statusLine.usageNone': '此处无法得知套餐用量。',
-  'statusLine.usageSettings': '更多内容见“设置 → 编程代理与项目 → 编程代理”',
+  'statusLine.usageSettings': '更多内容见“设置 → 编程代理”',
   'statusLine.usageHideTitle': '隐藏输入框下方的这些提醒',
   'statusLine.usageHideHour': '1小时',
   'statusLine.usageHideDay': '到明天',

@@ -117,7 +117,7 @@ export const conversation = {
   'thread.stateEnded': '已结束',
   'thread.archivedBadge': '已归档',
   'thread.sealedBadge': '已封存',
-  'thread.sealedBody': '此对话已封存：它的消息、朗读内容和音频已在服务器上加密。',
+  'thread.sealedBody': '此对话已封存：它的消息、朗读内容和音频已在服务器上加密。要再次阅读，请先解封。',
   'thread.messageGone': '该消息已不存在。',
   'thread.menu': '对话菜单',
   'thread.find': '查找…',

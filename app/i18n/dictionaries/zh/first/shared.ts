@@ -30,7 +30,7 @@ export const shared = {
   'stage.stopped': '已停止显示“正在播放”。',
   'stage.dark': '没有正在播放的内容。开始播放时会重新显示“正在播放”。',
   'follow.started': '正在跟随 {name}。在此按任意键可停止。',
-  'follow.stopped': '已停止跟随 {name}。可在“设置 → 此设备 → 设备”中重新开启。',
+  'follow.stopped': '已停止跟随 {name}。可在“设置 → 设备”中重新开启。',
   'pairing.blockedHttp': '无法连接 {server}。此页面通过 https 打开，浏览器不允许它访问普通 http 地址。请使用服务器的 https:// 地址。',
   'pairing.plainHttp': '普通 http 只能在你自己的网络中使用。请为 {server} 使用 https 地址。',
   'search.clear': '清除',

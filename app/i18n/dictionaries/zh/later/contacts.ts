@@ -68,7 +68,7 @@ export const contacts = {
   'people.menuHead': '联系人',
   'people.setUp': '设置联系人',
   'people.older': '此服务器版本较旧，尚无通讯录。',
-  'people.noSources': '此服务器尚未读取联系人。请在“设置 → 聊天与联系人 → 联系人”中登录 Google。',
+  'people.noSources': '此服务器尚未读取联系人。请在“设置 → 联系人”中登录 Google。',
   'people.showing': '正在显示 {shown} 人，共 {total} 人：输入内容可查找其余的人。',
   'people.asOf': '截至{when}',
   'people.sourceFailed': '无法读取 {source}：{why}',
