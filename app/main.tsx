@@ -3,7 +3,8 @@ import { createRoot } from 'react-dom/client';
 import { createBrowserRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
-import { currentLanguage, loadLanguage } from '~/i18n/runtime';
+import { currentLanguage, loadLanguage, loadSheetTexts } from '~/i18n/runtime';
+import { setPartNeeds } from '~/lib/async/lazyPart';
 import { installDemoServer } from '~/shell/demo/installDemoServer';
 import { followViewport } from '~/shell/gestures/keyboard';
 import { loadFonts } from '~/shell/start/bootCover';
@@ -19,6 +20,7 @@ function nameFirstEntry(): void {
 loadFonts();
 followViewport();
 wireCore();
+setPartNeeds(loadSheetTexts);
 installDemoServer();
 nameFirstEntry();
 preloadScreen(location.pathname);

@@ -65,7 +65,10 @@ function screenChunk(id: string, graph: Graph): string | null {
 /** How the build divides the code into files. An earlier group takes its modules first. */
 export const chunkGroups: Rolldown.CodeSplittingGroup[] = [
   ...languages.flatMap((code) =>
-    ['first', 'screens'].map((part) => ({ name: `texts-${part}-${code}`, test: `/dictionaries/${code}/${part}` })),
+    ['first', 'sheets', 'screens'].map((part) => ({
+      name: `texts-${part}-${code}`,
+      test: `/dictionaries/${code}/${part}`,
+    })),
   ),
   { name: 'start', tags: ['$initial' as const] },
   { name: screenChunk, debugName: 'screens', includeDependenciesRecursively: false },

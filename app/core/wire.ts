@@ -8,11 +8,9 @@ import { stampChangedAt } from './net/features/features';
 import { watchRequest } from './net/mediaTrail';
 import { setRequestHooks } from './net/requestHooks';
 import { recordFailure, recordSuccess, watchPageUnload } from './net/requestLog';
-import { followOtherTabs, onServerMoved } from './net/routing/moved';
+import { watchMoves } from './net/routing/moved';
 import { requestServer } from './net/routing/route';
 import { noteSource, standIn } from './net/routing/serviceServers';
-import { moveStoredAddresses } from './net/routing/storedAddresses';
-import { moveThreadServers } from './net/routing/threadServers';
 import { retryWhenBack } from './net/serverReturns';
 import { pairingStore } from './pairing/pairingStore';
 import { onServersChange } from './pairing/serverStore';
@@ -34,9 +32,7 @@ export function wireCore(): void {
     stamp: stampChangedAt,
     log: { failed: recordFailure, succeeded: recordSuccess, watch: watchRequest },
   });
-  onServerMoved(moveStoredAddresses);
-  onServerMoved(moveThreadServers);
-  followOtherTabs();
+  watchMoves();
   pairingStore.subscribe(() => void syncBackgroundNotify());
   onServersChange(() => void deleteSavedLists());
   setRetryRule((error, again) =>

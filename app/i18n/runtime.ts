@@ -6,9 +6,10 @@ import { areJoined } from '~/lib/text';
 import { isRealTime } from '~/lib/time';
 import type { first } from './dictionaries/en/first';
 import type { screens } from './dictionaries/en/screens';
+import type { sheets } from './dictionaries/en/sheets';
 import { type Language, languageKey, languages, languageTags, normalizeLanguage, preferredLanguage } from './languages';
 
-export type TextKey = keyof typeof first | keyof typeof screens;
+export type TextKey = keyof typeof first | keyof typeof sheets | keyof typeof screens;
 
 /** A text, or its forms by plural category. */
 export type Entry = string | ({ other: string } & Partial<Record<Intl.LDMLPluralRule, string>>);
@@ -33,16 +34,19 @@ export interface Translate {
   rich(key: TextKey, params: Record<string, ReactNode>): ReactNode;
 }
 
-/** Each language has two files: what the start, the lists and the conversation say, and what the other screens say. */
-const parts = ['first', 'screens'] as const;
+/**
+ * Each language has three files: what the start, the lists and the conversation show by themselves, what their sheets,
+ * menus and players say, and what the other screens say.
+ */
+const parts = ['first', 'sheets', 'screens'] as const;
 type Part = (typeof parts)[number];
-const files = import.meta.glob<Partial<Record<Part, Dictionary>>>('./dictionaries/*/{first,screens}.ts');
+const files = import.meta.glob<Partial<Record<Part, Dictionary>>>('./dictionaries/*/{first,sheets,screens}.ts');
 
 /** What has been loaded, by language. */
 const texts: Partial<Record<Language, Dictionary>> = {};
 const loads = new Map<string, Promise<void>>();
 const loaded = new Set<string>();
-/** What the screens so far need of the language that is shown. */
+/** What the code so far needs of the language that is shown. */
 const needed = new Set<Part>(['first']);
 
 const pathOf = (code: Language, part: Part) => `./dictionaries/${code}/${part}.ts`;
@@ -81,11 +85,14 @@ export const loadLanguage = (code: Language) => Promise.all([...needed].map((par
 /** Loads the other languages, so that switching is instant. */
 export const loadOtherLanguages = () => Promise.allSettled(languages.map(loadLanguage));
 
-/** For a screen with texts that the start doesn't bring: loads them with its code. */
-export function loadScreenTexts(): Promise<void> {
-  needed.add('screens');
-  return loadPart(language.get(), 'screens');
+/** For code that loads later than the start, and says more: loads its texts meanwhile. */
+function loadMore(...more: Part[]): Promise<unknown> {
+  for (const part of more) needed.add(part);
+  return loadLanguage(language.get());
 }
+
+export const loadSheetTexts = () => loadMore('sheets');
+export const loadScreenTexts = () => loadMore('sheets', 'screens');
 
 const missing = new Set<TextKey>();
 

@@ -107,8 +107,7 @@ export class NewsOffer {
     this.endAttempt();
     this.phase = 'thread';
     this.finish(intro);
-    // Who has just arrived finds the welcome in the lists, and has missed no news.
-    if (!intro) deps.raiseNotice(thread.session, thread.title);
+    deps.raiseNotice(thread.session, thread.title);
     if (settings.relay) deps.setNewsRelay(server, thread.session);
   }
 

@@ -1,5 +1,6 @@
 import { useDeferredValue, useEffect, useLayoutEffect } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
+import { LazyThreadMenu } from '~/conversation/menu/LazyThreadMenu';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
 import { threadInPath } from '~/core/links/threadLinks';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
@@ -53,7 +54,11 @@ const LazyOverlays = lazyPart(async () => (await import('./overlays')).default);
 
 const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/ThreadDock')).ThreadDock);
 
-const LazyAppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
+// It opens with the thread's own actions in place, which would push the rest down if they came later.
+const LazyAppMenu = lazyPart(async () => {
+  const [{ AppMenu }] = await Promise.all([import('~/sessions/nav/AppMenu'), LazyThreadMenu.load()]);
+  return AppMenu;
+});
 
 const LazyRefusedPage = lazyPart(async () => {
   await loadScreenTexts();

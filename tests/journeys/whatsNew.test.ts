@@ -16,9 +16,7 @@ test('a first pairing is welcomed in a conversation whose replies go to the team
 
   await go(page, pairingPath(server));
   await expect.poll(() => server.seen('/news', 'POST').length).toBe(1);
-  await page.getByRole('link', { name: 'Welcome to Mivora' }).first().waitFor();
-  expect(await page.locator('.notice-toast').count()).toBe(0);
-  await page.getByRole('link', { name: 'Welcome to Mivora' }).first().click();
+  await page.locator('.notice-toast').getByText('Welcome to Mivora').click();
   await page.getByPlaceholder('Reply to the Mivora team…').waitFor();
   const newest = ids.slice(0, 5).map((id) => ({ id }));
   expect(server.seen('/news', 'POST')).toMatchObject([{ body: { intro: true, entries: newest } }]);

@@ -77,10 +77,10 @@ export function AskAboutBar(props: AskAboutBarProps) {
     });
   };
   const send = async () => {
-    const followed = follow();
+    const followed = follow(draft.message());
     const tellIfLeft = (message: string, why: string) => {
       const text = t('newChat.couldNotStart', { words: shortQuote(message), why });
-      followed.tellIfLeft({ text, failed: true, path, unsent: { draftKey, text: message } });
+      followed.tellIfLeft({ text, failed: true, path });
     };
     if (!(await draft.filesReady())) {
       const why = failureOf(draftKey);

@@ -15,7 +15,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
-import { type Edit, type Photo, toPhoto, usePhotoEdits } from './usePhotoEdits';
+import { type Edit, editedName, type Photo, toPhoto, usePhotoEdits } from './usePhotoEdits';
 import './photoEdit.css';
 
 const maxLength = 500;
@@ -125,8 +125,8 @@ interface PhotoEditSheetProps {
   begun?: Edit[];
   /** Gets the edited picture. If it rejects, the sheet stays open and shows why. */
   onUse: (file: File, edits: Edit[]) => Promise<unknown>;
-  /** Called when the sheet goes with edits that weren't used. */
-  onUnused: (edits: Edit[]) => void;
+  /** Called when the sheet goes with edits that weren't used, and the name that their file would have had. */
+  onUnused: (edits: Edit[], name: string) => void;
   onClose: () => void;
 }
 
@@ -149,7 +149,7 @@ export function PhotoEditSheet(props: PhotoEditSheetProps) {
     else isUsed.current = false;
   };
   const leave = useEffectEvent(() => {
-    if (edits.count && !isUsed.current) onUnused(edits.all);
+    if (edits.result && !isUsed.current) onUnused(edits.all, editedName(name, edits.result.bytes.type));
   });
   useEffect(() => () => leave(), []);
 

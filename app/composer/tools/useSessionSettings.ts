@@ -5,20 +5,16 @@ import {
   saveSessionSettings,
 } from '~/core/api/conversations/sessionSettings';
 import { errorText } from '~/core/net/apiError';
-import type { EndNote } from '~/shell/notices/useStatusNote';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
 
 type Change = Parameters<typeof saveSessionSettings>[1];
 
-/**
- * A session's model and plan mode, fetched again whenever `enabled` turns true. `onFail` tells of a failed change, which the
- * next one ends.
- */
-export function useSessionSettings(session: string, enabled: boolean, onFail: (why: string) => EndNote) {
+/** A session's model and plan mode, fetched again whenever `enabled` turns true. */
+export function useSessionSettings(session: string, enabled: boolean, showNote: (note: StatusNote | null) => void) {
   const [settings, setSettings] = useState<SessionSettings>();
   const [busy, setBusy] = useState<'model' | 'plan'>();
   /** Counts the changes: an answer from before the newest one is out of date. */
   const changes = useRef(0);
-  const endFailure = useRef<EndNote>(undefined);
 
   useEffect(() => {
     if (!enabled) return;
@@ -35,13 +31,13 @@ export function useSessionSettings(session: string, enabled: boolean, onFail: (w
   const change = async (what: Change): Promise<void> => {
     changes.current += 1;
     const turn = changes.current;
-    endFailure.current?.();
+    showNote(null);
     setBusy('model' in what ? 'model' : 'plan');
     try {
       const answer = await saveSessionSettings(session, what);
       if (answer.can && turn === changes.current) setSettings(answer);
     } catch (error) {
-      endFailure.current = onFail(errorText(error));
+      showNote({ text: errorText(error), failed: true });
     }
     if (turn === changes.current) setBusy(undefined);
   };

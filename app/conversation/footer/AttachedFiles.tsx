@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { storeFile, useAttachStatus } from '~/composer/attach/incoming';
 import { sendFiles } from '~/composer/attach/sendFiles';
 import { offerUndo } from '~/composer/attach/thrownAway';
-import { type Edit, editedName } from '~/composer/photo/usePhotoEdits';
+import type { Edit } from '~/composer/photo/usePhotoEdits';
 import { useThreadRuntime } from '~/conversation/threadRuntime';
 import { transcribeUpload } from '~/core/api/speech/speech';
 import { useFeature } from '~/core/net/features/featureHooks';
@@ -78,19 +78,15 @@ function PhotoEditor({ attachments: { store, setStatus } }: { attachments: Attac
   if (!photo) return null;
 
   const name = baseName(photo.path);
-  const offerAgain = (begun: Edit[]) =>
-    offerUndo({
-      draftKey,
-      name: editedName(name, begun.at(-1)?.after.bytes.type ?? ''),
-      undo: () => openPhoto.set({ ...photo, begun }),
-    });
+  const offerAgain = (begun: Edit[], newName: string) =>
+    offerUndo({ draftKey, name: newName, undo: () => openPhoto.set({ ...photo, begun }) });
   const replace = async (edited: File, edits: Edit[]) => {
     const target = { draftKey, keep: store, onStatus: setStatus, onFiles: handle.attach };
     const why = await sendFiles([edited], target, photo.path);
     if (!why) return;
     if (openPhoto.get() === photo) throw new Error(why);
     // The line under the box says why.
-    offerAgain(edits);
+    offerAgain(edits, edited.name);
   };
   return (
     <LazyPhotoEditSheet

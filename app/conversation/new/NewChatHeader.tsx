@@ -8,7 +8,7 @@ import { menuEntry } from '~/sessions/menu/menuEntry';
 import { actionLabelKey } from '~/sessions/menu/threadActions';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { BackButton } from '~/shell/nav/back/BackButton';
-import type { BuildChatMenu } from '~/shell/nav/menu/ThisChat';
+import { ChatMenuGrid } from '~/shell/nav/menu/ChatMenuGrid';
 import { Nav } from '~/shell/nav/Nav';
 import { prepareFor } from './choices';
 import type { NewChatSheet } from './sheet/NewChatSheets';
@@ -38,7 +38,7 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
     const to = new URLSearchParams(search).get('to') ?? undefined;
     void navigate(newChatPath({ to, server: base }), { replace: true });
   };
-  const chat: BuildChatMenu = (close, note) => {
+  const menuItems = (close: () => void, note: (text: string) => void) => {
     const item = (key: 'move' | 'link' | 'speech', sheet: NewChatSheet, testId?: string) => {
       const action = { key, label: t(actionLabelKey(key)), testId, onPick: () => openSheet(sheet) };
       return { ...menuEntry(action, { t, note, close, flat: true }), group: 0, order: undefined };
@@ -49,7 +49,14 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
   return (
     <>
       <header className="bar">
-        <Nav current="chats" inside name={title} under={<BackButton />} chat={chat} chatTitle={title} />
+        <Nav
+          current="chats"
+          inside
+          name={title}
+          under={<BackButton />}
+          chat={(close) => <ChatMenuGrid build={(note) => menuItems(close, note)} />}
+          chatTitle={title}
+        />
       </header>
       {/* A person is among the contacts of one server. */}
       {hasProject && (

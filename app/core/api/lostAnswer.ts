@@ -1,10 +1,9 @@
-import { ApiError, MovedError } from '~/core/net/apiError';
+import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 
 /**
  * Sends what the user answers to a request. If the response gets lost, but the server still responds, `stillAsks` tells
- * whether it has taken the answer. One that is away may restart and forget the request, so then nobody knows. One that
- * merely moved to another address gets the answer again.
+ * whether it has taken the answer. One that is away may restart and forget the request, so then nobody knows.
  */
 export async function sendAnswer<T>(send: () => Promise<T>, stillAsks: () => Promise<boolean>): Promise<T | undefined> {
   try {
@@ -12,7 +11,6 @@ export async function sendAnswer<T>(send: () => Promise<T>, stillAsks: () => Pro
   } catch (error) {
     if (!(error instanceof ApiError) || error.away === undefined) throw error;
     const asks = await stillAsks().catch(() => undefined);
-    if (asks && error instanceof MovedError) return await send();
     if (asks) throw error;
     if (asks === undefined) throw new ApiError(translate('thread.maybeSent'), 0, {}, error, error.away);
     return undefined;

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { slow } from '~/core/api/call';
 import { isWebAddress } from '~/core/native/webAddress';
 import { ApiError, refusal, statusOf } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
@@ -10,8 +11,6 @@ const isFileAddress = (url: string) => url.startsWith('/') || isWebAddress(url);
 
 /** A temporary file URL: a path on the responding server, or a web address. */
 export const fileLink = v.object({ url: v.pipe(v.string(), v.check(isFileAddress)) });
-/** For the calls that only look a file up, although they are no GET. */
-export const fileLinkLimitMs = 20_000;
 /** For a file that the user has asked for, and that the server may have to fetch first. */
 export const remoteFileLimitMs = 300_000;
 
@@ -34,7 +33,7 @@ interface FileTarget {
   server: string;
   type?: string;
   signal?: AbortSignal;
-  /** How long the answer may take once the file has been sent, in ms. A proxy may still pass it on then. */
+  /** How long the answer may take once the file has been sent, in ms. Some proxies pass it on only then. */
   limitMs?: number;
   onProgress?: (fraction: number) => void;
 }

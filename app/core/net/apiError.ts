@@ -18,12 +18,6 @@ export class ApiError extends Error {
   }
 }
 
-/**
- * The server had moved when a change was sent. Nobody knows whether it arrived at the old address before, so whoever
- * sends it again looks first.
- */
-export class MovedError extends ApiError {}
-
 /** The code with which the demo answers where it would need a real server. */
 export const notInDemoCode = 'not_in_demo';
 

@@ -8,13 +8,7 @@ import { validEntries } from '~/lib/data/fields';
 import { refusal } from './apiError';
 import { readAnswer, routedFetch } from './request';
 import { applyServerMoved } from './routing/moved';
-import {
-  forgetThreadServer,
-  homeServer,
-  lacksThread,
-  rememberThreadServer,
-  threadServer,
-} from './routing/threadServers';
+import { homeServer, lacksThread, rememberThreadServer, setThreadServer, threadServer } from './routing/threadServers';
 
 /** One server-sent event. */
 export interface StreamFrame {
@@ -110,8 +104,7 @@ async function openElsewhere(
     const answer = await routedFetch(path, streamInit(signal), base).catch(() => undefined);
     if (signal.aborted) return undefined;
     if (answer?.ok) {
-      if (asked) forgetThreadServer(session, asked);
-      rememberThreadServer(session, base);
+      setThreadServer(session, base);
       return answer;
     }
   }

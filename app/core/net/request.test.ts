@@ -64,13 +64,12 @@ test.each([
     to === 'https://lookup.test' ? { url: `${moved}/` } : to === moved ? { ok: true } : failure,
   );
   const { apiRequest } = await import('./request');
-  const { MovedError } = await import('./apiError');
   const { rememberThreadServer, threadServer } = await import('./routing/threadServers');
   rememberThreadServer('there', other);
   const { body, ...options } = { body: undefined, ...change };
   const request = apiRequest(change ? 'POST' : 'GET', '/x', body, { at, ...options }).catch((error) => error);
   const answer = await outcome(request);
-  expect(answer).toEqual({ answer: times ? { ok: true } : expect.any(MovedError) });
+  expect(answer).toEqual({ answer: times ? { ok: true } : expect.objectContaining({ away: moved }) });
   expect(sent.filter(({ to, path }) => to === moved && path === '/x')).toHaveLength(times);
   expect([...storage.values()].join()).toContain(moved);
   expect(threadServer('there')).toBe(at ? moved : other);
@@ -82,8 +81,7 @@ const refusedBy = (error: object) => () => Response.json(error, { status: 401 })
 const webPage = () => new Response('<h1>Garden</h1>', { headers: { 'Content-Type': 'text/html' } });
 
 test.each([
-  ['another site', 404, true],
-  ['another site that answers in JSON', () => Response.json({ detail: 'Gone' }, { status: 410 }), true],
+  ['another site', () => new Response('Gone', { status: 410, headers: { 'Content-Type': 'text/html' } }), true],
   ['a web page', webPage, true],
   ['another server, which refuses the credential', refusedBy({ ok: false, error: 'not signed in' }), true],
   ['the server itself', () => Response.json({ ok: false, error: 'no such thread' }, { status: 404 }), false],
@@ -296,7 +294,7 @@ test('a request without an answer ends in time, and is sent only once', async ()
     return Date.now() - since;
   };
   expect(await endsAfter('GET', '/me')).toBe(20_000);
-  expect(await endsAfter('POST', '/reply')).toBe(120_000);
+  expect(await endsAfter('POST', '/rename')).toBe(30_000);
   expect(await endsAfter('GET', '/me', 5_000)).toBe(5_000);
 });
 
@@ -323,8 +321,11 @@ test.each([
   expect(await outcome(apiRequest('POST', '/reply', {}))).toEqual(isRead ? { answer: {} } : unclear);
 });
 
-test('an answer that breaks off counts as lost, so that a read of it is worth another try', async () => {
-  await startCore(pairedWithBoth(), cutOff);
+test.each([
+  ['that breaks off', cutOff],
+  ['in whose place a network shows its own page', webPage],
+])('an answer %s counts as lost, so that a read of it is worth another try', async (_, reply) => {
+  await startCore(pairedWithBoth(), reply);
   const { apiRequest } = await import('./request');
   await expect(apiRequest('GET', '/contacts')).rejects.toMatchObject({ away: home });
 });
@@ -383,7 +384,4 @@ test.each([
   await apiRequest('GET', path, undefined, { at: other });
   expect([home, other].map(isServerTimeKnown)).toEqual([false, true]);
   expect([home, other].map(serverTimeAt)).toEqual([90_000_000, 86_400_000]);
-  // Once this device's clock was set, the server must be asked again.
-  vi.setSystemTime(80_000_000);
-  expect(isServerTimeKnown(other)).toBe(false);
 });

@@ -6,7 +6,7 @@ import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash }
 import { translate } from '~/i18n/runtime';
 import { isRecord } from '~/lib/data/records';
 import { nowSeconds, sleep, steadyNow } from '~/lib/time';
-import { ApiError, awayOf, errorText, isAbort, MovedError, refusal, refusalText, statusOf } from './apiError';
+import { ApiError, awayOf, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedServer, knownMove } from './routing/moved';
 import { noteServerTime } from './routing/serverClock';
@@ -31,11 +31,6 @@ export interface RequestOptions {
   limitMs?: number;
 }
 
-/** Options with a schema for the response. */
-interface CheckedOptions<T> extends RequestOptions {
-  answer: v.GenericSchema<unknown, T>;
-}
-
 export type Answer = Record<string, unknown>;
 
 /** A placeholder base for the chats that the phone itself serves. */
@@ -43,16 +38,14 @@ export const phoneBridgesBase = 'phone:bridges';
 
 const retryWaitMs = 800;
 const slowMs = 5_000;
-/** How long the user waits for the lookup that tells whether the server has moved. A later one helps the next request. */
-const lookupWaitMs = 2_000;
 
 /** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
-/** Statuses with which the server that was meant can't have taken the request. */
-const unsentStatuses = [401, 503, 530];
+/** With these, the server that was meant can't have taken the request. */
+const isUnsentStatus = (status = 0) => [401, 503, 530].includes(status);
 
 /** Whether a failed change was surely not made. */
-export const isUnsent = (error: unknown) => unsentStatuses.includes(statusOf(error) ?? 0);
+export const isUnsent = (error: unknown) => isUnsentStatus(statusOf(error));
 
 async function fetchWithRetry(url: string, init: TimedInit): Promise<Response> {
   try {
@@ -93,8 +86,6 @@ function recordOutcome(base: string, path: string, answer: Response): void {
 /** Where a request goes, and what it needs on the way. */
 export interface Target {
   base: string;
-  /** The credential for the address that is asked now: a move changes it. */
-  headers: (base: string) => Record<string, string>;
   findMoved: (base: string) => Promise<string | null>;
 }
 
@@ -107,7 +98,7 @@ export function targetAt(server: string | null): Target {
   const isCurrent = !base || own.includes(baseKeyOf(base));
   const pairing = (isCurrent ? current : pairingForServer(base)) ?? undefined;
   const findMoved = async (failed: string) => (pairing ? findMovedServer(failed, pairing) : null);
-  return { base: isCurrent ? currentServerBase() : base, headers: authHeadersFor, findMoved };
+  return { base: isCurrent ? currentServerBase() : base, findMoved };
 }
 
 /** Throws if the address is not safe to send a credential to. */
@@ -119,22 +110,9 @@ export function requireSafeServer(base: string): void {
 /** Whether a request that got no answer may have changed something, so that it must not be sent again. */
 const mayBeDone = (init: TimedInit) => isChange(init) && !init.repeatable;
 
-/**
- * Whether a server has answered a request, or surely didn't take it. It may have moved, and at its old address there may be
- * another site, or another server, which refuses the credential.
- */
-async function outcomeOf(answer: Response): Promise<'answered' | 'notTaken' | 'unknown'> {
-  const { status, headers } = answer;
-  const otherwise = status < 500 || unsentStatuses.includes(status) ? 'notTaken' : 'unknown';
-  const isWebPage = headers.get('Content-Type')?.includes('text/html');
-  if (isWebPage || [401, ...retryStatuses].includes(status)) return otherwise;
-  if (answer.ok) return 'answered';
-  const refusal: unknown = await answer
-    .clone()
-    .json()
-    .catch(() => undefined);
-  return isRecord(refusal) && typeof refusal.error === 'string' ? 'answered' : otherwise;
-}
+/** A server may have moved, and at its old address there may be a proxy, another site, or a server that refuses this device. */
+const mayHaveMoved = ({ status, headers }: Response) =>
+  [401, ...retryStatuses].includes(status) || headers.get('Content-Type')?.includes('text/html');
 
 /** Sends one request to one server, looking up its new address once if that may have left. */
 async function send(path: string, init: TimedInit, target: Target, mayMove = true): Promise<Response> {
@@ -143,15 +121,11 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
   // Some paths come from server data; anything but a plain path could change the host.
   if (!path.startsWith('/')) throw new ApiError(translate('settings.unclearAnswer'), 0);
   const since = steadyNow();
-  const headers = { ...(init.headers as Record<string, string>), ...target.headers(base) };
+  const headers = { ...(init.headers as Record<string, string>), ...authHeadersFor(base) };
   /** Sends it to the server's new address, if it has moved, unless it may have reached the old one. */
-  const follow = async (mayHaveArrived: boolean, { cause, isRefusal }: { cause?: unknown; isRefusal?: boolean }) => {
-    const found = mayMove ? target.findMoved(base) : null;
-    const patience = new AbortController();
-    const isShort = isRefusal || isChange(init);
-    const moved = await (isShort ? Promise.race([found, sleep(lookupWaitMs, patience.signal)]) : found);
-    patience.abort();
-    if (moved && mayHaveArrived) throw new MovedError(translate('thread.maybeSent'), 0, {}, cause, moved);
+  const follow = async (mayHaveArrived: boolean, cause?: unknown) => {
+    const moved = mayMove ? await target.findMoved(base) : null;
+    if (moved && mayHaveArrived) throw new ApiError(translate('thread.maybeSent'), 0, {}, cause, moved);
     return moved ? send(path, init, { ...target, base: moved }, false) : null;
   };
   let answer: Response;
@@ -161,17 +135,14 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
   } catch (error) {
     if (isAbort(error, init.signal)) throw error;
     const waited = steadyNow() - since;
-    const followed = await follow(mayBeDone(init), { cause: error });
+    const followed = await follow(mayBeDone(init), error);
     if (followed) return followed;
     // It may only need longer for this one.
     if (!(error instanceof TimeoutError) || lastAnsweredAt(base) < since) noteAway(base);
     throw connectionFailure(base, path, error, waited);
   }
-  const outcome = await outcomeOf(answer);
-  if (outcome !== 'answered' && !init.signal?.aborted) {
-    const { status } = answer;
-    const isRefusal = status >= 400 && status < 500;
-    const followed = await follow(outcome === 'unknown' && mayBeDone(init), { isRefusal });
+  if (mayHaveMoved(answer) && !init.signal?.aborted) {
+    const followed = await follow(answer.status >= 500 && !isUnsentStatus(answer.status) && mayBeDone(init));
     if (followed) return followed;
   }
   recordOutcome(base, path, answer);
@@ -229,7 +200,7 @@ const acknowledgement = /^\s*"?(?!false)[a-z]{1,12}[.!]?"?\s*$/i;
  * Parses a response's JSON object. Nothing and `null` are an empty one, an acknowledgement of a change may be a word, and
  * a refusal needs no JSON. But a success that can't be read, such as one that was cut off, is a failure.
  */
-export function parseAnswer(ok: boolean, text: string, isChange = false): Answer {
+export function parseAnswer(ok: boolean, text: string, isChange = false, away?: string): Answer {
   try {
     const answer: unknown = JSON.parse(text || 'null');
     if (answer === null) return {};
@@ -238,20 +209,21 @@ export function parseAnswer(ok: boolean, text: string, isChange = false): Answer
     // Judged below.
   }
   if (!ok || (isChange && acknowledgement.test(text))) return {};
-  throw new ApiError(translate('settings.unclearAnswer'), 0);
+  throw new ApiError(translate('settings.unclearAnswer'), 0, {}, undefined, away);
 }
 
 /** The servers that have answered, by their responses. */
 const answeredBy = new WeakMap<Response, string>();
 
+/** What can't be read may come from the network in between, such as a hotel's. So a read of it is worth another try. */
 export async function readAnswer(response: Response, signal?: AbortSignal, isChange?: boolean): Promise<Answer> {
+  const base = answeredBy.get(response);
   const text = await readText(response).catch((error) => {
     if (signal?.aborted) throw error;
     if (!response.ok) return '';
-    // The connection broke in the middle, so this is worth another try.
-    throw new ApiError(translate('settings.unclearAnswer'), 0, {}, error, answeredBy.get(response));
+    throw new ApiError(translate('settings.unclearAnswer'), 0, {}, error, base);
   });
-  return parseAnswer(response.ok, text, isChange);
+  return parseAnswer(response.ok, text, isChange, base);
 }
 
 /** Takes a server's time from its answer: from the header or, where another site's page can't read that, from the dashboard. */
@@ -261,23 +233,14 @@ function readClock(path: string, response: Response, answer: Answer, askedAt: nu
   if (response.ok && base && at) noteServerTime(base, at, askedAt);
 }
 
-/** Calls the server's JSON API. Throws an `ApiError` for any unsuccessful response. */
-export function apiRequest<T>(method: string, path: string, body: unknown, options: CheckedOptions<T>): Promise<T>;
-export function apiRequest(
+/** Calls the server's JSON API, and checks its answer with a schema. Throws an `ApiError` for any unsuccessful response. */
+export async function apiRequest<T = Answer>(
   method: string,
   path: string,
   body?: unknown,
-  options?: RequestOptions | AbortSignal,
-): Promise<Answer>;
-export async function apiRequest(
-  method: string,
-  path: string,
-  body?: unknown,
-  options: RequestOptions | CheckedOptions<unknown> | AbortSignal = {},
-): Promise<unknown> {
-  const given: RequestOptions & Partial<CheckedOptions<unknown>> =
-    options instanceof AbortSignal ? { signal: options } : options;
-  const { signal, priority, keepalive, limitMs, repeatable, at, session, service, answer: schema } = given;
+  options: RequestOptions & { answer?: v.GenericSchema<unknown, T> } = {},
+): Promise<T> {
+  const { signal, priority, keepalive, limitMs, repeatable, at, session, service, answer: schema } = options;
   const server = at ?? requestHooks.choice.serverFor(path, body, { session, service });
   // The user may reach the current server at another address than the one by which threads name it.
   const holder = server === currentServerBase() ? homeServer() : server;

@@ -94,42 +94,31 @@ export async function timedFetch(url: string, init: TimedInit = {}): Promise<Res
   }
 }
 
-/** Reads a response's text. Throws a `TimeoutError` if nothing more arrives for a while. */
-export async function readText({ body }: Response): Promise<string> {
-  const reader = body?.getReader();
-  const decoder = new TextDecoder();
-  let text = '';
-  let isStuck = false;
-  while (reader) {
-    const timer = setTimeout(() => {
-      isStuck = true;
-      reader.cancel().catch(() => {});
-    }, readLimitMs);
-    const { done, value } = await reader.read().finally(() => clearTimeout(timer));
-    if (isStuck) throw new TimeoutError(readLimitMs);
-    if (done) break;
-    text += decoder.decode(value, { stream: true });
-  }
-  return text + decoder.decode();
-}
-
-/** Reads a response's file. It may take any time, as long as bytes keep coming. `onBytes` learns how many have come. */
-export async function readFile(response: Response, onBytes?: (size: number) => void): Promise<Blob> {
-  const { body, headers } = response;
-  if (!body) return response.blob();
-  const { signal, extend, stop } = timedSignal(undefined, stallMs);
+/** Reads a body. It may take any time, as long as bytes keep coming: a wait of `ms` ends it with a `TimeoutError`. */
+function readBody<T>(
+  { body, headers }: Response,
+  ms: number,
+  read: (response: Response) => Promise<T>,
+  onBytes?: (size: number) => void,
+): Promise<T> {
+  const { signal, extend, stop } = timedSignal(undefined, ms);
   let size = 0;
   const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
     transform(chunk, passed) {
-      extend(stallMs);
+      extend(ms);
       size += chunk.length;
       onBytes?.(size);
       passed.enqueue(chunk);
     },
   });
-  // The browser collects them, because a video may be too big for the page's own memory.
-  return new Response(body.pipeThrough(watch, { signal }), { headers }).blob().finally(stop);
+  return read(new Response(body?.pipeThrough(watch, { signal }), { headers })).finally(stop);
 }
+
+export const readText = (response: Response) => readBody(response, readLimitMs, (watched) => watched.text());
+
+/** Reads a file. The browser collects its bytes, because a video may be too big for the page's own memory. */
+export const readFile = (response: Response, onBytes?: (size: number) => void) =>
+  readBody(response, stallMs, (watched) => watched.blob(), onBytes);
 
 /** A POST of JSON, for the requests that do not go through `apiRequest`. */
 export const jsonPost = (body: object, headers?: Record<string, string>) => ({

@@ -4,7 +4,6 @@ import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 const load = async () => ({
   ...(await import('./lateNews')),
   ...(await import('~/core/thread/sends')),
-  ...(await import('~/core/sessions/drafts/box')),
 });
 let core: Awaited<ReturnType<typeof load>>;
 beforeEach(async () => {
@@ -13,32 +12,19 @@ beforeEach(async () => {
 });
 const texts = () => core.lateNews.get().map(({ text }) => text);
 
-function fail(text: string, aside?: true) {
+function fail(text: string, aside?: true): void {
   const id = core.addSend('t', { text }, { aside });
   core.markFailed('t', id, { error: 'Full' });
   core.tellLate(core.unsentNews('t', { text }, 'Full'));
-  return id;
 }
 
-test.each<[string, (id: string) => void]>([
-  ['sent again', (replaces) => core.addSend('t', { text: 'Hi' }, { replaces })],
-  ['discarded', (id) => core.dropFailed('t', id)],
-  ['looked at', () => core.dropNewsShownAt('/t/t')],
-])('what is said of a failed message ends when that is %s', (_how, act) => {
-  const id = fail('Hi');
+test('what is said of a failed message ends when the user looks at it, but not where its words are back in their box', () => {
+  fail('Hi');
+  fail('Bye', true);
   core.dropNewsShownAt('/');
-  expect(texts()).toHaveLength(1);
-  act(id);
-  expect(texts()).toEqual([]);
-});
-
-test('words that are back in their box don’t say why, so the line stays until they leave it', () => {
-  fail('Hi', true);
+  expect(texts()).toHaveLength(2);
   core.dropNewsShownAt('/t/t');
-  core.boxOf('t').write('Hi there');
-  expect(texts()).toHaveLength(1);
-  core.boxOf('t').write('');
-  expect(texts()).toEqual([]);
+  expect(texts()).toEqual([expect.stringMatching(/^Bye · /)]);
 });
 
 test('the lines about a server go when the user signs out of it', async () => {

@@ -7,17 +7,15 @@ import { serverOf } from '~/core/net/routing/threadServers';
 import { lastingKey, storedPairings } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { onServersChange } from '~/core/pairing/serverStore';
-import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey, staysHere } from '~/core/sessions/drafts/drafts';
 import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { choicesOf, isFailedMessage, type Outgoing, onCutOff, pendingSends, settleCutOff } from '~/core/thread/sends';
+import { choicesOf, isFailedMessage, type Outgoing, onCutOff, settleCutOff } from '~/core/thread/sends';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import type { Begun } from '~/lib/async/lateFailure';
 import { toError } from '~/lib/async/toError';
 import { flag, maybe, validItems } from '~/lib/data/fields';
 import { without } from '~/lib/data/lists';
-import { afterVisible } from '~/lib/dom/visibility';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces, dotted } from '~/lib/text';
 
@@ -33,8 +31,6 @@ const lateLine = v.object({
   ready: maybe(v.boolean()),
   /** What was tried. Trying it again ends the line. */
   about: maybe(v.string()),
-  /** The words that were not sent, and whose box they left. The line goes when they are sent again or given up. */
-  unsent: maybe(v.object({ draftKey: v.string(), text: v.string() })),
   /** The key of the server that it is about. */
   server: v.string(),
 });
@@ -44,7 +40,6 @@ export type LateNews = v.InferOutput<typeof lateLine>;
 
 export type News = Omit<LateNews, 'id' | 'server' | 'failed'> & { failed?: boolean };
 
-const shownMs = 30_000;
 const longestQuote = 60;
 /** A line has room for a title, and for what went wrong. */
 const longestThing = 40;
@@ -61,34 +56,10 @@ export const dismissNews = (id: number) => dropNews((news) => news.id === id);
 /** Call it when something begins that may have failed before. */
 export const dropNewsAbout = (about: string) => dropNews((news) => news.about === about);
 
-type Unsent = NonNullable<LateNews['unsent']>;
-
-const isStillUnsent = ({ draftKey, text }: Unsent) => isFailedMessage(draftKey, text) || boxOf(draftKey).holds(text);
-
-/** Ends a line that has been there for long enough, or whose words are no longer there to be sent. */
-function watchNews({ id, failed, unsent }: LateNews): void {
-  if (!failed) afterVisible(shownMs, () => dismissNews(id));
-  if (!unsent) return;
-  // Another tab may have the words.
-  let isHere = isStillUnsent(unsent);
-  const look = () => {
-    const wasHere = isHere;
-    isHere = isStillUnsent(unsent);
-    if (isHere || !wasHere) return;
-    for (const stop of unsubscribe) stop();
-    dismissNews(id);
-  };
-  const unsubscribe = [pendingSends(unsent.draftKey), boxOf(unsent.draftKey)].map((store) => store.subscribe(look));
-}
-
 const sessionIn = ({ path = '' }: Pick<News, 'path'>) => threadInPath(path.split('?')[0] ?? '')?.session;
 
-/** Whether both tell of the same thing. Each message is one of its own, whatever it has in common with another. */
 const isSameNews = (one: News, other: News) =>
-  one.path === other.path &&
-  one.about === other.about &&
-  one.unsent?.text === other.unsent?.text &&
-  (one.about !== undefined || one.text === other.text);
+  one.path === other.path && one.about === other.about && (one.about !== undefined || one.text === other.text);
 
 /** Tells the user wherever they are now. A failure stays until they have dealt with it. */
 export function tellLate(news: News): void {
@@ -99,8 +70,7 @@ export function tellLate(news: News): void {
 }
 
 /** Whether the page at this path shows by itself what a line tells. */
-export const isShownAt = (pathname: string, { path, ready, unsent }: LateNews) =>
-  path === pathname && (ready || (unsent !== undefined && isFailedMessage(unsent.draftKey, unsent.text)));
+export const isShownAt = (pathname: string, { path, ready }: LateNews) => ready === true && path === pathname;
 
 /** Call it when the user looks at a page. */
 export const dropNewsShownAt = (pathname: string) => dropNews((news) => isShownAt(pathname, news));
@@ -110,7 +80,8 @@ export const shortQuote = (text: string) => clip(collapseSpaces(quoteOf(text)), 
 
 /** Says why words were not sent, or that nobody knows whether they were, and leads to them. */
 export function unsentNews(draftKey: string, { text, ...outgoing }: Outgoing, failure: unknown): News {
-  const common = { failed: true, unsent: { draftKey, text } };
+  // A failed message stands there and says why. Words that are back in their box don't.
+  const common = { failed: true, ready: isFailedMessage(draftKey, text) };
   const why = statusOf(failure) === 0 ? translate('thread.maybeSent') : errorText(failure);
   if (draftKey !== newChatDraftKey) {
     const path = staysHere(draftKey) ? undefined : threadPath(draftKey);
@@ -179,14 +150,3 @@ export function startCutOffNews(): () => void {
     for (const stop of stops) stop();
   };
 }
-
-const watched = new Set<number>();
-function watchAll(): void {
-  for (const news of lateNews.get()) {
-    if (watched.has(news.id)) continue;
-    watched.add(news.id);
-    watchNews(news);
-  }
-}
-watchAll();
-lateNews.subscribe(watchAll);

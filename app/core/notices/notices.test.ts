@@ -15,16 +15,7 @@ const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
 beforeEach(async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   vi.stubGlobal('document', page);
-  // The agents of threads called "silent" end their turns without a word, and those of "asked" had written before.
-  const messagesOf = (path: string) => [
-    {
-      id: 'm',
-      role: path.includes('silent') ? 'user' : 'assistant',
-      at: path.includes('asked') ? 1 : 1_000,
-      parts: [{ type: 'text', text: 'Hi' }],
-    },
-  ];
-  ({ storage } = await startCore(pairedWithBoth(), ({ path }) => ({ messages: messagesOf(path) })));
+  ({ storage } = await startCore(pairedWithBoth()));
   notices = await load();
   shown = () => notices.noticeList.get().map(({ session, kind, urgent }) => `${session} ${kind}${urgent ? '!' : ''}`);
 });
@@ -85,7 +76,6 @@ const report = (states: Record<string, string>, askedAt = 1, server = 'home') =>
   notices.noticesFromStates(
     server,
     Object.entries(states).map(([session, state]) => ({ session, state, title: '', asked_at: askedAt })),
-    (session) => session.toUpperCase(),
   );
 
 test('a question raises its notice once, unless it waited before the app was opened, and takes it along when answered', () => {
@@ -103,11 +93,11 @@ test('a question raises its notice once, unless it waited before the app was ope
   expect(shown()).toEqual(['b new!']);
 });
 
-test('a turn that ended is a reply only if the agent has said something', async () => {
-  report({ a: 'working', silent: 'working', asked: 'working' });
-  report({ a: 'waiting', silent: 'waiting', asked: 'waiting' });
-  await vi.waitFor(() => expect(shown()).toEqual(['a new']));
-  await vi.advanceTimersByTimeAsync(1_000);
+test('a turn that ended raises a notice, unless the user has stopped it', async () => {
+  const { noReplies } = await import('~/core/thread/replyDue');
+  noReplies.set({ stopped: { to: '', why: 'stopped' } });
+  report({ a: 'working', stopped: 'working' });
+  report({ a: 'waiting', stopped: 'waiting' });
   expect(shown()).toEqual(['a new']);
 });
 

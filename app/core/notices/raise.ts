@@ -1,21 +1,16 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
-import { inServerTime } from '~/core/net/routing/serverClock';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
-import { knownSession } from '~/core/sessions/rows/knownSessions';
-import { fetchConversationLog } from '~/core/thread/log';
-import { readMessages } from '~/core/thread/messageTypes';
+import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { noReplies } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageFollowed } from '~/lib/dom/visibility';
-import { nowSeconds, sleep } from '~/lib/time';
 import { arrived, mark } from './marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from './noticeList';
 import { noteLook, noteShown, openThread } from './seen';
 
-const titles = new Map<string, string>();
 let lastId = 0;
 
 const headlines: Partial<Record<NoticeKind, TextKey>> = { back: 'notice.back', news: 'notice.news' };
@@ -40,7 +35,7 @@ export function raiseNotice(session: string, title: string, kind: NoticeKind, ur
   const notice: Notice = {
     id: lastId,
     session,
-    title: title || titles.get(session) || earlier?.title || '',
+    title: title || sessionTitle(session) || earlier?.title || '',
     // A reply that is being read does not go back to waiting.
     kind: earlier?.kind === 'new' && kind === 'waiting' ? 'new' : kind,
     urgent: urgent || Boolean(earlier?.urgent),
@@ -89,41 +84,16 @@ interface Turn {
 /** What each server told last, by session. */
 const lastTurns = mergedStore<ReadonlyMap<string, ReadonlyMap<string, Turn>>>(new Map());
 
-/** Since when each agent works, as far as this device knows, in seconds. */
-const workingSince = new Map<string, number>();
-/** It may know that late. */
-const startLag = 60;
-
-/** A turn can also end without a word, as when the agent was stopped. */
-async function endsWithReply(session: string): Promise<boolean> {
-  if (noReplies.get()[session]?.why === 'stopped') return false;
-  try {
-    const { messages } = await fetchConversationLog(session, { priority: 'low' }, { limit: 1 });
-    const last = readMessages(messages).at(-1);
-    const since = inServerTime(session, workingSince.get(session) ?? 0) - startLag;
-    return last === undefined || (last.role !== 'user' && last.at > since);
-  } catch {
-    return true;
-  }
-}
-
-/** The log may have the last reply only a while after the state has changed. */
-const logLagMs = 10_000;
-
-async function noteTurnEnd(session: string, title: string): Promise<void> {
-  const hasReply = async () => session === openThread() || (await endsWithReply(session));
-  if ((await hasReply()) || (await sleep(logLagMs).then(hasReply))) raiseNotice(session, title, 'new');
-}
-
 const isQuestion = (turn?: Turn) => turn?.state === 'approval';
 
 /**
  * Raises a notice for each question and each reply since a server's last answer. Its first one raises nothing: what waited
  * before is listed on the home page. A question that was answered takes its notice along.
  */
-export function noticesFromStates(server: string, turns: Turn[], titleOf: (session: string) => string): void {
+export function noticesFromStates(server: string, turns: Turn[]): void {
   const before = lastTurns.get().get(server);
-  const now = new Map(turns.map((turn) => [turn.session, turn]));
+  // An answer may lack a thread for once.
+  const now = new Map([...(before ?? []), ...turns.map((turn) => [turn.session, turn] as const)]);
   lastTurns.set((all) => new Map(all).set(server, now));
   const isAnswered = (session: string) => isQuestion(before?.get(session)) && !isQuestion(now.get(session));
   removeNotices(({ session, urgent, held }) => urgent && !held && isAnswered(session));
@@ -131,11 +101,10 @@ export function noticesFromStates(server: string, turns: Turn[], titleOf: (sessi
   for (const turn of turns) {
     const { session, title, state, asked_at } = turn;
     const last = before?.get(session);
-    if (title) titles.set(session, title);
-    if (state === 'working' && last?.state !== 'working') workingSince.set(session, nowSeconds());
-    if (state === 'waiting' && last?.state === 'working') void noteTurnEnd(session, titleOf(session));
+    const isStopped = noReplies.get()[session]?.why === 'stopped';
+    if (state === 'waiting' && last?.state === 'working' && !isStopped) raiseNotice(session, title, 'new');
     const isNew = !isQuestion(last) || last?.asked_at !== asked_at;
-    if (before && isQuestion(turn) && isNew) raiseNotice(session, titleOf(session), 'new', true);
+    if (before && isQuestion(turn) && isNew) raiseNotice(session, title, 'new', true);
   }
 }
 

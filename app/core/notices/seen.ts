@@ -1,8 +1,8 @@
 import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { derivedStore, liveReaders, useStore } from '~/lib/store';
-import { arrived, mark, markViewed, noteFirstLook, seen, seenAt, seenAtOrSince, viewedAt } from './marks';
+import { derivedStore } from '~/lib/store';
+import { arrived, mark, markViewed, noteFirstLook, seen, seenAt, seenAtOrSince } from './marks';
 import { noticeList, removeNotices } from './noticeList';
 
 let open = '';
@@ -73,12 +73,3 @@ export function markReadFromList(rows: SessionRow[]): void {
 
 /** Changes whenever a seen mark, a notice or a hold does. */
 export const seenVersion = derivedStore([seen, arrived, noticeList, quietMarks]);
-
-/** A token that changes whenever a seen mark, a notice or a hold does. */
-export const useSeenMarks = () => useStore(seenVersion);
-export const useIsUnseen = (session: string) => useStore(seenVersion, () => isUnseen(session));
-
-const readers = liveReaders({ isUnseen, isNewerThanSeen, seenAt, viewedAt }, seenVersion);
-
-/** The mark readers for components, which re-render when a mark changes. */
-export const useSeen = () => useStore(readers);

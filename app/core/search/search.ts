@@ -169,8 +169,7 @@ export async function fetchSearch(
   onPart?: (part: SearchAnswer) => void,
 ): Promise<SearchAnswer> {
   const servers = serversInUse();
-  const ask = (path: string, at?: string) =>
-    get(path, searchAnswer, { ...(options.translate && slow), signal, at });
+  const ask = (path: string, at?: string) => get(path, searchAnswer, { ...(options.translate && slow), signal, at });
   if (options.session || servers.length < 2) return ask(searchPath(q, options));
 
   const chosen = servers.filter(({ base }) => options.server && isSameServer(base, options.server));

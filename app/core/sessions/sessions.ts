@@ -138,6 +138,7 @@ export function sessionsFeed() {
 
   function reload(): void {
     status.set((now) => ({ ...now, stale: true }));
+    source().forgetAsked();
     poller?.runAgain();
   }
 

@@ -64,16 +64,27 @@ export const beginChange = (isShown: () => boolean, tried?: string): ChangeRepor
 /** Nobody has read a line that goes sooner. The page may have been waiting for the next one to load. */
 const shortestReadMs = 1_200;
 
+interface ShownOutcome {
+  at: number;
+  tell: () => void;
+}
+
+/** Tells elsewhere what the user had no time to read. */
+function tellUnread(shown: Map<string, ShownOutcome>): void {
+  for (const { at, tell } of shown.values()) if (steadyNow() - at < shortestReadMs) tell();
+  shown.clear();
+}
+
 /** Knows what a component shows of how things went, and so what the user had no time to read there. */
 export function useOutcomes() {
   const isShown = useRef(false);
-  const shown = useRef(new Map<string, { at: number; tell: () => void }>());
+  const shown = useRef(new Map<string, ShownOutcome>());
   useEffect(() => {
     const last = shown.current;
     isShown.current = true;
     return () => {
       isShown.current = false;
-      for (const { at, tell } of last.values()) if (steadyNow() - at < shortestReadMs) tell();
+      tellUnread(last);
     };
   }, []);
   return {
@@ -85,6 +96,8 @@ export function useOutcomes() {
     },
     /** The user has dealt with it. */
     forget: (key: string) => void shown.current.delete(key),
+    /** Something else takes the place of all outcomes. */
+    replace: () => tellUnread(shown.current),
   };
 }
 
@@ -93,12 +106,14 @@ export function useOutcomes() {
  * longer show a failure, the user is told wherever they are by then. The line names what was pressed, and `tried` if that
  * says too little. It goes when the same is tried again.
  */
-export function useLateFailure(): (tried?: string, name?: string) => ChangeReport {
-  const outcomes = useOutcomes();
-  return (tried, name) => {
+export const useLateFailure = () => reportsTo(useOutcomes());
+
+/** The same for a component that knows its outcomes itself. */
+export const reportsTo =
+  (outcomes: ReturnType<typeof useOutcomes>) =>
+  (tried?: string, name?: string): ChangeReport => {
     const begun = beginning(tried, name);
     const key = `${tried || begun.pressed}\n${name}`;
     outcomes.forget(key);
     return reportOf(begun, (tell) => outcomes.show(key, tell));
   };
-}

@@ -63,6 +63,13 @@ export function startLazily(load: () => Promise<() => () => void>): () => void {
   };
 }
 
+let loadWithParts = async (): Promise<unknown> => undefined;
+
+/** Sets what every lazy part needs besides its own code, such as its texts. */
+export const setPartNeeds = (load: typeof loadWithParts) => {
+  loadWithParts = load;
+};
+
 interface WhenLoadedProps<Props> {
   code: ReadableStore<{ Part: ComponentType<Props> } | undefined>;
   load: () => Promise<unknown>;
@@ -86,7 +93,9 @@ export function lazyPart<Props extends object>(bring: () => Promise<ComponentTyp
   const code = createStore<{ Part: ComponentType<Props> } | undefined>(undefined);
   const provide = (Part: ComponentType<Props>) => code.set({ Part });
   const load = async () => {
-    if (!code.get()) provide(await bring());
+    if (code.get()) return;
+    const [Part] = await Promise.all([bring(), loadWithParts()]);
+    provide(Part);
   };
   let shown: Promise<unknown> | undefined;
   const loadShown = () => {

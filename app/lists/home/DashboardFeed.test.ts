@@ -29,6 +29,7 @@ function startFeed(stored?: Promise<Dashboard>) {
     cached: () => undefined,
     loadCached: async () => stored,
     onRead: answers.on,
+    forgetAsked() {},
     read() {
       askedAt = Date.now();
       const read = pending<void>();

@@ -18,6 +18,8 @@ interface DashboardDeps {
   loadCached(): Promise<Dashboard | undefined>;
   /** Resolves once a server has answered. */
   read(): Promise<void>;
+  /** What was asked before is out of date. */
+  forgetAsked(): void;
   /** Calls the listener after each server's answer. Returns an unsubscribe function. */
   onRead(listener: (read: DashboardRead) => void): () => void;
 }
@@ -66,7 +68,10 @@ export class DashboardFeed {
   }
 
   /** Reads anew. */
-  reload = (): void => this.poller?.runAgain();
+  reload = (): void => {
+    this.deps.forgetAsked();
+    this.poller?.runAgain();
+  };
 
   /** Reads anew once an answer has had time to show. */
   reloadSoon = (): void => void this.deps.clock.after(settleMs, this.reload);

@@ -3,7 +3,6 @@ import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { errorText } from '~/core/net/apiError';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { statusReaders } from '~/core/net/routing/serverStatus';
 import { seenVersion } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -172,14 +171,13 @@ export function HomePage() {
   useContentPending({ missing: !data && !error, outdated: stale && !error });
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
-  const isOnlyServer = choice.servers.length < 2;
   // Where there are several, their strip says which are away. One may answer everything but this.
-  const { serverStatus } = useStore(statusReaders);
-  const untold = missing.filter(({ base, error }) => error && (isOnlyServer || serverStatus(base) !== 'offline'));
+  const isOnlyServer = choice.servers.length < 2;
   const trouble = formatItems(
-    untold.map((server) =>
-      !isOnlyServer && hasAnswered(server.error) ? whyMissing(t, server) : errorText(server.error),
-    ),
+    missing.map((server) => {
+      if (isOnlyServer) return server.error && errorText(server.error);
+      return hasAnswered(server.error) && whyMissing(t, server);
+    }),
   );
 
   return (

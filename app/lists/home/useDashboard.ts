@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { ackAlert } from '~/core/api/server/alerts';
 import { cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { dashboardParts, fetchDashboard, onDashboard, toleratedFailures } from '~/core/sessions/reads/dashboard';
+import { dashboards, onDashboard, toleratedFailures } from '~/core/sessions/reads/dashboard';
 import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { alertsOver, changeAcked, noteDealtWith, withDashboardChanges } from '~/core/sessions/reads/dashboardChanges';
 import { missingOf } from '~/core/sessions/reads/serverParts';
@@ -18,7 +18,8 @@ const createFeed = () =>
     clock: systemClock,
     cached: cachedDashboard,
     loadCached: loadCachedDashboard,
-    read: fetchDashboard,
+    read: dashboards.read,
+    forgetAsked: dashboards.forgetAsked,
     onRead: onDashboard,
   });
 
@@ -31,7 +32,7 @@ export function useDashboard(server: string | null) {
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
   const { stale, error } = state;
-  const parts = useStore(dashboardParts);
+  const parts = useStore(dashboards.parts);
   const { withChangedThreads, withDashboardChanges } = useStore(readers);
   const data = state.data && withChangedThreads(withDashboardChanges(state.data));
   return {

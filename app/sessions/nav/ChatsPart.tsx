@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import { useSessionStates } from '~/core/sessions/reads/states';
@@ -30,6 +31,7 @@ import { LeftOutNote } from '~/sessions/chats/LeftOutNote';
 import { mayHaveMore } from '~/sessions/chats/leftOut';
 import { type MenuChatRow, menuChats } from '~/sessions/chats/menuRows';
 import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
+import { MissingServers } from '~/shell/controls/servers/ServerStrip';
 import { FoldKey, SectionTab, useMenuPart } from '~/shell/nav/menu/menuParts';
 import type { MenuPartProps } from '~/shell/nav/menu/SectionMenu';
 import { SearchLink } from '~/shell/nav/SearchLink';
@@ -134,6 +136,7 @@ function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leav
   const stored = useStore(chatsView);
   const view = { ...stored, kind, server: null };
   const hiddenAccounts = useHiddenAccounts();
+  const servers = useServersInUse();
   const query = useStore(chatsQuery);
   // The states already in memory are enough: opening the menu must not start a poll.
   const states = useSessionStates(false);
@@ -169,6 +172,7 @@ function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leav
           </li>
         ))}
       </ul>
+      {!query.trim() && rows.length > 0 && <MissingServers servers={servers} missing={missing} />}
       {list && !load.loading && (query.trim() || !rows.length) && (
         <div className="hint">
           <LeftOutNote

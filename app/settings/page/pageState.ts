@@ -1,8 +1,6 @@
 import { useState } from 'react';
-import { fetchServerPlaces } from '~/core/api/organiser/projects';
-import { isSameServer } from '~/core/net/routing/byServer';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { refreshSessions } from '~/core/sessions/sessions';
+import { requests } from '~/core/sessions/reads/across';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -37,12 +35,9 @@ export function useConnectionNotes() {
   const t = useTranslate();
   const [status, setStatus] = useState('');
   const [tested, setTested] = useState<{ at: string; time: number }>();
-  const test = useLoad(tested ? [tested.time] : null, async (signal) => {
-    const at = tested?.at ?? '';
-    // Fails if that server does, while the lists also come from the others.
-    const places = await fetchServerPlaces(at, signal);
-    const own = (await refreshSessions()).filter(({ server }) => !server || isSameServer(server.base, at));
-    const threads = t('settings.testThreads', { count: own.length });
+  const test = useLoad(tested ? [tested.time] : null, async () => {
+    const { sessions, places } = await requests.targets(tested?.at ?? '');
+    const threads = t('settings.testThreads', { count: sessions.length });
     return t('settings.testOk', { threads, places: t('settings.testPlaces', { count: places.length }) });
   });
   return {

@@ -100,7 +100,7 @@ function MirroringDevice({ active }: { active: boolean }) {
   return (
     <>
       {isDark && <DarkCover onPress={stop} />}
-      <NoticeFrame shown={note !== undefined} givesWay>
+      <NoticeFrame shown={note !== undefined} isNote>
         {note !== undefined && (
           <div className="notice-toast mirror-notice" data-testid="follow-notice">
             {note}

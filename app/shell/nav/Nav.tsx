@@ -1,8 +1,7 @@
 import { createElement, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { MenuKey } from './MenuKey';
-import { AppMenuContext } from './menu/AppMenuContext';
-import type { BuildChatMenu } from './menu/ThisChat';
+import { AppMenuContext, type AppMenuProps } from './menu/AppMenuContext';
 import { type Section, SectionLabel } from './sections';
 import './nav.css';
 
@@ -35,8 +34,7 @@ interface NavProps {
   strip?: ReactNode;
   /** The page renders its own header, with a spot for the menu key. */
   keyOnly?: boolean;
-  /** Builds the "This chat" actions of the page's thread. */
-  chat?: BuildChatMenu;
+  chat?: AppMenuProps['chat'];
   chatTitle?: string;
 }
 

@@ -1,14 +1,18 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { dismissNews, type LateNews } from '~/core/notices/lateNews';
 import { classNames } from '~/lib/dom/classNames';
+import { afterVisible } from '~/lib/dom/visibility';
 import { StackToast } from './StackToast';
 
-/** How something went that the user has left. A tap leads to it. */
+const shownMs = 30_000;
+
+/** How something went that the user has left. A tap leads to it. A failure stays until they have dealt with it. */
 export function LateNewsToast({ news, more }: { news: LateNews; more?: ReactNode }) {
   const { id, text, failed, path, state } = news;
   const navigate = useNavigate();
   const dismiss = () => dismissNews(id);
+  useEffect(() => (failed ? undefined : afterVisible(shownMs, () => dismissNews(id))), [id, failed]);
   const open = () => {
     dismiss();
     if (path) void navigate(path, { state });

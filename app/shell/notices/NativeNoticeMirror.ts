@@ -30,17 +30,11 @@ export function createThreadSwipes() {
   };
 }
 
-const mostItems = 3;
-
-/** The notices as the phone shows them: one for each thread but the open one. */
-function nativeItems(t: Translate, notices: Notice[], open: string): NativeNotice[] {
-  const others = notices.filter(
-    ({ session }, at) => session !== open && notices.findIndex((other) => other.session === session) === at,
-  );
-  return others
-    .slice(0, mostItems)
+/** The notices as the phone shows them. */
+const nativeItems = (t: Translate, notices: Notice[], open: string): NativeNotice[] =>
+  notices
+    .filter(({ session }) => session !== open)
     .map((notice) => ({ text: `${noticeLabel(t, notice)} · ${noticeTitle(notice)}`, session: notice.session }));
-}
 
 /** Mirrors the notices to the phone's native screen, and handles the user's actions there. */
 export function NativeNoticeMirror(): null {

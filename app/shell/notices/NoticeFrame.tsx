@@ -1,7 +1,8 @@
-import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import * as v from 'valibot';
+import { sameJson } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
-import { oncePerFrame, onViewportResize, viewportHeight } from '~/lib/dom/layout';
+import { oncePerFrame, onViewportResize } from '~/lib/dom/layout';
 import { createStore, storedStore, textCodec, useStore } from '~/lib/store';
 import { swipeSpeed } from '~/shell/gestures/press';
 import type { OnVertical } from '~/shell/gestures/useSwipeAway';
@@ -32,8 +33,6 @@ const gapPx = 8;
 const mostBetweenBarsPx = 16;
 /** It floats under the header. A notice must not hide its code, nor vanish from over its Approve key mid-tap. */
 const banner = pageSelector.signinBanner;
-/** The main stack, which a frame that gives way stays clear of. */
-const stacked = '.notices:not(.gives-way)';
 /** Somebody writes there, as in a search above a list. */
 const focusedField = ':is(input, textarea):focus';
 const bars: Record<Edge, string> = {
@@ -44,7 +43,7 @@ const bars: Record<Edge, string> = {
 /** The distance from an edge of the window that clears the page's bars there, in px; undefined without bars. */
 function placeBeside(elements: Element[], edge: Edge): number | undefined {
   const shown = elements
-    .map((element) => ({ box: element.getBoundingClientRect(), floats: element.matches(`${banner}, ${stacked}`) }))
+    .map((element) => ({ box: element.getBoundingClientRect(), floats: element.matches(banner) }))
     .filter(({ box }) => box.height > 0);
   if (edge === 'bottom') {
     const highest = Math.min(...shown.map(({ box }) => box.top));
@@ -58,13 +57,9 @@ function placeBeside(elements: Element[], edge: Edge): number | undefined {
   return lowest ? Math.round(lowest + gapPx) : undefined;
 }
 
-const pxPerRem = () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
-
 interface Place {
   /** From the window's edge, in px. */
   distance?: number;
-  /** The height between the page's bars, in rem. */
-  free: number;
   /** The key in the window's top corner is at the same height. */
   besideKey: boolean;
 }
@@ -75,7 +70,7 @@ function isBesideKey(top: number, height: number): boolean {
 }
 
 /** Reports the place now and whenever the bars move, except during a drag. Returns an unsubscribe function. */
-function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => void, givesWay = false): () => void {
+function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => void): () => void {
   const stopped = new AbortController();
   const watched = new WeakSet<Element>();
 
@@ -84,22 +79,17 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
     watched.add(element);
     sizes.observe(element);
   };
-  const placeAt = (side: Edge) => {
-    const elements = [...document.querySelectorAll(givesWay ? `${bars[side]}, ${stacked}` : bars[side])];
-    elements.forEach(watch);
-    return placeBeside(elements, side);
-  };
   const measure = () => {
     if (noticesDrag.get() !== 0) return;
     // First, since it moves what would be in the way.
     const { height } = frame.getBoundingClientRect();
-    if (!givesWay) makePageRoom(edge, height, frame);
-    const places = { top: placeAt('top'), bottom: placeAt('bottom') };
+    makePageRoom(edge, height, frame);
+    const elements = [...document.querySelectorAll(bars[edge])];
+    elements.forEach(watch);
     const pages = frame.parentElement?.querySelectorAll(':scope > .page') ?? [];
     for (const page of pages) children.observe(page, { childList: true });
-    const free = (viewportHeight() - (places.top ?? 0) - (places.bottom ?? 0)) / pxPerRem();
-    const besideKey = edge === 'top' && isBesideKey(places.top ?? 0, height);
-    onChange({ distance: places[edge], free, besideKey });
+    const distance = placeBeside(elements, edge);
+    onChange({ distance, besideKey: edge === 'top' && isBesideKey(distance ?? 0, height) });
   };
   const measureSoon = oncePerFrame(measure, stopped.signal);
   const sizes = new ResizeObserver(measureSoon);
@@ -116,50 +106,39 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
     sizes.disconnect();
     children.disconnect();
     for (const stop of unsubscribe) stop();
-    if (!givesWay) makePageRoom(edge, 0);
+    makePageRoom(edge, 0);
   };
 }
 
 interface NoticeFrameProps {
   shown: boolean;
-  /** It also stays clear of the notices in the main stack. */
-  givesWay?: boolean;
-  /** Gets the height that is free between the page's bars, in rem. */
-  onRoom?: (free: number) => void;
+  /** It holds no notices, but a note of its own at the other edge. */
+  isNote?: boolean;
   children: ReactNode;
 }
 
 /** Positions the notices over the page, clear of its bars, at the edge that the user has chosen. */
-export function NoticeFrame({ shown, givesWay, onRoom, children }: NoticeFrameProps) {
-  const edge = useStore(noticesEdge);
+export function NoticeFrame({ shown, isNote, children }: NoticeFrameProps) {
+  const atTop = (useStore(noticesEdge) === 'top') !== Boolean(isNote);
+  const edge = atTop ? 'top' : 'bottom';
   const drag = useStore(noticesDrag);
   const frame = useRef<HTMLDivElement>(null);
-  const [place, setPlace] = useState<number>();
-  const [besideKey, setBesideKey] = useState(false);
-  const stand = useEffectEvent((next: Place) => {
-    setPlace(next.distance);
-    setBesideKey(next.besideKey);
-    onRoom?.(Math.floor(next.free));
-  });
+  const [{ distance, besideKey }, setPlace] = useState<Place>({ besideKey: false });
   useLayoutEffect(() => {
-    if (shown && frame.current) return followPlace(frame.current, edge, (next) => stand(next), givesWay);
-  }, [edge, shown, givesWay]);
+    const stand = (next: Place) => setPlace((now) => (sameJson(now, next) ? now : next));
+    if (shown && frame.current) return followPlace(frame.current, edge, stand);
+  }, [edge, shown]);
 
   const dragged = drag ? { translate: `0 ${drag}px`, transition: 'none' } : {};
   return (
     <div
       ref={frame}
-      className={classNames(
-        'notices',
-        edge === 'bottom' && 'at-bottom',
-        besideKey && 'beside-key',
-        givesWay && 'gives-way',
-      )}
+      className={classNames('notices', !atTop && 'at-bottom', besideKey && 'beside-key')}
       data-edge={edge}
       data-never-inert
       role="status"
       aria-live="polite"
-      style={{ [edge]: place, ...dragged }}
+      style={{ [edge]: distance, ...dragged }}
     >
       {children}
     </div>

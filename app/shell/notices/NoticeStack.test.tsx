@@ -62,18 +62,18 @@ test('the notices stay below a request to use the shell', async () => {
   await expect.poll(() => toast().getBoundingClientRect().top).toBe(198);
 });
 
-test('a note in a frame of its own stays clear of the notices, at either edge', async () => {
+test('a note of its own shows at the other edge than the notices', async () => {
   raiseNotice('a', 'Garden', 'new');
   await open();
   await render(
-    <NoticeFrame shown givesWay>
+    <NoticeFrame shown isNote>
       <p data-testid="note">Following.</p>
     </NoticeFrame>,
   );
-  const note = () => page.getByTestId('note').element().getBoundingClientRect();
-  await expect.poll(() => Math.round(note().top - toast().getBoundingClientRect().bottom)).toBe(8);
+  const top = () => Math.round(page.getByTestId('note').element().getBoundingClientRect().top);
+  await expect.poll(top).toBeGreaterThan(toast().getBoundingClientRect().bottom);
   noticesEdge.set('bottom');
-  await expect.poll(() => Math.round(toast().getBoundingClientRect().top - note().bottom)).toBe(8);
+  await expect.poll(top).toBe(78);
 });
 
 test('a drag far or fast enough takes the notices to the other edge, clear of its bars', async () => {

@@ -7,6 +7,7 @@ import { startNoticeSources } from '~/core/notices/raise';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { useStatesForNotices } from '~/core/sessions/reads/states';
 import { useTranslate } from '~/i18n/runtime';
+import { useMediaQuery } from '~/lib/dom/layout';
 import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
@@ -14,7 +15,11 @@ import { LateNewsToast } from './LateNewsToast';
 import { NoticeFrame } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
 import { SongToast, useSongNews } from './SongToast';
-import { linesByRank, linesThatFit } from './stackLines';
+import { linesByRank } from './stackLines';
+
+const mostLines = 3;
+/** More than one line would leave little to read there. */
+const lowWindow = '(height < 700px)';
 
 interface NoticeStackProps {
   /** Whether it shows all notices, or only those of release notes. */
@@ -22,8 +27,8 @@ interface NoticeStackProps {
 }
 
 /**
- * The stack of in-app notices: what the open page doesn't list, and how things went that were left. It takes as many lines as
- * there is room for, and the last of them says how many more there are.
+ * The stack of in-app notices: what the open page doesn't list, and how things went that were left. The last line says how many
+ * more there are.
  */
 export function NoticeStack({ replies = true }: NoticeStackProps) {
   const t = useTranslate();
@@ -40,11 +45,11 @@ export function NoticeStack({ replies = true }: NoticeStackProps) {
   useEffect(() => afterVisible(0, () => dropNewsShownAt(pathname)), [pathname, allLate]);
   const [song, showSong] = useSongNews();
 
-  const [free, setFree] = useState<number>();
+  const isLow = useMediaQuery(lowWindow);
   /** The page on which the user has asked for all of them. */
   const [unfoldedAt, setUnfoldedAt] = useState<string>();
   const lines = linesByRank(notices, late, song);
-  const shown = lines.slice(0, linesThatFit(free, unfoldedAt === pathname));
+  const shown = unfoldedAt === pathname ? lines : lines.slice(0, isLow ? 1 : mostLines);
   const hidden = lines.length - shown.length;
 
   const more = hidden > 0 && (
@@ -53,7 +58,7 @@ export function NoticeStack({ replies = true }: NoticeStackProps) {
     </Key>
   );
   return (
-    <NoticeFrame shown={lines.length > 0} onRoom={setFree}>
+    <NoticeFrame shown={lines.length > 0}>
       {shown.map(({ notice, news, song: text = '' }, at) => {
         const rest: ReactNode = at === shown.length - 1 && more;
         if (notice) return <NoticeToast key={`notice ${notice.id}`} notice={notice} more={rest} />;

@@ -10,7 +10,7 @@ import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
 import { useChanged } from '~/core/sessions/rows/rowStore';
 import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
-import { useLateFailure } from '~/lib/async/lateFailure';
+import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
@@ -21,24 +21,20 @@ import { hearNow } from './steerSpeech';
 /** Asks how long to hold a thread's replies. */
 function HoldChoices({ session, title, onHeld }: { session: string; title: string; onHeld: () => void }) {
   const t = useTranslate();
-  const [failure, setFailure] = useState('');
-  const begin = useLateFailure();
+  const { error, run } = useAction();
+  const question = dotted(title, t('notice.holdFor'));
   const quiet = async (until: number) => {
-    const report = begin(dotted(title, t('notice.holdFor')));
     const { ok, message } = await sessionActions.quiet(session, until);
-    if (ok) {
-      report.worked();
-      return onHeld();
-    }
-    report.failed(new Error(message));
-    setFailure(message);
+    if (!ok) throw new Error(message);
+    onHeld();
   };
+  const holdUntil = (until: number) => run('hold', () => quiet(until), question);
   return (
     <>
-      <span className={failure ? 'error' : undefined}>{failure || dotted(title, t('notice.holdFor'))}</span>
+      <span className={error && 'error'}>{error?.message ?? question}</span>
       <span className="notice-choices">
-        <Key onClick={() => quiet(oneHourFromNow(serverTime(session)))}>{t('thread.quietHour')}</Key>
-        <Key onClick={() => quiet(nextSevenAm(new Date(serverTime(session))))}>{t('notice.holdMorning')}</Key>
+        <Key onClick={() => holdUntil(oneHourFromNow(serverTime(session)))}>{t('thread.quietHour')}</Key>
+        <Key onClick={() => holdUntil(nextSevenAm(new Date(serverTime(session))))}>{t('notice.holdMorning')}</Key>
       </span>
     </>
   );

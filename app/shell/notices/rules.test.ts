@@ -4,7 +4,7 @@ import { translate } from '~/i18n/runtime';
 import { createThreadSwipes } from './NativeNoticeMirror';
 import { noticeLabel } from './noticeLabel';
 import { songOf } from './SongToast';
-import { linesByRank, linesThatFit } from './stackLines';
+import { linesByRank } from './stackLines';
 
 test.each<[Partial<Notice>, string]>([
   [{ kind: 'new' }, 'New reply'],
@@ -51,5 +51,4 @@ test('questions get the room first, but never that of a notice in use; failures 
     ({ notice, news, song }) => notice?.session ?? news?.text ?? song,
   );
   expect(names).toEqual(['held', 'asks', 'refused', 'ready', 'reply', 'song']);
-  expect([9, 15, 26, 60].map((free) => linesThatFit(free))).toEqual([0, 1, 2, 3]);
 });

@@ -23,14 +23,3 @@ export function linesByRank(notices: Notice[], late: LateNews[], song?: string):
   if (song !== undefined) lines.push({ song });
   return lines.sort((one, other) => rankOf(one) - rankOf(other));
 }
-
-/** So much of a page's height goes with each line. With less than `least`, a line would leave nothing to read. In rem. */
-const [perLine, least, mostLines] = [13, 11, 3];
-/** The height of one line, in rem. */
-const lineHeight = 5;
-
-/** How many lines may float over a page with so much free height between its bars, in rem. Unfolded, they may fill it. */
-export function linesThatFit(free = perLine, unfolded = false): number {
-  if (free < least) return 0;
-  return unfolded ? Math.floor(free / lineHeight) : Math.min(mostLines, Math.max(1, Math.floor(free / perLine)));
-}

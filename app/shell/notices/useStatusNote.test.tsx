@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'react';
 import { flushSync } from 'react-dom';
 import { afterEach, expect, test, vi } from 'vitest';
-import { failureMs } from '~/lib/dom/visibility';
+import { setLateFailures } from '~/lib/async/lateFailure';
 import { render } from '~/shell/ui/render';
 import { type StatusNote, type StatusNotes, useStatusNote } from './useStatusNote';
 
@@ -20,27 +20,23 @@ function show(note: StatusNote | null): string | undefined {
   return notes.note?.text;
 }
 
-test('a failure stays until it could be read, whatever follows it', async () => {
+test('a note replaces the last one, and a failure that nobody had time to read is told elsewhere', async () => {
+  const tell = vi.fn();
+  setLateFailures({ tell, retried() {} });
   await render(<Line />);
   vi.useFakeTimers();
+  const told = () => tell.mock.calls.map(([{ message }]) => message);
   const refusal = { text: 'Not stopped', failed: true };
-  expect([refusal, null, { text: 'Renamed' }].map(show)).toEqual([
-    'Not stopped',
-    'Not stopped',
-    'Not stopped · Renamed',
-  ]);
   const undo = { text: 'Discarded', act: { label: 'Undo', testId: 'undo', run: () => notes.show(null) } };
-  expect(show(undo)).toBe('Not stopped · Discarded');
+  expect([refusal, undo].map(show)).toEqual(['Not stopped', 'Discarded']);
+  expect(told()).toEqual(['Not stopped']);
   flushSync(() => notes.note?.act?.run());
-  expect(notes.note?.text).toBe('Not stopped');
-  flushSync(() => notes.dismiss());
   expect(notes.note).toBeNull();
 
-  expect([refusal, null].map(show)).toEqual(['Not stopped', 'Not stopped']);
-  flushSync(() => vi.advanceTimersByTime(failureMs));
-  expect(notes.note).toBeNull();
-  // Without a successor it stays.
   show(refusal);
-  flushSync(() => vi.advanceTimersByTime(failureMs));
-  expect([notes.note?.text, show(null)]).toEqual(['Not stopped', undefined]);
+  flushSync(() => vi.advanceTimersByTime(60_000));
+  expect(notes.note?.text).toBe('Not stopped');
+  show({ text: 'Renamed' });
+  flushSync(() => vi.advanceTimersByTime(6_000));
+  expect([notes.note, told()]).toEqual([null, ['Not stopped']]);
 });

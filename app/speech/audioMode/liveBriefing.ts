@@ -28,7 +28,7 @@ export function useLists(lists: Lists): boolean {
 export function liveBriefing(lists: Lists): Briefing {
   const { sessions, missing, error } = lists.view.get();
   const questions = openQuestions.get();
-  const hasFailed = (base: string) => missing.some((server) => server.base === base && !server.isAwaited);
+  const hasFailed = (base: string) => missing.some((server) => server.base === base);
   const failed = serversInUse().filter(({ base }) => error || serverStatus(base) || hasFailed(base));
   return buildBriefing({
     rows: sessions,

@@ -1,7 +1,8 @@
-import type { ProjectRoot, WorkFolder } from '~/core/api/organiser/projects';
+import type { ProjectRoot } from '~/core/api/organiser/projects';
 import type { NewChatForm, NewChatOptions } from '~/core/sessions/drafts/newChatChoices';
 import { deepestFolder, isProjectName } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
+import type { WorkFolder } from '~/core/sessions/reads/listAnswers';
 import { baseName } from '~/core/thread/sharedFiles';
 import type { TextKey, Translate } from '~/i18n/runtime';
 

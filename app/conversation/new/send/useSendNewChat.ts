@@ -106,7 +106,7 @@ export function useSendNewChat(input: SendInput) {
     }
     const { choices } = request;
     const { person } = choices;
-    const followed = follow();
+    const followed = follow(text);
     starting.current.push(choices);
     sent.current += 1;
     showStatus({ text: t(person ? 'thread.sending' : 'newChat.opening') });

@@ -178,7 +178,7 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
     else if (replyTo?.edit) await edit(actions, text, replyTo);
     else if (replyTo?.branch) await branch(actions, text, replyTo, replyTo.branch);
   };
-  const followed = actions.page.follow();
+  const followed = actions.page.follow(text);
   try {
     const sending = sendAside(actions.session, { text: name ? words : text, replyTo }, request, options);
     if (name && options.fromBox) boxOf(actions.session).write('', files);

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useRef } from 'react';
-import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
+import { LazyThreadMenu } from '~/conversation/menu/LazyThreadMenu';
 import { LazyBubbleMenuKey } from '~/conversation/thread/page/lazyPageParts';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { threadPath } from '~/core/links/threadLinks';
@@ -59,7 +59,6 @@ export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
   const titleKey = useRef<HTMLButtonElement>(null);
   const backKey = useRef<HTMLSpanElement>(null);
   const tips = useHeaderTips();
-  const menu = useThreadMenu(tips.name.retire);
   const inBubble = isBubble();
   // The other keys in this corner stand below the header's own.
   useRootClass('has-thread-keys', true);
@@ -86,7 +85,15 @@ export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
   return (
     <>
       {/* Outside both bars, so that an open menu survives when they change. */}
-      {!inBubble && <Nav current="chats" inside keyOnly chat={menu} chatTitle={title} />}
+      {!inBubble && (
+        <Nav
+          current="chats"
+          inside
+          keyOnly
+          chat={(close) => <LazyThreadMenu close={close} onRename={tips.name.retire} />}
+          chatTitle={title}
+        />
+      )}
       {barsHidden && !peeking && <h1 className="visually-hidden" aria-label={title} />}
       {open && <SectionBar keys={keys} />}
       <ThreadBar open={open} keys={!open && keys} titleKey={titleKey} onRename={rename}>

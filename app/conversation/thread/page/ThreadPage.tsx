@@ -102,7 +102,7 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
   const place = { session, row, project, liveCwd: live.cwd, startedIn: arrival.cwd };
   const { cwd, newChatTo, docsLink } = useThreadLinks(place);
   const isIdle = !live.isRunning || live.approval !== null;
-  const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
+  const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, showNote);
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState(useTightHeader());
   useLayoutPending(!live.error && !live.loaded);

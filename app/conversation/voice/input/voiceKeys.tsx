@@ -13,7 +13,7 @@ import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { useCanDictate } from '~/speech/dictation/dictationMode';
 import type { PhoneMicState } from '~/speech/dictation/mic/phoneMic';
-import { PauseIcon, PlayIcon } from '~/speech/player/kit/icons';
+import { PauseIcon, PlayIcon } from '~/speech/player/kit/playIcons';
 import { speech } from '~/speech/store/speech';
 import './voiceKeys.css';
 

@@ -5,7 +5,7 @@ import { useFeature } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Key } from '~/shell/ui/Key';
-import { PlayIcon } from '~/speech/player/kit/icons';
+import { PlayIcon } from '~/speech/player/kit/playIcons';
 import { playUnheard } from '~/speech/store/playUnheard';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { useReadMarks, useReadOnOpen } from './readReceipts';

@@ -10,7 +10,8 @@ export const startSpotifyLogin = () => post('/accounts/spotify/start', {}, signI
 export const signOutSpotify = () => post('/accounts/spotify/signout', {}, rawAnswer, whereShown);
 
 /** Starts the sign-in for the server as a speaker. It ends at a URL that the user pastes back. */
-export const startSpeakerLogin = () => post('/accounts/spotify-speaker/start', {}, signInPage, { ...slow, ...whereShown });
+export const startSpeakerLogin = () =>
+  post('/accounts/spotify-speaker/start', {}, signInPage, { ...slow, ...whereShown });
 export const finishSpeakerLogin = (address: string) =>
   post('/accounts/spotify-speaker/finish', { address }, rawAnswer, { ...slow, ...whereShown });
 export const signOutSpeaker = () => post('/accounts/spotify-speaker/signout', {}, rawAnswer, whereShown);

@@ -69,6 +69,7 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
+  // The server may have to start the agent first, or to hand files to a chat network.
   return post('/reply', body, replyAnswer, { ...slow, ...toServer(at) });
 }
 

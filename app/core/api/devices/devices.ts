@@ -69,8 +69,7 @@ export const setDeviceExpiry = (id: Id, at: number | null, options: ChangeOption
 /** Null for every chat. */
 export const setDeviceScope = (id: Id, projects: Id[] | null, options: ChangeOptions) =>
   change('scope', { id, projects }, options);
-export const revokeDevice = (id: Id, options: ChangeOptions) =>
-  post('/devices/revoke', { id }, changed, options);
+export const revokeDevice = (id: Id, options: ChangeOptions) => post('/devices/revoke', { id }, changed, options);
 /** Null restores the kind that the device reports. */
 export const setDeviceKind = (id: Id, kind: string | null, options: ChangeOptions) =>
   change('kind', { id, kind }, options);

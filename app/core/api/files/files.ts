@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer, withQuery } from '~/core/api/call';
-import { fileLink, fileLinkLimitMs, readBlob, remoteFileLimitMs } from '~/core/api/raw';
+import { fileLink, readBlob, remoteFileLimitMs } from '~/core/api/raw';
 import { knownMove } from '~/core/net/routing/moved';
 import { requestServer, serverUrl, urlAt } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -31,7 +31,7 @@ export const fetchServerFile = (path: string, signal?: AbortSignal) =>
 /** A temporary URL for a file on the current server. */
 export async function fetchServerFileLink(path: string): Promise<string> {
   const at = currentServerBase();
-  const { url } = await post('/files/link', { path }, fileLink, { at, limitMs: fileLinkLimitMs });
+  const { url } = await post('/files/link', { path }, fileLink, { at });
   return urlAt(url, knownMove(at) ?? at);
 }
 
@@ -58,11 +58,11 @@ export type PathEntry = v.InferOutput<typeof pathEntry>;
 /** Resolves words of a conversation to files, keyed by word. */
 export async function resolvePaths(session: string, paths: string[]): Promise<Record<string, PathEntry>> {
   const answer = v.object({ paths: record(pathEntry) });
-  return (await post('/session/paths', { session, paths }, answer, { limitMs: fileLinkLimitMs })).paths;
+  return (await post('/session/paths', { session, paths }, answer)).paths;
 }
 
 /** A temporary URL for a file of a conversation. */
 export async function fetchSessionFileLink(session: string, path: string): Promise<string> {
-  const { url } = await post('/session/file/link', { session, path }, fileLink, { limitMs: fileLinkLimitMs });
+  const { url } = await post('/session/file/link', { session, path }, fileLink);
   return serverUrl(url, session);
 }

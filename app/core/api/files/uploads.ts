@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { post, toServer, withQuery } from '~/core/api/call';
-import { fileLink, fileLinkLimitMs, readBlob, sendFile } from '~/core/api/raw';
+import { fileLink, readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/files/shareIn';
 import { type AnsweredStatus, ApiError, awayOf, refusal } from '~/core/net/apiError';
 import {
@@ -15,7 +15,7 @@ import {
 } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
 import { urlAt } from '~/core/net/routing/route';
-import { serverNameAt } from '~/core/pairing/pairings';
+import { authHeadersFor, serverNameAt } from '~/core/pairing/pairings';
 import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, readPhoneFile } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
@@ -88,9 +88,9 @@ async function requireAnswer(server: string): Promise<void> {
  * The shell uploads the file itself, so large files never pass through the page. That bypasses the request layer, so
  * its handling of moved servers is repeated here.
  */
-async function sendFromPhone(file: PhoneFile, { base, headers, findMoved }: Target): Promise<Uploaded> {
+async function sendFromPhone(file: PhoneFile, { base, findMoved }: Target): Promise<Uploaded> {
   let at = base;
-  const send = () => uploadSharedFile(file.path, normalizeBase(at) + uploadPath(file.name), headers(at));
+  const send = () => uploadSharedFile(file.path, normalizeBase(at) + uploadPath(file.name), authHeadersFor(at));
   const sendAgain = async () => {
     const moved = await findMoved(at);
     if (!moved) await requireAnswer(at);
@@ -124,7 +124,7 @@ export async function fetchUpload(path: string, signal?: AbortSignal, server?: s
 /** A temporary URL for an uploaded file. */
 export async function fetchUploadLink(path: string, server?: string | null): Promise<string> {
   const at = server || currentServerBase();
-  const { url } = await post('/upload/link', { path }, fileLink, { at, limitMs: fileLinkLimitMs });
+  const { url } = await post('/upload/link', { path }, fileLink, { at });
   // It may have moved while it was asked.
   return urlAt(url, knownMove(at) ?? at);
 }

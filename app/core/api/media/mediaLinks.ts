@@ -17,7 +17,8 @@ const added = v.object({
   show: maybe(v.object({ tab: v.string() })),
 });
 
-export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added, { ...slow, ...whereShown });
+export const addMediaLink = (link: { url: string; to: string; title?: string }) =>
+  post(path, link, added, { ...slow, ...whereShown });
 
 export const removeMediaLink = (link: { id: string; keep_link?: boolean }) =>
   post(path, { action: 'remove', ...link }, rawAnswer, whereShown);

@@ -16,7 +16,10 @@ const catalog = '/music/brainz';
 
 /** Searches the open music catalogue, which includes music the server can't play immediately. */
 export const searchMusicCatalog = (text: string, signal?: AbortSignal) =>
-  get(withQuery(catalog, { search: text }), v.object({ artists: list(artist), albums: list(album) }), { ...slow, signal });
+  get(withQuery(catalog, { search: text }), v.object({ artists: list(artist), albums: list(album) }), {
+    ...slow,
+    signal,
+  });
 
 const artistPage = v.object({
   artist: maybe(
@@ -97,11 +100,10 @@ const version = v.object({ id, ...texts('uri', 'title', 'kind', 'channel'), dura
 
 /** Other recordings of a song. */
 export const fetchSongVersions = (uri: string, title?: string, signal?: AbortSignal) =>
-  get(
-    withQuery('/music/versions', { uri, title: title || false }),
-    v.object({ versions: list(version) }),
-    { ...slow, signal },
-  );
+  get(withQuery('/music/versions', { uri, title: title || false }), v.object({ versions: list(version) }), {
+    ...slow,
+    signal,
+  });
 
 const channelSong = v.object({
   id,

@@ -4,7 +4,7 @@ import { shownServer } from '~/core/net/routing/serviceServers';
 import { serverNameAt } from '~/core/pairing/pairings';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { type MusicAnswer, sendMusicAction } from './music';
+import type { MusicAnswer } from './music';
 
 const slowMs = 5_000;
 
@@ -38,10 +38,7 @@ const actionsWithinTrack = ['seek', 'seek-by', 'pause', 'resume'];
  * Sends player actions one at a time. A tap that comes while one is pending only leaves a line in the media trail, but
  * the latest seek is sent next. An action that is not answered soon fails.
  */
-export function createTransport(
-  request: SendAction = (action, fields) => soon('/music', sendMusicAction(action, fields)),
-  logDropped = logSilentTap,
-) {
+export function createTransport(request: SendAction, logDropped = logSilentTap) {
   /** The name of the action that waits for its answer; empty when none does. */
   const pending = createStore('');
   let nextSeek: { fields: ActionFields; resolve: (answer?: Promise<MusicAnswer>) => void } | undefined;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filled, get, post, recordAfter, save, slow, whereShown, withQuery } from '~/core/api/call';
+import { type ChangeOptions, filled, get, post, recordAfter, save, slow, whereShown, withQuery } from '~/core/api/call';
 import {
   flag,
   flags,
@@ -175,14 +175,15 @@ const path = '/watch/settings';
 
 export const fetchWatchSettings = (signal?: AbortSignal) => get(path, watchSettings, signal);
 
-const change = (body: object) =>
+const change = (body: object, send = save, options: ChangeOptions = whereShown) =>
   recordAfter(
-    save(path, body, watchSettings, whereShown),
+    send(path, body, watchSettings, options),
     ({ open_in }) => open_in.length,
     () => fetchWatchSettings(),
   );
 
 export const setWatchOpenIn = (id: string, on: boolean) => change({ open_in: { [id]: on } });
 export const setWatchOpenInMode = (id: string, mode: string) => change({ open_in_mode: { [id]: mode } });
-export const addWatchAddon = (address: string) => change({ addons: { add: address } });
-export const removeWatchAddon = (id: Id) => change({ addons: { remove: id } });
+export const addWatchAddon = (address: string) =>
+  change({ addons: { add: address } }, post, { ...slow, ...whereShown });
+export const removeWatchAddon = (id: Id) => change({ addons: { remove: id } }, post);

@@ -55,11 +55,10 @@ export const fetchWatchTitle = (
   episode?: { season: number; number: number },
   signal?: AbortSignal,
 ) =>
-  get(
-    withQuery('/watch/title', { kind, id, season: episode?.season, episode: episode?.number }),
-    titlePage,
-    { ...slow, signal },
-  );
+  get(withQuery('/watch/title', { kind, id, season: episode?.season, episode: episode?.number }), titlePage, {
+    ...slow,
+    signal,
+  });
 
 const episode = v.object({
   season: number,

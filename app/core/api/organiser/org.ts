@@ -1,5 +1,16 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, recordAfter, slow, whereChosen, whereShown, withQuery } from '~/core/api/call';
+import {
+  type CallOptions,
+  type ChangeOptions,
+  get,
+  post,
+  rawAnswer,
+  recordAfter,
+  slow,
+  whereChosen,
+  whereShown,
+  withQuery,
+} from '~/core/api/call';
 import { playerLimitMs } from '~/core/api/speech/speech';
 import type { RequestOptions } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';

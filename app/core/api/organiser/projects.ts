@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type CallOptions, type ChangeOptions, get, post, rawAnswer, recordAfter, withQuery } from '~/core/api/call';
-import { flags, list, maybe, text } from '~/lib/data/fields';
+import { flags, list, text } from '~/lib/data/fields';
 
 export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });
 
@@ -29,13 +29,6 @@ export const removeProjectRoot = (folder: string, options: ChangeOptions) =>
   changeRoots('/remove', { path: folder }, options);
 export const setDefaultProjectRoot = (folder: string, options: ChangeOptions) =>
   changeRoots('/default', { path: folder }, options);
-
-const place = v.object({ name: v.string(), path: v.string(), /** Mails that wait there. */ mail: maybe(v.number()) });
-export type WorkFolder = v.InferOutput<typeof place>;
-
-/** The folders of a server in which conversations can begin. */
-export const fetchServerPlaces = (server: string, signal?: AbortSignal) =>
-  get('/targets', v.object({ places: list(place) }), { at: server, signal }).then(({ places }) => places);
 
 export const fetchProjectList = (signal?: AbortSignal) =>
   get('/project/list', v.object({ projects: list(v.unknown()) }), signal);

@@ -97,11 +97,15 @@ export const editContact = (id: Id, base: Record<string, unknown>, set: Record<s
   post(encoded`/contacts/${id}/edit`, { base, set }, v.object({ skipped: list(v.string()) }), whereShown);
 
 /** Reloads a contact from its source. */
-export const rereadContact = (id: Id) => post(encoded`/contacts/${id}/reread`, {}, rawAnswer, { ...slow, ...whereShown });
+export const rereadContact = (id: Id) =>
+  post(encoded`/contacts/${id}/reread`, {}, rawAnswer, { ...slow, ...whereShown });
 
 /** Looks for a person on a chat network. */
 export const findContactOn = (id: Id, network: string) =>
-  post(encoded`/contacts/${id}/find`, { network }, v.object({ candidates: list(rawAnswer) }), { ...slow, ...whereShown });
+  post(encoded`/contacts/${id}/find`, { network }, v.object({ candidates: list(rawAnswer) }), {
+    ...slow,
+    ...whereShown,
+  });
 export const confirmContactOn = (id: Id, network: string, candidate: unknown) =>
   post(encoded`/contacts/${id}/find`, { network, confirm: candidate }, rawAnswer, whereShown);
 export const markNotOnNetwork = (id: Id, network: string) =>
@@ -128,7 +132,10 @@ export const fetchTextOptions = (id: Id, options?: CallOptions) =>
   get(encoded`/contacts/${id}/text`, textOptions, options);
 
 export const startTextChat = (id: Id, service: string, address: string, options: ChangeOptions) =>
-  post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }), { ...slow, ...options });
+  post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }), {
+    ...slow,
+    ...options,
+  });
 
 /**
  * Links a chat to a contact of its server. A response without a contact means the link waits for the phone's next sync.

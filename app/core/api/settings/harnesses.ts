@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, type ChangeOptions, get, post, rawAnswer, type ServerOptions, save, slow, withQuery } from '~/core/api/call';
+import { type ChangeOptions, get, post, rawAnswer, type ServerOptions, save, slow, withQuery } from '~/core/api/call';
 import { pane } from '~/core/api/server/serverSetup';
 import type { RequestOptions } from '~/core/net/request';
 import { changesOver } from '~/core/net/routing/changesOver';
@@ -65,11 +65,10 @@ const update = v.object({
 export type HarnessUpdate = v.InferOutput<typeof update>;
 
 export const fetchHarnessUpdates = (refresh = false, options?: RequestOptions) =>
-  get(
-    withQuery('/harnesses/updates', { refresh: refresh && 1 }),
-    v.object({ updates: list(update) }),
-    { ...slow, ...options },
-  );
+  get(withQuery('/harnesses/updates', { refresh: refresh && 1 }), v.object({ updates: list(update) }), {
+    ...slow,
+    ...options,
+  });
 
 /** Signs an agent out; `exit` is 0 on success, and `lines` is its output. */
 export async function logoutHarness(agent: string, profile: string, options: ServerOptions) {

@@ -16,8 +16,7 @@ const ask = v.object({
 });
 
 /** Asks the user's phone to listen in place of this device. */
-export const askPhoneMic = (session: string | undefined, at: string) =>
-  post('/mic/ask', { session }, ask, { at });
+export const askPhoneMic = (session: string | undefined, at: string) => post('/mic/ask', { session }, ask, { at });
 
 /** The status of a request; 404 if it no longer exists. */
 export const fetchMicAsk = (id: Id, options?: RequestOptions) => get(withQuery('/mic/ask', { id }), ask, options);

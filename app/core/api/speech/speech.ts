@@ -143,7 +143,8 @@ export const postSpeechState = (state: Record<string, unknown>, server: string):
   );
 
 /** Transcribes an uploaded recording on the server it was sent to. */
-export const transcribeUpload = (path: string, at: string) => post('/transcribe', { path }, v.object({ text }), { ...slow, at });
+export const transcribeUpload = (path: string, at: string) =>
+  post('/transcribe', { path }, v.object({ text }), { ...slow, at });
 
 const silentMode = v.object({
   /** Nothing keeps replies from being read. */
@@ -168,4 +169,5 @@ export const fetchSilentMode = (options?: CallOptions) => get('/free', silentMod
 export const speakAnyway = (at: string) => post('/free', { speak: true }, silentMode, { at });
 
 /** Reads all waiting replies as one summary, and returns how many there were, if the server says. */
-export const startCatchup = (at: string) => post('/catchup', {}, v.object({ items: maybe(v.number()) }), { ...slow, at });
+export const startCatchup = (at: string) =>
+  post('/catchup', {}, v.object({ items: maybe(v.number()) }), { ...slow, at });

@@ -46,7 +46,11 @@ export interface TidyRequest {
 
 /** Asks for a cleaned-up version of a message to a person. */
 export const postTidy = (request: TidyRequest, at: string, signal: AbortSignal) =>
-  post('/voice/tidy', request, v.object({ messy: flag, tidy: text, spoken: given, why: text }), { ...slow, at, signal });
+  post('/voice/tidy', request, v.object({ messy: flag, tidy: text, spoken: given, why: text }), {
+    ...slow,
+    at,
+    signal,
+  });
 
 const register = v.object({ key: v.string(), label: v.string() });
 
@@ -79,7 +83,11 @@ export interface DraftRequest {
 
 /** Asks for a drafted reply to a person. */
 export const postReplyDraft = (request: DraftRequest, at: string, signal: AbortSignal) =>
-  post('/voice/tidy/draft', request, v.object({ draft: text, replies: list(v.string()), why: text }), { ...slow, at, signal });
+  post('/voice/tidy/draft', request, v.object({ draft: text, replies: list(v.string()), why: text }), {
+    ...slow,
+    at,
+    signal,
+  });
 
 /** Reports a listening session's outcome on this device. */
 export const postListenLog = (lines: object[], at: string) => post('/device/listen-log', { lines }, rawAnswer, { at });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, recordAfter, save, withQuery } from '~/core/api/call';
+import { type CallOptions, get, post, recordAfter, save, slow, withQuery } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
@@ -57,7 +57,6 @@ export const downloadVoice = (voice: string, at: string) =>
   settingsAfter(post(`${path}/download`, { voice }, voiceSettings, { at }), at);
 
 const otherServerMs = 10_000;
-const sampleMs = 120_000;
 
 /** Sets the voice on another server; false when it lacks the voice or does not answer soon. */
 async function setVoiceAt(at: string, mode: string, voice?: string): Promise<boolean> {
@@ -91,7 +90,7 @@ export async function setSpeechVoice(
 
 /** The recorded sample of a server's voice, which can need a minute to make. */
 export async function fetchVoiceSample(path: string, at: string): Promise<Blob> {
-  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, { limitMs: sampleMs }, at);
+  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, slow, at);
   if (!response.ok) throw refusal(response);
   return response.blob();
 }

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { fireAndForget, isNative, once, refusalCode, registerNativePlugin, succeeds } from '~/core/native/bridge';
+import { createStore, useStore } from '~/lib/store';
 import { backgroundNotifyStatus } from './backgroundNotify';
 
 interface BubblePlugin {
@@ -12,7 +13,8 @@ interface BubblePlugin {
 const plugin = registerNativePlugin<BubblePlugin>('BackgroundNotify');
 
 /** Whether threads can float as bubbles here. */
-const bubblesFloat = once(async () => (await backgroundNotifyStatus())?.bubblesFloat ?? false);
+const bubblesFloat = createStore(false);
+const askShell = once(async () => bubblesFloat.set((await backgroundNotifyStatus())?.bubblesFloat ?? false));
 
 /** Shows a thread as a bubble; `room` for a chat with people. "not_allowed" when the phone has bubbles turned off. */
 export async function openBubble(
@@ -38,9 +40,6 @@ export const openBubbleSettings = () => fireAndForget(() => plugin.openBubbleSet
 
 /** Whether threads can open as bubbles; false until the shell responds. */
 export function useBubblesAvailable(): boolean {
-  const [isAvailable, setAvailable] = useState(false);
-  useEffect(() => {
-    void bubblesFloat().then(setAvailable);
-  }, []);
-  return isAvailable;
+  useEffect(() => void askShell(), []);
+  return useStore(bubblesFloat);
 }

@@ -10,7 +10,6 @@ import {
   featureServer,
   featuresVersion,
   isOffered,
-  isOfService,
   refreshFeaturesOf,
   storedFeatures,
 } from './features';
@@ -29,8 +28,7 @@ export function useFeatures(at?: string | null) {
 /** The flags of the named server or, without one, of the server that provides the feature. */
 export function useFlagsFor(flag: FeatureFlag, at?: string | null) {
   const provider = useStore(servicesVersion, () => featureServer(flag));
-  const current = useCurrentServerBase();
-  return useFeatures(at ?? provider ?? (isOfService(flag) ? current : undefined));
+  return useFeatures(at ?? provider);
 }
 
 /**

@@ -69,18 +69,15 @@ test('concurrent readers cause one request, repeated after a minute', async () =
   expect(sent).toHaveLength(4);
 });
 
-test('waiting for a flag follows the server of its service and ends after 10 s', async () => {
+test('the votes on music are those of the server that plays it, which is given up when it doesn’t answer', async () => {
   const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
   const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
   await startCore(stored, ({ to }) => (to === other ? { music_voted: true } : 'silent'));
   expect(await (await import('./features')).hasMusicVoted()).toBe(true);
   await startCore(stored, () => 'silent');
-  const settled = vi.fn();
-  (await import('./features')).hasMusicVoted().then(settled);
-  await vi.advanceTimersByTimeAsync(9_999);
-  expect(settled).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(1);
-  expect(settled).toHaveBeenCalledWith(false);
+  const silent = (await import('./features')).hasMusicVoted();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await silent).toBe(false);
 });
 
 test('a server that announces its new address is asked there again', async () => {

@@ -1,17 +1,15 @@
 import * as v from 'valibot';
-import { get, rawAnswer, toServer } from '~/core/api/call';
+import { get, rawAnswer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { type Answer, phoneBridgesBase } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
 import { serverTimeAt } from '~/core/net/routing/serverClock';
-import { serviceServerFor } from '~/core/net/routing/serviceServers';
-import { routeDecision, serviceById } from '~/core/net/routing/services';
+import { serviceServer } from '~/core/net/routing/serviceServers';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
 import { storedByKey } from '~/lib/store';
-import { sleep } from '~/lib/time';
 
 /** Features assumed to be on unless the server says otherwise. */
 const assumed = ['org', 'music', 'contacts', 'bridges', 'personas'] as const;
@@ -110,11 +108,10 @@ export function isOffered(flag: FeatureFlag, flags: FeatureFlags | null | undefi
 export const storedFeatures = (base: string): FeatureFlags | null | undefined => flagsByServer.get(base);
 export const storeFeatures = (base: string, flags: FeatureFlags | null) => flagsByServer.set(base, flags);
 
-const fetchFeaturesAt = (base: string) => get('/features', rawAnswer, toServer(base));
-
-const askFeatures = oncePerMinute(async (base) => {
+/** Asks a server what it offers, at most once a minute unless forced. A failure keeps what is known. */
+export const refreshFeaturesOf = oncePerMinute(async (base) => {
   try {
-    const answer = await fetchFeaturesAt(base);
+    const answer = await get('/features', rawAnswer, { at: base });
     if (await applyServerMoved(base, answer.moved_to)) void refreshFeatures(true);
     storeFeatures(base, normalizeFeatures(answer));
   } catch (error) {
@@ -123,34 +120,28 @@ const askFeatures = oncePerMinute(async (base) => {
   }
 });
 
-/** Asks a server what it offers, at most once a minute unless forced. A failure keeps what is known. */
-export const refreshFeaturesOf = (base: string, force = false) => askFeatures(base, force);
+/** The same for the current server. */
+export const refreshFeatures = (force = false): Promise<void> => refreshFeaturesOf(currentServerBase(), force);
 
-/** The same for the current server, at once when forced. */
-export const refreshFeatures = (force = false): Promise<void> => askFeatures(currentServerBase(), force);
-
-const services: Partial<Record<FeatureFlag, string>> = {
-  music: 'music',
-  music_sung: 'music',
-  music_voted: 'music',
-  music_search: 'music',
-  music_channel: 'music',
-  map: 'maps',
-  watch: 'watch',
-  trakt: 'watch',
-  org: 'organiser',
-  contacts: 'people',
+/** The paths of what may come from another server than the page around it. */
+const servicePaths: Partial<Record<FeatureFlag, string>> = {
+  music: '/music',
+  music_sung: '/music',
+  music_voted: '/music',
+  music_search: '/music',
+  music_channel: '/music',
+  map: '/map',
+  watch: '/watch',
+  trakt: '/watch',
+  org: '/org',
+  contacts: '/contacts',
+  practice_upload: '/practice',
 };
 
-/** Whether a feature belongs to a service, which may come from another server than the page around it. */
-export const isOfService = (flag: FeatureFlag) => flag === 'practice_upload' || services[flag] !== undefined;
-
-/** The other server that a feature comes from, null for the current one. */
-export function featureServer(flag: FeatureFlag): string | null {
-  // Practices belong to no service of their own: whichever takes their path takes the upload.
-  if (flag === 'practice_upload') return serviceServerFor('/practice');
-  const service = services[flag];
-  return service ? routeDecision(serviceById(service)).at : null;
+/** The server that provides a feature; undefined if that is the one of the page. */
+export function featureServer(flag: FeatureFlag): string | undefined {
+  const path = servicePaths[flag];
+  return path && serviceServer(path);
 }
 
 /** Whether a server is known to offer something; one that was never asked is asked now. */
@@ -164,24 +155,12 @@ export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
 export const threadHasFlag = (session: string, flag: FeatureFlag) =>
   serverHasFlag(threadServer(session) ?? currentServerBase(), flag);
 
-const longestWaitMs = 10_000;
-
-/** Waits for the flags of a feature's server and returns whether it is offered; false on timeout. */
-async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
-  const other = featureServer(flag);
-  const base = other ?? currentServerBase();
-  const isKnown = () => storedFeatures(base) !== undefined;
-  void askFeatures(base, !other && !isKnown());
-  if (base && !isKnown()) {
-    const answered = new AbortController();
-    const unsubscribe = featuresVersion.subscribe(() => isKnown() && answered.abort());
-    await sleep(longestWaitMs, answered.signal);
-    unsubscribe();
-  }
-  return storedFeatures(base)?.[flag] === true;
+/** Whether the server that plays the music stores votes on it. */
+export async function hasMusicVoted(): Promise<boolean> {
+  const base = serviceServer('/music');
+  if (!storedFeatures(base)) await refreshFeaturesOf(base);
+  return serverHasFlag(base, 'music_voted');
 }
-
-export const hasMusicVoted = () => waitForFlag('music_voted');
 
 const stamped = /^\/session\/(mute|archive|pin|mark|quiet|remind|tags|priority|issue|read)$/;
 

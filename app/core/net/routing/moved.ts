@@ -2,27 +2,25 @@ import * as v from 'valibot';
 import { type Pairing, publish, readCurrentPairing } from '~/core/pairing/pairingStore';
 import { addressOfKey, isKnownServer, isTaken, lastingKey, moveServer, pairingAt } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from '~/core/pairing/serverBase';
+import { sharedByKey } from '~/lib/async/cached';
 import { validEntries } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { storedStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
+import { moveStoredAddresses } from './storedAddresses';
+import { moveThreadServers } from './threadServers';
 
 const lookupTimeoutMs = 10_000;
 const lookupSpacingMs = 20_000;
 
-/** Lookups in progress or just finished, shared by all requests that failed meanwhile. */
-const asks = new Map<string, { at: number; running?: Promise<void> }>();
+/** When each lookup address was last asked in vain, in ms. */
+const fruitless = new Map<string, number>();
 const keptMoves = 50;
 /** Where servers have moved, by their old address. Open screens and stored links still name them by it. */
 const movedServers = storedStore('mivora.chat.movedServers', validEntries(v.string()), {});
 
-type MoveListener = (oldBase: string, newBase: string) => void;
-const listeners: MoveListener[] = [];
-
-/** Calls the listener when a paired server has moved. */
-export const onServerMoved = (listener: MoveListener) => void listeners.push(listener);
-
-async function askLookup(lookup: string): Promise<string | undefined> {
+/** All requests that fail meanwhile share the question. */
+const askLookup = sharedByKey(async (lookup) => {
   try {
     const answer = await fetch(lookup, { cache: 'no-store', signal: AbortSignal.timeout(lookupTimeoutMs) });
     if (answer.status !== 200) return undefined;
@@ -31,53 +29,17 @@ async function askLookup(lookup: string): Promise<string | undefined> {
   } catch {
     return undefined;
   }
-}
+});
 
-/**
- * Queries a lookup URL, or joins the query in progress, unless it was queried recently. `found` says whether the server
- * moved.
- */
-async function lookUp(lookup: string, found: (base: string) => Promise<boolean>): Promise<void> {
-  const ask = asks.get(lookup);
-  if (ask?.running) return ask.running;
-  if (ask && steadyNow() - ask.at < lookupSpacingMs) return;
-  const run = async () => {
-    const base = await askLookup(lookup);
-    const moved = base !== undefined && (await found(base));
-    // After a move, the next failure may look up again immediately; otherwise it is throttled.
-    if (moved) asks.delete(lookup);
-    else asks.set(lookup, { at: started });
-  };
-  const started = steadyNow();
-  const running = run();
-  asks.set(lookup, { at: started, running });
-  await running;
-}
-
-function noteMove(oldBase: string, newBase: string): void {
+/** Lets all that names a server by its old address follow it, unless another paired server lives there. */
+export function followMove(oldBase: string, newBase: string): void {
+  if (isKnownServer(oldBase)) return;
   const follow = ([left, base]: [string, string]) => [left, baseKeyOf(base) === baseKeyOf(oldBase) ? newBase : base];
   movedServers.set((moves) => {
     // A server that comes back to an earlier address has not left it.
     const others = Object.entries(moves).filter(([left]) => ![oldBase, newBase].map(baseKeyOf).includes(left));
     return Object.fromEntries([...others.map(follow), [baseKeyOf(oldBase), newBase]].slice(-keptMoves));
   });
-}
-
-function announceMove(oldBase: string, newBase: string): void {
-  for (const listener of listeners) {
-    try {
-      listener(withoutSlash(oldBase), withoutSlash(newBase));
-    } catch {
-      // One failing listener must not block the others.
-    }
-  }
-}
-
-/** Lets all that names a server by its old address follow it, unless another paired server lives there. */
-export function followMove(oldBase: string, newBase: string): void {
-  if (isKnownServer(oldBase)) return;
-  noteMove(oldBase, newBase);
-  announceMove(oldBase, newBase);
 }
 
 /** Where the server of a pairing is now. Nothing if that has ended. */
@@ -104,8 +66,8 @@ export function knownMove(base: string): string | null {
   return moved && isKnownServer(moved) && !isKnownServer(base) ? moved : null;
 }
 
-/** Also tells the listeners of a move that another tab has found out. */
-export function followOtherTabs(): void {
+/** Starts changing addresses wherever they are kept, also when another tab has found out that a server has moved. */
+export function watchMoves(): void {
   let before = movedServers.get();
   movedServers.subscribe(() => {
     const moves = movedServers.get();
@@ -113,7 +75,9 @@ export function followOtherTabs(): void {
     before = moves;
     for (const left of found) {
       const base = knownMove(left);
-      if (base) announceMove(left, base);
+      if (!base) continue;
+      moveStoredAddresses(left, base);
+      moveThreadServers(left, base);
     }
     publish();
   });
@@ -133,7 +97,12 @@ export async function findMovedServer(
     return base && baseKeyOf(base) !== baseKeyOf(failed) ? base : null;
   };
   const lookup = httpsUrl(pairing.server.lookup);
-  if (lookup && !movedTo()) await lookUp(lookup, (found) => follow(pairing, found));
+  const askedAt = steadyNow();
+  if (lookup && !movedTo() && askedAt - (fruitless.get(lookup) ?? Number.NEGATIVE_INFINITY) >= lookupSpacingMs) {
+    const found = await askLookup(lookup);
+    if (found) await follow(pairing, found);
+    if (!movedTo()) fruitless.set(lookup, askedAt);
+  }
   return movedTo();
 }
 

@@ -34,13 +34,15 @@ test.each([
   expect(route.requestServer(path, body)).toBe(server);
 });
 
-test('a thread stays with its server when another one names it, until it is forwarded', () => {
+test('a thread stays with its server when another one names it, until it is forwarded', async () => {
   const notified = vi.fn();
   threads.rememberThreadServer('moves', home);
   threads.onThreadServerChange('moves', notified);
   threads.rememberThreadServer('moves', other);
   expect(route.serverUrl('/files/a.png', 'moves')).toBe(`${home}/files/a.png`);
+  await Promise.resolve();
   threads.setThreadServer('moves', other);
+  await Promise.resolve();
   expect(notified).toHaveBeenCalledOnce();
   expect(route.serverUrl('/files/a.png', 'moves')).toBe(`${other}/files/a.png`);
   expect(route.serverUrl('/files/a.png')).toBe(`${home}/files/a.png`);

@@ -16,22 +16,15 @@ export const clockChanges = derivedStore([differences]);
 /** So exactly is a server's clock known, in seconds. A smaller difference may be the time that the answer took. */
 export const clockSlack = 10;
 
-/** When this page began by the device's clock, in seconds. It changes when the clock is set. */
-const clockSetting = () => (Date.now() - performance.now()) / 1_000;
-/** What that was when each server has last told its time. */
-const known = new Map<string, number>();
-
-/** Whether a server has told its time since the app was opened, and this device's clock was not set anew. */
-export function isServerTimeKnown(at: string): boolean {
-  const setting = known.get(serverKeyAt(at));
-  return setting !== undefined && Math.abs(clockSetting() - setting) < clockSlack;
-}
+/** The servers, by key, that have told their time since the app was opened. */
+const known = new Set<string>();
+export const isServerTimeKnown = (at: string) => known.has(serverKeyAt(at));
 
 /** Call it with the time that a server has told, and the device's own when it was asked, both in seconds. */
 export function noteServerTime(base: string, at: number, askedAt: number): void {
   // Nobody knows when a slow answer was written.
   if (nowSeconds() - askedAt >= clockSlack) return;
-  known.set(serverKeyAt(base), clockSetting());
+  known.add(serverKeyAt(base));
   const difference = Math.round(askedAt - at);
   if (Math.abs(difference) < clockSlack) ahead.forget(base);
   else if (Math.abs(difference - ahead.get(base)) >= clockSlack) ahead.set(base, difference);

@@ -83,11 +83,11 @@ export async function refreshServices(force = false): Promise<ServicesRegistry |
 const overrideSchema = v.object({ ...namedServer.entries, base: filledText });
 const overrides = storedStore('mivora.chat.serviceOverrides', validEntries(overrideSchema), {});
 
-/** Until when (ms) each unreachable server is skipped. */
-const offlineUntil = createStore<ReadonlyMap<string, number>>(new Map());
+/** The unreachable servers that are skipped for now, each once for every time that this was found. */
+const offline = createStore<readonly string[]>([]);
 
 /** A token that changes whenever a service may come from another server than before. */
-export const servicesVersion = derivedStore([pairingStore, registries.changes, overrides, offlineUntil]);
+export const servicesVersion = derivedStore([pairingStore, registries.changes, overrides, offline]);
 
 /** This device's own choice of a server, by service. */
 export type ServiceOverride = v.InferOutput<typeof overrideSchema>;
@@ -100,12 +100,11 @@ const offlineMs = 60_000;
 
 /** Skips an unreachable server for a minute. */
 export function markServiceOffline(base: string): void {
-  const until = Date.now() + offlineMs;
-  offlineUntil.set((all) => new Map(all).set(base, until));
-  setTimeout(() => offlineUntil.set((all) => new Map([...all].filter(([, time]) => time > until))), offlineMs);
+  offline.set((all) => [...all, base]);
+  setTimeout(() => offline.set((all) => all.toSpliced(all.indexOf(base), 1)), offlineMs);
 }
 
-export const isServiceOffline = (base: string) => Date.now() < (offlineUntil.get().get(base) ?? 0);
+export const isServiceOffline = (base: string) => offline.get().includes(base);
 
 /** Where a service comes from. */
 export interface ServiceRoute {
@@ -137,7 +136,7 @@ export function routeDecision(service: ServiceEntry | null): ServiceRoute {
     : { want, by, chosen, at: chosen, why: null };
 }
 
-export const serviceById = (id: string): ServiceEntry | null =>
+const serviceById = (id: string): ServiceEntry | null =>
   servicesRegistry()?.services.find((service) => service.id === id) ?? null;
 
 interface ServiceState {

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
-test('a burst of threads is one write, and each server keeps its newest', async () => {
+test('a burst of threads is one write of the newest', async () => {
   const { storage } = await startCore({ ...pairedWithBoth(), 'mivora.chat.threadServers': '{"old":"x","bad":1}' });
   const { rememberThreadServer, moveThreadServers } = await import('./threadServers');
   const written = (): Record<string, string> => JSON.parse(storage.get('mivora.chat.threadServers') ?? '{}');
   rememberThreadServer('mine', home);
-  for (let at = 0; at < 2_001; at++) rememberThreadServer(`t${at}`, other);
+  for (let at = 0; at < 10_000; at++) rememberThreadServer(`t${at}`, other);
   await Promise.resolve();
   expect(localStorage.setItem).toHaveBeenCalledOnce();
   const kept = Object.keys(written());
-  expect([kept.length, ...kept.slice(0, 2), kept.at(-1)]).toEqual([2_001, 'mine', 't1', 't2000']);
+  expect([kept.length, kept[0], kept.at(-1)]).toEqual([10_000, 't0', 't9999']);
 
   const { moveServer, pairingForServer } = await import('~/core/pairing/pairings');
   const moved = 'https://moved.test';
@@ -18,7 +18,7 @@ test('a burst of threads is one write, and each server keeps its newest', async 
   if (pairing) await moveServer(pairing, moved, () => {});
   moveThreadServers(other, moved);
   await Promise.resolve();
-  expect(new Set(Object.values(written()))).toEqual(new Set([home, moved]));
+  expect(new Set(Object.values(written()))).toEqual(new Set([moved]));
 });
 
 test.each([

@@ -3,15 +3,17 @@ import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { filledText, validEntries } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
-import { parseStored } from '~/lib/store';
+import { createEvent, parseStored } from '~/lib/store';
 
 const key = 'mivora.chat.threadServers';
-/** Of each server, so that one with many threads can't push out those of another. */
-const keptThreads = 2_000;
+/** So many that no server pushes out the threads of another. */
+const keptThreads = 10_000;
 
 /** The server that holds each thread, by session, newest entries last. */
 const servers = new Map(Object.entries(parseStored(readStored(key), validEntries(filledText), {})));
 
+/** Emits once for each burst of changes. */
+const changes = createEvent();
 let isWriting = false;
 
 /** A list records many threads at once, which make one write. It is done before the list shows. */
@@ -22,14 +24,9 @@ function writeSoon(): void {
 
 function write(): void {
   isWriting = false;
-  const room = new Map<string, number>();
-  const isKept = ([, base]: [string, string]) => {
-    const left = room.get(base) ?? (isKnownServer(base) ? keptThreads : 0);
-    room.set(base, left - 1);
-    return left > 0;
-  };
-  const kept = [...servers].reverse().filter(isKept).reverse();
+  const kept = [...servers].slice(-keptThreads);
   writeStored(key, kept.length ? JSON.stringify(Object.fromEntries(kept)) : '');
+  changes.emit();
 }
 
 /** The current server, as the threads that it holds name it. */
@@ -66,33 +63,19 @@ export function rememberThreadServer(session: string, base: string): void {
 export const lacksThread = ({ status, headers }: Response) =>
   status === 404 && !headers.get('Content-Type')?.includes('text/html');
 
-/** The server no longer has the thread, so whoever lists it next holds it. */
-export function forgetThreadServer(session: string, base: string): void {
-  if (servers.get(session) !== base) return;
-  servers.delete(session);
-  writeSoon();
-}
-
-interface Watcher {
-  session: string;
-  onMove: () => void;
-}
-const watchers = new Set<Watcher>();
-
 /** Calls the listener when the thread moves to another server. Returns an unsubscribe function. */
 export function onThreadServerChange(session: string, onMove: () => void): () => void {
-  const watcher = { session, onMove };
-  watchers.add(watcher);
-  return () => void watchers.delete(watcher);
+  let last = serverOf(session);
+  return changes.on(() => {
+    const before = last;
+    last = serverOf(session);
+    if (last !== before) onMove();
+  });
 }
 
-/** Records that a thread has moved to a server, and notifies listeners. */
+/** Records that a thread has moved to a server. */
 export function setThreadServer(session: string, base: string): void {
-  if (servers.get(session) === withoutSlash(base)) return;
-  const watching = [...watchers].filter((watcher) => watcher.session === session);
-  const before = watching.length && threadServer(session);
-  record(session, withoutSlash(base));
-  if (watching.length && threadServer(session) !== before) for (const { onMove } of watching) onMove();
+  if (servers.get(session) !== withoutSlash(base)) record(session, withoutSlash(base));
 }
 
 /**

@@ -34,8 +34,6 @@ interface UnpairedAnswer {
 /** The error for an unusable response. */
 export const pairRefusal = ({ why, status, body }: UnpairedAnswer) => new PairError(why, status, body);
 
-const limitMs = 15_000;
-
 const couldNotReach = (base: string) =>
   new PairError(translate(isBlockedBase(base) ? 'pairing.blockedHttp' : 'settings.couldNotReach', { server: base }));
 
@@ -53,8 +51,8 @@ export async function unpairedRequest(
   if (!base) throw new PairError(translate('pairing.needServerOrLink'));
   if (parseUrl(base) && !isSafeBase(base)) throw new PairError(translate('pairing.plainHttp', { server: base }));
   // To complete a sign-in, the server asks the identity provider first.
-  const timing = path === '/enrol' ? {} : { limitMs };
-  const response = await timedFetch(base + path, { ...(body && jsonPost(body)), ...timing, signal }).catch(() => {
+  const limitMs = path === '/enrol' ? 120_000 : 15_000;
+  const response = await timedFetch(base + path, { ...(body && jsonPost(body)), limitMs, signal }).catch(() => {
     throw couldNotReach(base);
   });
   const answer = await readAnswer(response);

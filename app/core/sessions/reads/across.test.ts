@@ -100,9 +100,9 @@ test('the threads of a server that moves during the read belong to its new addre
 test('servers are queried in parallel', async () => {
   ({ sent } = await startCore(pairedWithBoth(), () => 'silent'));
   const { fetchTargets, fetchSessionStates } = await openLists();
-  const { fetchDashboard } = await import('./dashboard');
+  const { dashboards } = await import('./dashboard');
   const { fetchSearch } = await import('~/core/search/search');
-  for (const read of [fetchTargets, fetchSessionStates, fetchDashboard, () => fetchSearch('a')]) {
+  for (const read of [fetchTargets, fetchSessionStates, dashboards.read, () => fetchSearch('a')]) {
     sent.length = 0;
     void read();
     await expect.poll(() => sent.map(({ to }) => to).sort()).toEqual([home, other]);
@@ -165,18 +165,18 @@ test('a server that fails keeps its last list, the current one too; only when al
 });
 
 test('home keeps what a server that is away has shown, and offers to begin chats on one that is there', async () => {
-  const { fetchDashboard, onDashboard } = await import('./dashboard');
+  const { dashboards, onDashboard } = await import('./dashboard');
   let read: DashboardRead | undefined;
   onDashboard((next) => (read = next));
   const asks = (session: string) => ({
     '/dashboard': { needs_you: [{ session }], places: [{ name: session, path: `/${session}` }] },
   });
   answers = { [home]: asks('a'), [other]: asks('b') };
-  await fetchDashboard();
+  await dashboards.read();
   answers[home] = { '/dashboard': 502 };
   await expect
     .poll(async () => {
-      await fetchDashboard();
+      await dashboards.read();
       return read?.dashboard.places;
     })
     .toMatchObject([{ path: '/b', server: { base: other } }]);

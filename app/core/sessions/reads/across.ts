@@ -2,10 +2,11 @@ import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
 import { loadCachedStates, loadCachedTargets } from '~/core/cache/lists';
 import { apiRequest, requireSessionList } from '~/core/net/request';
+import { serverTest } from '~/core/net/routing/byServer';
 import { setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { serversInUse } from '~/core/pairing/pairings';
 import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
-import { firstOfEach, type Listed, type Marked, markRows, mergeSessionRows, partOf } from './mergeRows';
+import { firstOfEach, type Listed, type Marked, markRows, mergeSessionRows } from './mergeRows';
 import { withPhoneChats } from './phoneChats';
 import { neverAsked, type ServerPart } from './serverParts';
 
@@ -38,14 +39,30 @@ export function learnServers(rows: Listed[], parts: ServerPart<unknown>[]): void
   }
 }
 
-/** For a server that has not answered yet stands what a merged answer, saved by an earlier run, has of it. */
+const rowsIn = (answer: object): Partial<Listed>[] => Object.values(answer).filter(Array.isArray).flat();
+
+/**
+ * For a server that has not answered yet stands what a merged answer, saved before, has of it. But a thread that another one
+ * runs now shows as that says.
+ */
 export async function withSaved<T extends object>(
   parts: ServerPart<T>[],
   load: () => Promise<T | undefined>,
 ): Promise<ServerPart<T>[]> {
   const saved = parts.every(({ res }) => res) ? undefined : await load();
+  if (!saved) return parts;
   const holderOf = threadHolders();
-  return saved ? parts.map((part) => ({ res: partOf(saved, part.server, holderOf), ...part })) : parts;
+  const running = parts.flatMap(({ res }) => rowsIn(res ?? {}).filter(({ frozen }) => !frozen));
+  const told = new Set(running.map(({ session }) => session));
+  const partOf = (base: string) => {
+    const isOwn = serverTest(base);
+    // Rows name no server if they are older than the second pairing.
+    const isHere = ({ session, server }: Partial<Listed>) =>
+      session === undefined ? isOwn(server?.base) : !told.has(session) && isOwn(server?.base ?? holderOf(session));
+    const lists = Object.entries(saved).map(([name, part]) => [name, Array.isArray(part) ? part.filter(isHere) : part]);
+    return Object.fromEntries(lists) as T;
+  };
+  return parts.map((part) => ({ res: partOf(part.server.base), ...part }));
 }
 
 /** How much mail waits for each project on all servers together. */

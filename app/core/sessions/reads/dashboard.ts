@@ -84,7 +84,7 @@ const reads = createEvent<DashboardRead>();
 export const onDashboard = reads.on;
 
 /** What the home page shows, of every server in use. */
-export const { parts: dashboardParts, read: fetchDashboard } = serverParts(
+export const dashboards = serverParts(
   (at) => alertsOver.read(at, async () => v.parse(dashboard, await apiRequest('GET', '/dashboard', undefined, { at }))),
   async (parts) => {
     const isStillWanted = sameServersCheck();

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { rowFields, type SessionRow, sessionRows } from '~/core/sessions/rows/sessionRow';
 import { flag, idText, list, maybe, number, record, text, validEntries, validItems } from '~/lib/data/fields';
 
+/** A folder in which conversations can begin. */
 const place = v.object({
   name: text,
   path: v.string(),
@@ -9,6 +10,8 @@ const place = v.object({
   mail: maybe(v.number()),
   server: maybe(rowFields.server),
 });
+
+export type WorkFolder = v.InferOutput<typeof place>;
 
 /** A section of the user's conversations: the inbox, people, a group or a project. */
 const space = v.object({ id: idText, kind: text, name: text, server: maybe(rowFields.server) });

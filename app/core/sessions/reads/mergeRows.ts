@@ -1,4 +1,3 @@
-import { serverTest } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 
@@ -56,12 +55,3 @@ export function oneOfEachThread<Row extends Listed>(rows: Row[], holderOf: Holde
 
 export const mergeSessionRows = <Row extends Listed>(lists: ServerRows<Row>[], holderOf: HolderOf): Row[] =>
   oneOfEachThread(lists.flatMap(markRows), holderOf);
-
-/** The part of one server in a merged answer. */
-export function partOf<T extends object>(merged: T, { base }: ServerInUse, holderOf: HolderOf): T {
-  const isOwn = serverTest(base);
-  // It may name no server, if it is older than the second pairing.
-  const isHere = ({ session, server }: Partial<Listed>) => isOwn((session && holderOf(session)) ?? server?.base);
-  const parts = Object.entries(merged).map(([name, part]) => [name, Array.isArray(part) ? part.filter(isHere) : part]);
-  return Object.fromEntries(parts) as T;
-}

@@ -19,7 +19,7 @@ interface LastAnswer<T> {
   failures: number;
   error?: Error;
   /** The request under way. */
-  asked?: Promise<void>;
+  asked?: { at: number; answer: Promise<void> };
 }
 
 /** One server's part of a list. */
@@ -32,9 +32,14 @@ export interface ServerParts<T> {
   parts: ReadableStore<ServerPart<T>[]>;
   /** Asks every server. Resolves as soon as one has answered, and rejects if all of them fail. */
   read(): Promise<void>;
+  /** The next read doesn't wait for what was asked before: that is out of date, or hangs. */
+  forgetAsked(): void;
   /** Asks every server for what it has now, and waits for all of them. */
   readAll(): Promise<void>;
 }
+
+/** A request that takes longer may have been lost without a word, as while a laptop slept. */
+const patienceMs = 10_000;
 
 /** Where nothing is paired, there is still a server to ask. */
 const usualServers = (): ServerInUse[] => {
@@ -55,28 +60,35 @@ export function serverParts<T>(
   const store = mergedStore<Readonly<Record<string, LastAnswer<T>>>>({});
   const answers = byServer(store, none);
 
-  /** Joins the request under way, so that a slow server doesn't collect one for every read. */
+  /** Joins a request that has just left, so that a slow server doesn't collect one for every read. */
   function ask({ base }: ServerInUse): Promise<void> {
     const { asked: underWay } = answers.get(base);
-    if (underWay) return underWay;
+    const at = steadyNow();
+    if (underWay && at - underWay.at < patienceMs) return underWay.answer;
     const isStillWanted = sameServersCheck();
-    const askedAt = steadyNow();
-    const asked = request(base).then(
+    const settle = (next: (last: LastAnswer<T>) => LastAnswer<T>) =>
+      answers.set(base, ({ asked, ...last }) => ({ ...next(last), asked: asked === own ? undefined : asked }));
+    const answer = request(base).then(
       async (res) => {
-        if (!isStillWanted()) return;
-        answers.set(base, { res, askedAt, failures: 0 });
+        if (!isStillWanted() || at < answers.get(base).askedAt) return;
+        settle(() => ({ res, askedAt: at, failures: 0 }));
         await onAnswer(parts.get());
       },
       (thrown) => {
         const error = toError(thrown);
-        if (isStillWanted()) {
-          answers.set(base, ({ failures, ...last }) => ({ ...last, failures: failures + 1, error, asked: undefined }));
+        if (isStillWanted() && at > answers.get(base).askedAt) {
+          settle((last) => ({ ...last, failures: last.failures + 1, error }));
         }
         throw error;
       },
     );
-    answers.set(base, (last) => ({ ...last, asked }));
-    return asked;
+    const own = { at, answer };
+    answers.set(base, (last) => ({ ...last, asked: own }));
+    return answer;
+  }
+
+  function forgetAsked(): void {
+    for (const { base } of servers()) answers.set(base, ({ asked: _, ...last }) => last);
   }
 
   /** The error is that of the current server. */
@@ -92,11 +104,10 @@ export function serverParts<T>(
   return {
     parts,
     read: () => anyOf(servers().map(ask)),
+    forgetAsked,
     async readAll() {
-      const asked = servers().map(async (server) => {
-        await answers.get(server.base).asked?.catch(() => {});
-        await ask(server);
-      });
+      forgetAsked();
+      const asked = servers().map(ask);
       await Promise.allSettled(asked);
       await anyOf(asked);
     },
@@ -115,7 +126,7 @@ export interface MissingServer {
 /** The servers whose part is missing or out of date. So many lost answers in a row aren't worth a word. */
 export const missingOf = (parts: ServerPart<unknown>[], toleratedFailures = 0): MissingServer[] =>
   parts.flatMap(({ server: { base, name }, res, error, failures }) =>
-    failures > toleratedFailures || !res
+    failures > toleratedFailures || !(res || error)
       ? { base, name, error, isAwaited: !error && serverStatus(base) !== 'offline' }
       : [],
   );

@@ -4,7 +4,6 @@ import { useThreadServer } from '~/core/net/features/featureHooks';
 import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
 import { mergedStore, onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
-import { sessionTitle } from '~/core/sessions/rows/knownSessions';
 import { answered, isAnswered } from '~/core/thread/answered';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
@@ -109,7 +108,7 @@ export function takeStates(answer: SessionStates, parts: ServerPart<SessionState
       ...row,
       state: stateNow(row.session, isAtWork(state, row.background), row.asked_at),
     });
-    if (res) noticesFromStates(server.base, own.map(turnOf), sessionTitle);
+    if (res) noticesFromStates(server.base, own.map(turnOf));
   }
   states.set((now) => (sameJson(now, next) ? now : next));
   areTold.set(true);

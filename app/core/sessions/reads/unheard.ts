@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import { openUnheardStream } from '~/core/net/events';
 import { mergedStore } from '~/core/pairing/serverStore';
+import { startPoller } from '~/lib/async/poller';
 import { sameJson } from '~/lib/data/records';
-import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 
@@ -49,35 +50,15 @@ export const useAnyUnheard = () =>
   useStore(unheard, (counts) => Object.values(counts ?? {}).some((count) => count > 0));
 
 /** Follows the counts while the page is visible. Returns an unsubscribe function. */
-export function followUnheard(open = openUnheardStream): () => void {
-  let stream: AbortController | undefined;
-  let reopening: ReturnType<typeof setTimeout> | undefined;
-
-  async function follow() {
-    clearTimeout(reopening);
-    if (stream || !isPageVisible()) return;
-    const own = new AbortController();
-    stream = own;
-    // Failures are ignored: the counts are only a hint, and the stream reopens.
-    await open(unheardFromStream, own.signal).catch(() => {});
-    if (own.signal.aborted) return;
-    stream = undefined;
-    reopening = setTimeout(follow, reopenMs);
-  }
-
-  function rest() {
-    clearTimeout(reopening);
-    stream?.abort();
-    stream = undefined;
-  }
-
-  const unsubscribe = onPageVisibility((visible) => (visible ? void follow() : rest()));
-  void follow();
-  return () => {
-    unsubscribe();
-    rest();
-  };
-}
+export const followUnheard = (open = openUnheardStream): (() => void) =>
+  startPoller(
+    async (signal) => {
+      const hidden = new AbortController();
+      const unsubscribe = onPageVisibility((visible) => visible || hidden.abort());
+      await open(unheardFromStream, AbortSignal.any([signal, hidden.signal])).finally(unsubscribe);
+    },
+    () => reopenMs,
+  ).stop;
 
 /** Follows the counts while a component is mounted. */
 export function useUnheardStream(enabled = true): void {

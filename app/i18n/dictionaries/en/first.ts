@@ -7,7 +7,7 @@ import { shared } from './first/shared';
 import { speech } from './first/speech';
 import { threadMenu } from './first/threadMenu';
 
-/** What the start, the lists, the conversation, the composer and speech say. */
+/** What the start, the lists, the conversation and a new chat show by themselves. */
 export const first = {
   ...composer,
   ...conversation,

@@ -11,7 +11,7 @@ import { formatWorkingTime, useServerOf } from '~/lists/home/dashboardRules';
 import { StateBadge } from '~/lists/list/row/stateMarks';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { Key } from '~/shell/ui/Key';
-import { PlayIcon } from '~/speech/player/kit/icons';
+import { PlayIcon } from '~/speech/player/kit/playIcons';
 import { PlayingMark } from '~/speech/store/PlayingMark';
 import { replayOnServer } from '~/speech/store/speech';
 import { Age, LabelledDot, ProjectName, ServerChip, ThreadLink, titleOf } from './rowParts';

@@ -127,7 +127,7 @@ export function ListControls({ data }: { data: ListData }) {
       {mode === 'chats' && <StoriesRow />}
       {mode === 'messages' ? (
         // An empty list says by itself what it lacks.
-        rows.length > 0 && <MissingServers servers={servers} />
+        rows.length > 0 && <MissingServers servers={servers} missing={missing} />
       ) : (
         <ServerStrip
           servers={servers}

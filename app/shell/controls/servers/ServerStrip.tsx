@@ -91,16 +91,17 @@ function ServerPill({ server, missing, on, onChoose }: ServerPillProps) {
   );
 }
 
-function MissingServer({ server }: { server: ServerInUse }) {
+function MissingServer({ server, missing }: { server: ServerInUse; missing: Missing[] }) {
   const mark = useServerStatus(server.base);
-  const text = useServerText(server, mark);
-  return mark && <p className="hint missing-server">{text}</p>;
+  const text = useServerText(server, mark, missing);
+  return text !== server.name && <p className="hint missing-server">{text}</p>;
 }
 
 /** Names the servers whose things are missing, for lists that have no strip. */
-export const MissingServers = ({ servers }: { servers: ServerInUse[] }) => (
+export const MissingServers = ({ servers, missing }: { servers: ServerInUse[]; missing: Missing[] }) => (
   <div role="status">
-    {servers.length > 1 && servers.map((server) => <MissingServer key={serverKeyAt(server.base)} server={server} />)}
+    {servers.length > 1 &&
+      servers.map((server) => <MissingServer key={serverKeyAt(server.base)} server={server} missing={missing} />)}
   </div>
 );
 

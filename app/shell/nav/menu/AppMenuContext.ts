@@ -1,13 +1,13 @@
-import { createContext } from 'react';
+import { createContext, type ReactNode } from 'react';
 import type { LazyPart } from '~/lib/async/lazyPart';
 import type { Section } from '~/shell/nav/sections';
-import type { BuildChatMenu } from './ThisChat';
 
 export interface AppMenuProps {
   current?: Section;
   /** The page is inside a section, so navigating from it adds a history entry. */
   inside: boolean;
-  chat?: BuildChatMenu;
+  /** Renders the actions of the page's thread, given a function that closes the menu. */
+  chat?: (close: () => void) => ReactNode;
   chatTitle?: string;
   /** Unmounts the menu without the closing animation. */
   onClosed: () => void;

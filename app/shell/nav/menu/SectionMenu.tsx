@@ -118,7 +118,7 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed, chats,
     }
     return (
       <Fragment key={section}>
-        {chat && <ThisChat build={chat} title={chatTitle} leave={onClosed} />}
+        {chat && <ThisChat title={chatTitle}>{chat(onClosed)}</ThisChat>}
         {chats(menu)}
       </Fragment>
     );

@@ -1,19 +1,15 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { ChatMenuGrid, type ChatMenuItem } from './ChatMenuGrid';
 import { useMenuPart } from './menuParts';
 
-/** Builds the open thread's actions, given functions that close the menu and show a note under the actions. */
-export type BuildChatMenu = (close: () => void, showNote: (text: string) => void) => ChatMenuItem[];
-
 interface ThisChatProps {
-  build: BuildChatMenu;
   title?: string;
-  leave: () => void;
+  children: ReactNode;
 }
 
 /** The menu's actions for the open thread. */
-export function ThisChat({ build, title, leave }: ThisChatProps) {
+export function ThisChat({ title, children }: ThisChatProps) {
   const t = useTranslate();
   const [unfolded, toggle] = useMenuPart('chat');
   const label = t('nav.thisChat');
@@ -38,7 +34,7 @@ export function ThisChat({ build, title, leave }: ThisChatProps) {
             {unfolded ? <ChevronDown size="1em" aria-hidden /> : <ChevronRight size="1em" aria-hidden />}
           </span>
         </button>
-        {unfolded && <ChatMenuGrid build={(showNote) => build(leave, showNote)} />}
+        {unfolded && children}
       </div>
     </li>
   );

@@ -8,11 +8,8 @@ import {
   FastForward,
   ListStart,
   ListVideo,
-  type LucideIcon,
   Mic,
   MonitorPlay,
-  Pause,
-  Play,
   Rewind,
   RotateCcw,
   SkipBack,
@@ -22,26 +19,11 @@ import {
   Volume2,
   VolumeX,
 } from 'lucide-react';
+import { Glyph } from './playIcons';
 
-interface GlyphProps {
-  of: LucideIcon;
-  filled?: boolean;
-  /** For shapes that a full outline would merge. */
-  thin?: boolean;
-}
+// The conversation and home show these two, and load no others.
+export { PauseIcon, PlayIcon } from './playIcons';
 
-const Glyph = ({ of: Icon, filled, thin }: GlyphProps) => (
-  <Icon
-    className="player-icon"
-    size="1em"
-    strokeWidth={thin ? 1 : 2}
-    fill={filled ? 'currentColor' : 'none'}
-    aria-hidden
-  />
-);
-
-export const PlayIcon = () => <Glyph of={Play} filled />;
-export const PauseIcon = () => <Glyph of={Pause} filled />;
 export const ReplayIcon = () => <Glyph of={RotateCcw} />;
 export const StartIcon = () => <Glyph of={SkipBack} filled />;
 export const EndIcon = () => <Glyph of={ChevronLast} />;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { MusicState } from '~/core/api/media/music';
+import { type MusicState, sendMusicAction } from '~/core/api/media/music';
 import { isAwaited } from '~/core/api/media/musicChanges';
 import { musicStepKeys, nowPlayingWords } from '~/core/api/media/nowPlaying';
-import { createTransport } from '~/core/api/media/transport';
+import { createTransport, soon } from '~/core/api/media/transport';
 import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker, useTimedState } from '~/lib/clock';
@@ -34,7 +34,9 @@ function positionAfter(now: MusicState['now'], playedMs: number): number | undef
 export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const [transport] = useState(() => createTransport());
+  const [transport] = useState(() =>
+    createTransport((action, fields) => soon('/music', sendMusicAction(action, fields))),
+  );
   const pending = useStore(transport.pending);
   const busy = pending !== '';
   const [dragged, setDragged] = useState<number>();

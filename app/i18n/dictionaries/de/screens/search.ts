@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': 'Schreib weiter…',
   'search.searching': 'Suche läuft…',
   'search.indexing': 'Der Index entsteht noch – die neuesten Wörter fehlen vielleicht.',
-  'search.nothingFoundUnder': 'Nichts gefunden für „{q}“ unter {filter}.',
   'search.everything': 'Alles durchsuchen',
   'search.hiddenHits': { one: '{count} weiterer Treffer liegt außerhalb von {filter}.', other: '{count} weitere Treffer liegen außerhalb von {filter}.' },
   'search.threads': 'Threads',

@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': 'Keep typing…',
   'search.searching': 'Searching…',
   'search.indexing': 'Still indexing — the newest words may be missing.',
-  'search.nothingFoundUnder': 'Nothing found for “{q}” under {filter}.',
   'search.everything': 'Search everything',
   'search.hiddenHits': { one: '{count} more hit is outside {filter}.', other: '{count} more hits are outside {filter}.' },
   'search.threads': 'Threads',

@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': 'Sigue escribiendo…',
   'search.searching': 'Buscando…',
   'search.indexing': 'Aún se está indexando: pueden faltar las palabras más recientes.',
-  'search.nothingFoundUnder': 'No hay nada para «{q}» en {filter}.',
   'search.everything': 'Buscar en todo',
   'search.hiddenHits': { one: 'Hay {count} resultado más fuera de {filter}.', other: 'Hay {count} resultados más fuera de {filter}.' },
   'search.threads': 'Hilos',

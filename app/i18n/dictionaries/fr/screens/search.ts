@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': 'Continuez à écrire…',
   'search.searching': 'Recherche…',
   'search.indexing': 'Indexation en cours — les mots les plus récents peuvent manquer.',
-  'search.nothingFoundUnder': 'Rien trouvé pour « {q} » dans {filter}.',
   'search.everything': 'Chercher partout',
   'search.hiddenHits': { one: '{count} autre résultat est hors de {filter}.', other: '{count} autres résultats sont hors de {filter}.' },
   'search.threads': 'Fils',

@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': 'Continua a scrivere…',
   'search.searching': 'Ricerca…',
   'search.indexing': 'Indicizzazione in corso: le parole più recenti potrebbero mancare.',
-  'search.nothingFoundUnder': 'Nessun risultato per «{q}» con {filter}.',
   'search.everything': 'Cerca ovunque',
   'search.hiddenHits': { one: 'C’è {count} altro risultato fuori da {filter}.', other: 'Ci sono altri {count} risultati fuori da {filter}.' },
   'search.threads': 'Thread',

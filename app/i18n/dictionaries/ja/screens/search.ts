@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': '続けて入力してください…',
   'search.searching': '検索中…',
   'search.indexing': '索引を作成中のため、最新の言葉が見つからないことがあります。',
-  'search.nothingFoundUnder': '{filter}では「{q}」は見つかりませんでした。',
   'search.everything': 'すべてを検索',
   'search.hiddenHits': { one: '{filter}以外にあと {count}件あります。', other: '{filter}以外にあと {count}件あります。' },
   'search.threads': 'スレッド',

@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': 'Fortsätt skriva…',
   'search.searching': 'Söker…',
   'search.indexing': 'Indexerar fortfarande – de nyaste orden kan saknas.',
-  'search.nothingFoundUnder': 'Hittade inget för ”{q}” under {filter}.',
   'search.everything': 'Sök överallt',
   'search.hiddenHits': { one: '{count} träff till finns utanför {filter}.', other: '{count} träffar till finns utanför {filter}.' },
   'search.threads': 'Trådar',

@@ -24,7 +24,6 @@ export const search = {
   'search.keepTyping': '请继续输入…',
   'search.searching': '正在搜索…',
   'search.indexing': '仍在建立索引，可能缺少最新的内容。',
-  'search.nothingFoundUnder': '在 {filter} 下没有找到“{q}”。',
   'search.everything': '搜索全部',
   'search.hiddenHits': { one: '{filter} 之外还有 {count} 条结果。', other: '{filter} 之外还有 {count} 条结果。' },
   'search.threads': '对话',
