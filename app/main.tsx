@@ -4,7 +4,7 @@ import { createBrowserRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
 import { currentLanguage, loadLanguage, loadSheetTexts } from '~/i18n/runtime';
-import { setPartNeeds } from '~/lib/async/lazyPart';
+import { setTextsOfLateCode } from '~/lib/async/lazyPart';
 import { installDemoServer } from '~/shell/demo/installDemoServer';
 import { followViewport } from '~/shell/gestures/keyboard';
 import { loadFonts } from '~/shell/start/bootCover';
@@ -20,7 +20,7 @@ function nameFirstEntry(): void {
 loadFonts();
 followViewport();
 wireCore();
-setPartNeeds(loadSheetTexts);
+setTextsOfLateCode(loadSheetTexts);
 installDemoServer();
 nameFirstEntry();
 preloadScreen(location.pathname);

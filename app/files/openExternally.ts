@@ -3,10 +3,11 @@ import { isLocalUrl, SaveError } from '~/core/files/saving';
 import { canSaveToDevice, openFile, openFileNative } from '~/core/native/files/saveToDevice';
 import { isShellFileUrl } from '~/core/native/webAddress';
 import { translate } from '~/i18n/runtime';
+import { loadWithTexts } from '~/lib/async/lazyPart';
 import type { SavedTo } from './savedTexts';
 
 /** Most files are opened by a link, so a conversation does not carry this code. */
-const loadSaving = () => import('./saveMedia');
+const loadSaving = () => loadWithTexts(() => import('./saveMedia'));
 
 async function openAsUrl(bytes: Blob, name: string, type: string): Promise<undefined> {
   const url = URL.createObjectURL(passiveBlob(bytes, type));

@@ -60,6 +60,7 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       {hasServer && <AskKeySlot />}
       <TextFileHost />
       <ViewerHost />
+      {hasServer && !['/', '/pairing', '/welcome'].includes(path) && <ShellSigninBanner />}
       <NoticeStack replies={path !== '/' && path !== '/pairing'} />
       <NativeNoticeMirror />
       <HeardUndoToast />
@@ -67,7 +68,6 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       {path !== '/welcome' && <SignOutNote floating />}
       {hasServer && <WebSpeechOutput />}
       <HeaderTitleReporter key={path} />
-      {hasServer && !['/', '/pairing', '/welcome'].includes(path) && <ShellSigninBanner />}
       {hasServer && path !== '/pairing' && <WelcomeNoteDialog />}
       <WhatsNewGate path={path} />
       {!isBubble() && <BarsController />}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openApp, openPaired, type Page, pairingPath, savedText, startServer, threadPath } from './driver';
+import { go, openApp, openPaired, type Page, savedText, startServer, threadPath } from './driver';
 
 async function swipe(page: Page, dx: number, dy: number): Promise<void> {
   await page.mouse.move(195, 400);
@@ -72,9 +72,7 @@ test.each([
 ])('with %s %s, audio mode says so, and never that this is everything', async (off, how) => {
   const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([sampleThread('Tides')]);
-  const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  const page = await openPaired(home, '/', { others: [other] });
   await page.getByText('Tides').waitFor();
   await expect.poll(() => savedText(page)).toMatch(/thread_links.*Tides.*Boats/);
   const missing = off === 'Workbench' ? home : other;

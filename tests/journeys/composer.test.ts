@@ -8,7 +8,7 @@ import { composer } from '../server/subjects/conversation/composer';
 import { files } from '../server/subjects/conversation/files';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { lists } from '../server/subjects/lists/lists';
-import { go, openConversation, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
+import { go, openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
 
 const boxOf = (page: Page) => page.locator('.composer textarea');
 const chipsOf = (page: Page) => page.locator('.composer .file-chips > li');
@@ -222,9 +222,7 @@ test('a thread of a second server refers to threads there, and its photos are up
   const threads = ['Boats', 'Moorings'].map((title) => sampleThread(title, numberedMessages(2)));
   const other = await startServer(threads, { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([sampleThread('Tides', numberedMessages(2))]);
-  const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  const page = await openPaired(home, '/', { others: [other] });
   await page.getByText('Tides').waitFor();
   await page.getByText('Boats').click();
   await boxOf(page).pressSequentially('@');

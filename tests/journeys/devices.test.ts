@@ -125,10 +125,7 @@ test('a TV is paired from a link that opens while the page is there, and is look
 async function manageSecondServer() {
   const [a, b] = [await startServer(), await startServer([], { name: 'Boathouse', code: 'BOAT5678' })];
   a.features.device_limits = false;
-  const page = await openPaired(b);
-  await go(page, pairingPath(a));
-  await key(page, 'Pair').click();
-  await page.waitForURL(isHome);
+  const page = await openPaired(a, '/', { others: [b] });
   await store(page, 'mivora.chat.settingsServer', b.base);
   [a.requests, b.requests] = [[], []];
   return { a, b, page };

@@ -67,10 +67,7 @@ test('a document of a second server links to documents there, and its question o
   put(other, path, 'See tides.md for more.');
   put(other, '/home/ada/harbour/tides.md', 'High water at six.');
   const home = await startServer();
-  const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL((url) => url.pathname === '/');
+  const page = await openPaired(home, '/', { others: [other] });
 
   await go(page, `/doc?${new URLSearchParams({ path, server: other.base })}`);
   await page.getByRole('link', { name: 'tides.md' }).click();

@@ -45,15 +45,20 @@ const address = (path: string) => new URL(path, inject('site')).href;
 interface AppOptions extends BrowserContextOptions {
   /** The device has never seen the release notes, so it is welcomed after pairing. */
   firstInstall?: boolean;
+  /** Installs the page's clock before the app sets a timer. It runs until the test moves it on. */
+  clock?: boolean;
 }
 
-/** Runs in the page. No release note sorts after this id, so neither the welcome nor the news get in the way. */
-function markAllNewsSeen(site: string): void {
-  if (location.origin === site) localStorage['mivora.whatsNewSeen'] ??= '9999';
+/** Runs in the page. Stores what the device doesn't have yet. */
+function store({ site, items }: { site: string; items: Record<string, string> }): void {
+  if (location.origin === site) Object.assign(localStorage, { ...items, ...localStorage });
 }
+
+/** No release note sorts after this id, so neither the welcome nor the news get in the way. */
+const allNewsSeen = { 'mivora.whatsNewSeen': '9999' };
 
 /** Opens the app in a fresh, phone-sized browser context. */
-export async function openApp(path = '/', { firstInstall, ...options }: AppOptions = {}): Promise<Page> {
+export async function openApp(path = '/', { firstInstall, clock, ...options }: AppOptions = {}): Promise<Page> {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     locale: 'en-GB',
@@ -61,7 +66,7 @@ export async function openApp(path = '/', { firstInstall, ...options }: AppOptio
     reducedMotion: 'reduce',
     ...options,
   });
-  if (!firstInstall) await context.addInitScript(markAllNewsSeen, new URL(inject('site')).origin);
+  if (!firstInstall) await context.addInitScript(store, { site: inject('site'), items: allNewsSeen });
   const page = await context.newPage();
   page.setDefaultTimeout(20_000);
   page.on('pageerror', (error) => pageErrors.push(String(error.stack ?? error)));
@@ -69,6 +74,7 @@ export async function openApp(path = '/', { firstInstall, ...options }: AppOptio
     'console',
     (line) => line.type() === 'error' && !networkError.test(line.text()) && pageErrors.push(line.text()),
   );
+  if (clock) await page.clock.install();
   await page.goto(address(path));
   return page;
 }
@@ -78,11 +84,31 @@ export const go = (page: Page, path: string) => page.goto(address(path));
 export const pairingPath = ({ base, code }: Pick<StandIn, 'base' | 'code'>) =>
   `/pairing?${new URLSearchParams({ server: base, code })}`;
 
-/** Opens the app, pairs it with the server, and goes to `path`. */
-export async function openPaired(server: StandIn, path = '/', options: AppOptions = {}): Promise<Page> {
-  const page = await openApp(pairingPath(server), options);
-  await page.waitForURL(address('/'));
-  if (path !== '/') await go(page, path);
+/** Pairs a device with a server, and returns what the app stores of that. */
+async function pair({ base, code }: StandIn) {
+  const answer = await fetch(`${base}/pair`, { method: 'POST', body: JSON.stringify({ code, device: 'Phone' }) });
+  const { server_id: id, ...granted } = await answer.json();
+  return { ...granted, server: { ...granted.server, base, id }, pairedAt: Date.now() };
+}
+
+interface PairedOptions extends AppOptions {
+  /** Servers that the device is paired with, too. */
+  others?: StandIn[];
+}
+
+/** Opens the app at `path` on a device that is paired with the server. */
+export async function openPaired(server: StandIn, path = '/', options: PairedOptions = {}): Promise<Page> {
+  const { others = [], ...appOptions } = options;
+  const items = {
+    'mivora.chat.baseUrl': server.base,
+    'mivora.chat.device': JSON.stringify(await pair(server)),
+    'mivora.chat.otherPairings': JSON.stringify(await Promise.all(others.map(pair))),
+  };
+  const page = await openApp('about:blank', appOptions);
+  const storing = await page.addInitScript(store, { site: inject('site'), items });
+  await go(page, path);
+  // From now on, the app may forget the servers.
+  await storing.dispose();
   return page;
 }
 
@@ -121,11 +147,15 @@ export async function longPress(target: Locator, ms = 800): Promise<void> {
   await page.mouse.up();
 }
 
+/** Moves a page's installed clock on by more than the time between two polls of who waits for the user. */
+export const pollAgain = (page: Page) => page.clock.fastForward(15_000);
+
 /** Has a server refuse this device until the page, whose clock must be installed, counts itself as unpaired. */
 export async function unpair(page: Page, server: StandIn): Promise<void> {
   const asked = () => server.seen('/me').length;
   const before = asked();
   server.signedOut = true;
+  await pollAgain(page);
   await expect.poll(asked, { timeout: 20_000 }).toBeGreaterThan(before);
   await page.waitForTimeout(500);
   await page.clock.fastForward(61_000);

@@ -4,7 +4,7 @@ import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { agenda } from '../server/subjects/documents/agenda';
 import { alerts } from '../server/subjects/lists/alerts';
-import { go, openPaired, type Page, pairingPath, ready, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, ready, startServer, threadPath } from './driver';
 
 const oneQuestion = (key: string, question: string) => ({
   key,
@@ -47,11 +47,15 @@ test('questions and permissions are answered on home, and a changed question is 
 test('what was answered elsewhere says so on home until that is closed, and leads to the user’s own words', async () => {
   const waits = sampleThread('Release', numberedMessages(2));
   waits.ask(permission);
-  const page = await openPaired(await startServer([waits]), '/', { viewport: { width: 360, height: 430 } });
+  const server = await startServer([waits]);
+  const page = await openPaired(server, '/', { viewport: { width: 360, height: 430 } });
   const no = page.getByRole('button', { name: /No$/ });
   await ready(no);
+  // A poll could take the key away before it is pressed.
+  const polls = ['/dashboard', '/sessions/state'].map((path) => server.hold(path));
   waits.approval = null;
   await no.click();
+  for (const release of polls) release();
   const tooLate = page.getByText('This request was already answered.');
   await tooLate.waitFor();
   await refresh(page);
@@ -202,9 +206,7 @@ test('the agenda shows six items, marks one done with Undo, stays folded, and is
 test('the server chosen on home also narrows the list of threads', async () => {
   const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
   const own = await startServer([sampleThread('Tides')]);
-  const page = await openPaired(other);
-  await go(page, pairingPath(own));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  const page = await openPaired(own, '/', { others: [other] });
   await page.getByText('Tides').waitFor();
 
   await page.getByTestId('server-strip').getByText('Boathouse').click();

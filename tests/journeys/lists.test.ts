@@ -4,7 +4,7 @@ import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import type { Json } from '../server/http/answers';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { lists } from '../server/subjects/lists/lists';
-import { go, openPaired, type Page, pairingPath, savedText, say, startServer } from './driver';
+import { go, openPaired, type Page, savedText, say, startServer } from './driver';
 
 const ended = (title: string, row: Json = {}) => sampleThread(title, [], { live: false, ...row });
 const chores = (count: number, row: Json = {}) =>
@@ -353,11 +353,7 @@ test('an old stored view opens in its space, starts new chats there, and can be 
 
 test('choosing one of two servers narrows the list, is stored, and is where a new chat starts', async () => {
   const other = await startServer([ended('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
-  const page = await openPaired(other);
-  await go(page, pairingPath(await startServer([ended('Tides')])));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL(({ pathname }) => pathname === '/');
-  await go(page, '/threads');
+  const page = await openPaired(await startServer([ended('Tides')]), '/threads', { others: [other] });
   await row(page, 'Tides').waitFor();
   await page.getByTestId('server-strip').getByText('Boathouse').click();
   await page.reload();
@@ -380,11 +376,11 @@ test('with two servers, Chats offers the projects of both, and a new chat starts
     return server;
   };
   const other = await withProjects({ Boats: 'slipway', Bills: 'ledger' }, { name: 'Boathouse', code: 'BOAT5678' });
-  const page = await openPaired(other);
-  await go(page, pairingPath(await withProjects({ Tides: 'harbour', Taxes: 'ledger' }, { name: 'Workbench' })));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL(({ pathname }) => pathname === '/');
-  await go(page, '/chats');
+  const page = await openPaired(
+    await withProjects({ Tides: 'harbour', Taxes: 'ledger' }, { name: 'Workbench' }),
+    '/chats',
+    { others: [other] },
+  );
   await row(page, 'Boats').waitFor();
   await page.getByTestId('space-open').click();
   const offered = page.getByRole('dialog').locator('.space-row-name');

@@ -8,7 +8,7 @@ import { files } from '../server/subjects/conversation/files';
 import { newChat } from '../server/subjects/conversation/newChat';
 import { lists } from '../server/subjects/lists/lists';
 import { contacts } from '../server/subjects/people/contacts';
-import { go, longPress, openConversation, openPaired, type Page, pairingPath, say, startServer } from './driver';
+import { go, longPress, openConversation, openPaired, type Page, say, startServer } from './driver';
 
 const bodies = (server: StandIn, path: string) => server.seen(path, 'POST').map(({ body }) => body);
 const boxText = (page: Page) => page.getByRole('textbox').inputValue();
@@ -19,16 +19,14 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('dialog').ge
 async function openWithTwoServers(homeThreads: SampleThread[] = []) {
   const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer(homeThreads);
-  const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL((url) => url.pathname === '/');
+  const page = await openPaired(home, '/', { others: [other] });
   return { home, other, page };
 }
 
 test('a new chat starts, answers, and takes the place of the new-chat screen', async () => {
   const server = await startServer();
-  const page = await openPaired(server, '/new');
+  const page = await openPaired(server);
+  await go(page, '/new');
   // Unlike a thread's composer, this one shows its tools before the user has tapped it.
   await page.getByRole('button', { name: 'Attach images or files' }).waitFor();
   server.faults.push({ path: '/ask', times: 1, do: 500 });

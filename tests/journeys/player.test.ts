@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openConversation, openPaired, pairingPath, startServer, threadPath } from './driver';
+import { go, openConversation, openPaired, startServer, threadPath } from './driver';
 
 const patiently = { timeout: 10_000 };
 
@@ -49,9 +49,7 @@ test('a browser pauses a reply of its second server there, also from a list', as
   const boats = sampleThread('Boats', numberedMessages(4));
   const other = await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([sampleThread('Tides')]);
-  const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  const page = await openPaired(home, '/', { others: [other] });
   await page.getByText('Boats').click();
   await page.getByText('Message 4').waitFor();
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
-import { go, openConversation, openPaired, pairingPath, savedText, startServer, unpair } from './driver';
+import { openConversation, openPaired, pollAgain, savedText, startServer, unpair } from './driver';
 
 test('a server that refuses the device for 3 s disturbs nobody who types, and the app goes on by itself', async () => {
   const { server, page, thread } = await openConversation();
@@ -23,15 +23,10 @@ test('a server that refuses the device for 3 s disturbs nobody who types, and th
 test('a server that goes on refusing asks to be paired again, and its threads are no longer listed', async () => {
   const [boats, tides] = [sampleThread('Boats', numberedMessages(2)), sampleThread('Tides')];
   const boathouse = await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' });
-  const page = await openPaired(boathouse);
-  await go(page, pairingPath(await startServer([tides])));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL(({ pathname }) => pathname === '/');
-  await go(page, '/threads');
+  const page = await openPaired(await startServer([tides]), '/threads', { others: [boathouse], clock: true });
   const row = page.locator('.thread-row', { hasText: 'Boats' });
   await row.waitFor();
 
-  await page.clock.install();
   await unpair(page, boathouse);
   const chip = page.getByTestId('server-strip').getByText('Boathouse · needs pairing');
   await chip.waitFor({ timeout: 15_000 });
@@ -45,12 +40,9 @@ test('a server that goes on refusing asks to be paired again, and its threads ar
 
 test('when the current server refuses the device, the others’ things still show', async () => {
   const [boats, tides] = [sampleThread('Boats', numberedMessages(2)), sampleThread('Tides')];
-  const page = await openPaired(await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' }));
+  const others = [await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' })];
   const home = await startServer([tides]);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL(({ pathname }) => pathname === '/');
-  await page.clock.install();
+  const page = await openPaired(home, '/', { others, clock: true });
   await unpair(page, home);
   await page.evaluate(`__mivoraOpen('/people')`);
   await page.getByText('Workbench no longer lets this device in').waitFor();
@@ -69,5 +61,6 @@ test('when the current server refuses the device, the others’ things still sho
   const missing = page.getByRole('alert').getByText('Workbench');
   await missing.waitFor();
   home.signedOut = false;
+  await pollAgain(page);
   await missing.waitFor({ state: 'detached', timeout: 15_000 });
 });

@@ -89,7 +89,7 @@ async function searchFor(shown: ReturnType<typeof readLabels>): Promise<string[]
   const missed: string[] = [];
   for (const { section, label } of shown) {
     const isThere = () => document.getElementById(section) !== null;
-    type('no such setting');
+    if (isThere()) type('no such setting');
     await until(() => !isThere());
     type(label);
     if (!(await until(isThere))) missed.push(`${section}: ${label}`);
@@ -110,7 +110,10 @@ test('“Find a setting” finds every label that the settings show', async () =
   await go(page, '/settings');
   await page.getByRole('searchbox').waitFor();
   expect(shown.length).toBeGreaterThan(150);
-  expect(await page.evaluate(searchFor, shown)).toEqual([]);
+  // By label, so that the section of one is rarely still there from the one before.
+  const labels = new Map(shown.map((one) => [`${one.label}: ${one.section}`, one]));
+  const sorted = [...labels].sort(([a], [b]) => a.localeCompare(b)).map(([, one]) => one);
+  expect(await page.evaluate(searchFor, sorted)).toEqual([]);
 });
 
 test('an unpaired device can open its settings, and asks for no devices', async () => {

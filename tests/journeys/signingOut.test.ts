@@ -79,17 +79,17 @@ test('signing out leaves nothing of that server behind, and Back does not show i
 test('a revoked device keeps no conversation but the one on screen, and what was written until it is paired again', async () => {
   const { thread, server } = await startWithAccount('Workbench', 'Tides');
   server.answers = {};
-  const page = await openPaired(server, threadPath(thread));
+  const page = await openPaired(server, threadPath(thread), { clock: true });
   await page.getByText('Tides 4').waitFor();
   await page.getByRole('textbox').fill('Low water at six');
   await expect.poll(() => stored(page)).toContain('Tides 2');
 
-  await page.clock.install();
   // A single refusal may be a mistake.
   const polls = () => server.seen('/sessions/state').length;
   const before = polls();
   server.faults.push({ path: '/sessions/state', times: 1, do: 401 });
-  await expect.poll(polls, { timeout: 30_000 }).toBeGreaterThan(before + 1);
+  const nextPoll = () => page.clock.fastForward(5_000).then(polls);
+  await expect.poll(nextPoll, { interval: 1_000 }).toBeGreaterThan(before + 1);
   expect(await stored(page)).toContain('Tides 2');
 
   await unpair(page, server);

@@ -7,7 +7,7 @@ import { newChat } from '../server/subjects/conversation/newChat';
 import { devices } from '../server/subjects/devices/devices';
 import { agenda } from '../server/subjects/documents/agenda';
 import { alerts } from '../server/subjects/lists/alerts';
-import { openPaired, type Page, startServer } from './driver';
+import { openApp, type Page, pairingPath, startServer } from './driver';
 
 /** Lists that are behind for the whole test. */
 const pace = { ...realPace, slowAnswer: realPace.answer, lists: [25_000, 25_000] } as const;
@@ -33,7 +33,8 @@ test('what was changed stays changed while the server’s lists are behind', { t
   server.state(bridges).bridges = [sampleBridge('chat', 'Chat', { ada: 'CONNECTED' })];
   server.state(newChat).presets = [{ name: 'Review' }];
   server.state(devices).add({ id: 'tablet', name: 'Tablet' });
-  const page = await openPaired(server);
+  const page = await openApp(pairingPath(server));
+  await page.waitForURL(({ pathname }) => pathname === '/');
 
   const confirm = (name: string) => page.getByRole('alertdialog').getByRole('button', { name });
   const tick = page.getByRole('checkbox', { name: 'Mark done: Water the seedlings' });

@@ -3,7 +3,7 @@ import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openConversation, openPaired, type Page, pairingPath, say, startServer } from './driver';
+import { openConversation, openPaired, type Page, say, startServer } from './driver';
 
 const patiently = { timeout: 20_000 };
 
@@ -54,12 +54,10 @@ test('a browser that speaks plays a reply sentence by sentence, reports back, an
 test('a browser that speaks reads the replies of all servers, one after the other', async () => {
   const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer();
-  const page = await openPaired(other);
-  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL(({ pathname }) => pathname === '/');
-  for (const server of [home, other]) await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
+  const page = await openPaired(home, '/', { others: [other] });
+  await speakIn(page, home);
+  await expect.poll(() => other.feed('speech').followers, patiently).toBe(1);
+  await page.getByRole('heading').first().click();
 
   const read = (server: typeof home) => {
     const { reader, replies } = server.state(speech);

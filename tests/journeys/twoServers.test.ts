@@ -5,7 +5,18 @@ import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
 import { files } from '../server/subjects/conversation/files';
 import { capacity } from '../server/subjects/threadTools/capacity';
-import { go, openPaired, type Page, pairingPath, ready, savedText, say, startServer, threadPath } from './driver';
+import {
+  go,
+  openPaired,
+  type Page,
+  pairingPath,
+  pollAgain,
+  ready,
+  savedText,
+  say,
+  startServer,
+  threadPath,
+} from './driver';
 
 /** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
 const authenticated = ({ requests }: StandIn) =>
@@ -42,10 +53,8 @@ const gauge = (title: string, length = 40) =>
 test('no list says “nothing” while a server is silent or left out, and what it finds late moves no hit', async () => {
   const other = await startServer([gauge('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([gauge('Tides')]);
-  const page = await openPaired(other);
   let release = other.hold('/targets');
-  await pairAlso(page, home);
-  await go(page, '/messages');
+  const page = await openPaired(home, '/messages', { others: [other] });
   await page.getByRole('status').getByText('Boathouse · Loading…').waitFor();
   expect(await page.getByText('No messages yet.').count()).toBe(0);
   release();
@@ -80,9 +89,10 @@ test('no list says “nothing” while a server is silent or left out, and what 
 
 test('a long search gets back what a server has found that was away meanwhile', async () => {
   const other = await startServer([gauge('Boats', 50)], { name: 'Boathouse', code: 'BOAT5678' });
-  const page = await openPaired(other);
-  await pairAlso(page, await startServer([gauge('Tides', 50)]));
-  await go(page, '/find?q=gauge');
+  const page = await openPaired(await startServer([gauge('Tides', 50)]), '/find?q=gauge', {
+    others: [other],
+    clock: true,
+  });
   const hits = page.getByRole('region', { name: 'Messages' }).getByRole('listitem');
   await page.getByRole('button', { name: 'More', exact: true }).click();
   await expect.poll(() => hits.count()).toBe(100);
@@ -96,6 +106,7 @@ test('a long search gets back what a server has found that was away meanwhile', 
   await page.getByRole('alert').getByText('Boathouse · offline').waitFor();
   await expect.poll(() => hits.count()).toBe(50);
   fault.times = 0;
+  await pollAgain(page);
   await expect.poll(() => hits.count(), { timeout: 30_000 }).toBe(100);
 });
 
@@ -103,12 +114,12 @@ test('the current server away hides nothing of the other one, and is back by its
   const waits = sampleThread('Moorings', numberedMessages(2));
   const other = await startServer([waits], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([sampleThread('Tides')]);
-  const page = await openPaired(other);
-  await pairAlso(page, home);
+  const page = await openPaired(home, '/', { others: [other], clock: true });
   await page.getByText('Tides').waitFor();
   const fault: StandIn['faults'][number] = { path: '*', times: Number.POSITIVE_INFINITY, do: 502 };
   home.faults.push(fault);
   waits.ask(permission);
+  await pollAgain(page);
   await page.locator('.need-card', { hasText: 'Moorings' }).waitFor({ timeout: 15_000 });
 
   // So it is after a start without that server, too.
@@ -118,6 +129,7 @@ test('the current server away hides nothing of the other one, and is back by its
   await page.locator('.thread-row', { hasText: 'Moorings' }).getByText('needs you').waitFor({ timeout: 15_000 });
   await page.getByTestId('server-strip').getByText('offline').waitFor();
   other.add(sampleThread('New jetty'));
+  await pollAgain(page);
   await page.locator('.thread-row', { hasText: 'New jetty' }).waitFor({ timeout: 15_000 });
   await go(page, '/find?q=message');
   await page.getByText('Message 2').waitFor({ timeout: 2_000 });
@@ -125,6 +137,7 @@ test('the current server away hides nothing of the other one, and is back by its
   await missing.waitFor();
 
   fault.times = 0;
+  await pollAgain(page);
   await missing.waitFor({ state: 'detached', timeout: 15_000 });
   await go(page, '/threads');
   await page.locator('.thread-row', { hasText: 'Tides' }).waitFor({ timeout: 15_000 });
@@ -132,8 +145,7 @@ test('the current server away hides nothing of the other one, and is back by its
 
 test('switching to a server that is away takes nothing from the lists, and they name it', async () => {
   const boathouse = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
-  const page = await openPaired(boathouse);
-  await pairAlso(page, await startServer([sampleThread('Tides')]));
+  const page = await openPaired(await startServer([sampleThread('Tides')]), '/', { others: [boathouse] });
   const seesBoth = async () => {
     for (const title of ['Boats', 'Tides']) await page.locator('.thread-row', { hasText: title }).waitFor();
   };
@@ -156,8 +168,7 @@ test('a restart is told in the threads of the server that it is about', async ()
   const other = await startServer([there], { name: 'Boathouse', code: 'BOAT5678' });
   other.state(capacity).restart = { state: 'waiting', deadline: Date.now() / 1000 + 7_200, waiting_on: [] };
   const here = sampleThread('Tides');
-  const page = await openPaired(other);
-  await pairAlso(page, await startServer([here]));
+  const page = await openPaired(await startServer([here]), '/', { others: [other] });
   await page.getByText('Tides').click();
   await page.getByRole('textbox').waitFor();
   await expect.poll(() => other.seen('/sessions/state').length).toBeGreaterThan(1);
@@ -170,8 +181,7 @@ test('a question card of the second server survives a lost dashboard, with what 
   const asks = sampleThread('Pages');
   asks.ask({ key: 'k1', id: 'r1', kind: 'question', questions: [{ question: 'Which harbour?', options: [] }] });
   const other = await startServer([asks], { name: 'Boathouse', code: 'BOAT5678' });
-  const page = await openPaired(other);
-  await pairAlso(page, await startServer());
+  const page = await openPaired(await startServer(), '/', { others: [other] });
   const box = page.locator('.need-card').getByRole('textbox');
   await box.fill('Ber');
   other.faults.push({ path: '/dashboard', times: 1, do: 502 });
@@ -189,8 +199,7 @@ test('with two servers, neither gets the other’s requests or token', async () 
   const there = sampleThread('Boats', numberedMessages(4));
   const other = await startServer([there], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([sampleThread('Tides', numberedMessages(4))]);
-  const page = await openPaired(other);
-  await pairAlso(page, home);
+  const page = await openPaired(home, '/', { others: [other] });
   await page.getByText('Tides').waitFor();
   // The app reports its version to a server as soon as that becomes the current one.
   await expect.poll(() => home.seen('/device/app').length).toBe(1);

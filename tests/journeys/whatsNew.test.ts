@@ -28,7 +28,7 @@ test('a first pairing is welcomed in a conversation whose replies go to the team
 test('without news conversations the welcome is a sheet, shown once', async () => {
   const server = await startServer();
   server.state(news).enabled = false;
-  const page = await openPaired(server, '/', firstInstall);
+  const page = await openApp(pairingPath(server), firstInstall);
   const sheet = page.getByRole('dialog', { name: 'Welcome to Mivora' });
   await sheet.getByRole('heading').first().hover();
   await page.mouse.down();

@@ -4,7 +4,7 @@ import { steadyNow } from '~/lib/time';
 import { ApiError } from './apiError';
 import { routedFetch } from './request';
 import { lastAskedAt, serverStatus } from './routing/serverStatus';
-import { TimeoutError } from './timedFetch';
+import { isTimeout } from './timedFetch';
 
 /** A server that is away is asked once in this time. */
 const spacingMs = 10_000;
@@ -23,7 +23,7 @@ export function retryWhenBack(error: Error, again: () => void): () => void {
   const base = error instanceof ApiError ? error.away : undefined;
   if (base === undefined) return () => {};
   // It answers others, and would only be slow again.
-  if (error.cause instanceof TimeoutError && serverStatus(base) !== 'offline') return () => {};
+  if (isTimeout(error) && serverStatus(base) !== 'offline') return () => {};
   const failedAt = steadyNow();
   const look = async (signal: AbortSignal) => {
     if (steadyNow() - failedAt < shortestWaitMs) return;

@@ -10,6 +10,9 @@ export class TimeoutError extends Error {
   }
 }
 
+/** Whether a request failed because its server took too long. */
+export const isTimeout = (error: unknown) => error instanceof Error && error.cause instanceof TimeoutError;
+
 export interface TimedInit extends RequestInit {
   /** How long the answer may take to begin, in ms. */
   limitMs?: number;

@@ -11,7 +11,7 @@ import { ApiError, errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
 import { serverUrl } from '~/core/net/routing/route';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { TimeoutError } from '~/core/net/timedFetch';
+import { isTimeout } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -81,9 +81,8 @@ const cachedThreadState = ({ messages, older }: CachedThread) => ({ messages, ol
 /** Why a poll failed. Over plain http all windows of a browser share six connections, and each open thread keeps one. */
 function pollErrorText(error: unknown, session: string): string {
   const why = errorText(error);
-  const timedOut = error instanceof ApiError && error.cause instanceof TimeoutError;
   const sharesConnections = normalizeBase(serverUrl('/', session)).startsWith('http:');
-  return timedOut && sharesConnections ? translate('thread.manyWindows', { why }) : why;
+  return isTimeout(error) && sharesConnections ? translate('thread.manyWindows', { why }) : why;
 }
 
 /**

@@ -45,12 +45,25 @@ export async function loadShownCode<Code>(bring: () => Promise<Code>): Promise<C
   }
 }
 
+let loadTexts = async (): Promise<unknown> => undefined;
+
+/** Sets how the texts are loaded that later code says. */
+export const setTextsOfLateCode = (load: typeof loadTexts) => {
+  loadTexts = load;
+};
+
+/** Loads code with all that it says. */
+export async function loadWithTexts<Code>(bring: () => Promise<Code>): Promise<Code> {
+  const [code] = await Promise.all([bring(), loadTexts()]);
+  return code;
+}
+
 /** Starts something whose code is not part of the first load. Returns a function that stops it, loaded or not. */
 export function startLazily(load: () => Promise<() => () => void>): () => void {
   let stopped = false;
   let stop: (() => void) | undefined;
   const attempt = (): Promise<unknown> =>
-    load().then(
+    loadWithTexts(load).then(
       (start) => {
         if (!stopped) stop = start();
       },
@@ -62,13 +75,6 @@ export function startLazily(load: () => Promise<() => () => void>): () => void {
     stop?.();
   };
 }
-
-let loadWithParts = async (): Promise<unknown> => undefined;
-
-/** Sets what every lazy part needs besides its own code, such as its texts. */
-export const setPartNeeds = (load: typeof loadWithParts) => {
-  loadWithParts = load;
-};
 
 interface WhenLoadedProps<Props> {
   code: ReadableStore<{ Part: ComponentType<Props> } | undefined>;
@@ -93,9 +99,7 @@ export function lazyPart<Props extends object>(bring: () => Promise<ComponentTyp
   const code = createStore<{ Part: ComponentType<Props> } | undefined>(undefined);
   const provide = (Part: ComponentType<Props>) => code.set({ Part });
   const load = async () => {
-    if (code.get()) return;
-    const [Part] = await Promise.all([bring(), loadWithParts()]);
-    provide(Part);
+    if (!code.get()) provide(await loadWithTexts(bring));
   };
   let shown: Promise<unknown> | undefined;
   const loadShown = () => {

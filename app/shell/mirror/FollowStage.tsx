@@ -7,7 +7,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { useStore } from '~/lib/store';
 import { swallowNextClick } from '~/shell/gestures/swallowClick';
-import { NoticeFrame } from '~/shell/notices/NoticeFrame';
+import { NoticeFrame, noticesEdge } from '~/shell/notices/NoticeFrame';
 import { createMirror } from './mirror';
 import { pollRecords, sendStopMirroring, streamRecords } from './mirrorRecords';
 import { holdsStage, useStage } from './useStage';
@@ -65,6 +65,7 @@ function MirroringDevice({ active }: { active: boolean }) {
     if (started !== undefined) showToast(t('follow.started', { name: started }));
     if (move) void navigate(move.to, { state: move.title ? { title: move.title } : null });
   };
+  const edge = useStore(noticesEdge);
   const { onStage, isDark, stop } = useStage(record, {
     mirroring,
     showToast,
@@ -100,7 +101,8 @@ function MirroringDevice({ active }: { active: boolean }) {
   return (
     <>
       {isDark && <DarkCover onPress={stop} />}
-      <NoticeFrame shown={note !== undefined} isNote>
+      {/* The notices are at the other edge. */}
+      <NoticeFrame shown={note !== undefined} edge={edge === 'top' ? 'bottom' : 'top'}>
         {note !== undefined && (
           <div className="notice-toast mirror-notice" data-testid="follow-notice">
             {note}

@@ -3,7 +3,7 @@ import * as v from 'valibot';
 import { sameJson } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { oncePerFrame, onViewportResize } from '~/lib/dom/layout';
-import { createStore, storedStore, textCodec, useStore } from '~/lib/store';
+import { createStore, storedStore, textCodec } from '~/lib/store';
 import { swipeSpeed } from '~/shell/gestures/press';
 import type { OnVertical } from '~/shell/gestures/useSwipeAway';
 import { pageClass, pageSelector } from '~/shell/pageSelectors';
@@ -16,7 +16,7 @@ type Edge = (typeof edges)[number];
 /** The screen edge at which the notices show. */
 export const noticesEdge = storedStore<Edge>('mivora.noticesEdge', v.picklist(edges), 'top', textCodec);
 /** How far the user has dragged the notices up or down, in px. */
-const noticesDrag = createStore(0);
+export const noticesDrag = createStore(0);
 
 const farEnoughPx = 120;
 
@@ -83,8 +83,8 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
     if (noticesDrag.get() !== 0) return;
     // First, since it moves what would be in the way.
     const { height } = frame.getBoundingClientRect();
-    makePageRoom(edge, height, frame);
-    const elements = [...document.querySelectorAll(bars[edge])];
+    makePageRoom(edge, frame, height);
+    const elements = [...document.querySelectorAll(bars[edge])].filter((element) => !frame.contains(element));
     elements.forEach(watch);
     const pages = frame.parentElement?.querySelectorAll(':scope > .page') ?? [];
     for (const page of pages) children.observe(page, { childList: true });
@@ -106,22 +106,21 @@ function followPlace(frame: Element, edge: Edge, onChange: (place: Place) => voi
     sizes.disconnect();
     children.disconnect();
     for (const stop of unsubscribe) stop();
-    makePageRoom(edge, 0);
+    makePageRoom(edge, frame, 0);
   };
 }
 
 interface NoticeFrameProps {
   shown: boolean;
-  /** It holds no notices, but a note of its own at the other edge. */
-  isNote?: boolean;
+  edge: Edge;
+  /** How far the user has dragged it up or down, in px. */
+  drag?: number;
+  className?: string;
   children: ReactNode;
 }
 
-/** Positions the notices over the page, clear of its bars, at the edge that the user has chosen. */
-export function NoticeFrame({ shown, isNote, children }: NoticeFrameProps) {
-  const atTop = (useStore(noticesEdge) === 'top') !== Boolean(isNote);
-  const edge = atTop ? 'top' : 'bottom';
-  const drag = useStore(noticesDrag);
+/** Positions something over the page, clear of its bars, and moves the page's content out from under it. */
+export function NoticeFrame({ shown, edge, drag, className, children }: NoticeFrameProps) {
   const frame = useRef<HTMLDivElement>(null);
   const [{ distance, besideKey }, setPlace] = useState<Place>({ besideKey: false });
   useLayoutEffect(() => {
@@ -133,7 +132,7 @@ export function NoticeFrame({ shown, isNote, children }: NoticeFrameProps) {
   return (
     <div
       ref={frame}
-      className={classNames('notices', !atTop && 'at-bottom', besideKey && 'beside-key')}
+      className={classNames('notices', className, edge === 'bottom' && 'at-bottom', besideKey && 'beside-key')}
       data-edge={edge}
       data-never-inert
       role="status"

@@ -55,25 +55,17 @@ async function open(path = '/docs', listed?: string[]) {
 const toast = () => document.querySelector('.notice-toast') as HTMLElement;
 const stack = () => document.querySelector('.notices') as HTMLElement;
 
-test('the notices stay below a request to use the shell', async () => {
-  raiseNotice('a', 'Garden', 'new');
-  await open();
-  await render(<div className="signin-banner" style={{ position: 'fixed', top: 90, height: 100 }} />);
-  await expect.poll(() => toast().getBoundingClientRect().top).toBe(198);
-});
-
-test('a note of its own shows at the other edge than the notices', async () => {
+test('the notices stay below a request to use the shell, and the page makes room for both', async () => {
   raiseNotice('a', 'Garden', 'new');
   await open();
   await render(
-    <NoticeFrame shown isNote>
-      <p data-testid="note">Following.</p>
+    <NoticeFrame shown edge="top">
+      <div className="signin-banner" style={{ height: 100 }} />
     </NoticeFrame>,
   );
-  const top = () => Math.round(page.getByTestId('note').element().getBoundingClientRect().top);
-  await expect.poll(top).toBeGreaterThan(toast().getBoundingClientRect().bottom);
-  noticesEdge.set('bottom');
-  await expect.poll(top).toBe(78);
+  await expect.poll(() => toast().getBoundingClientRect().top).toBe(186);
+  const bar = document.querySelector('header.bar') as HTMLElement;
+  expect(getComputedStyle(bar).marginBottom).toBe(`${100 + toast().offsetHeight + 16}px`);
 });
 
 test('a drag far or fast enough takes the notices to the other edge, clear of its bars', async () => {

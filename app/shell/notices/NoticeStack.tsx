@@ -12,7 +12,7 @@ import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { LateNewsToast } from './LateNewsToast';
-import { NoticeFrame } from './NoticeFrame';
+import { NoticeFrame, noticesDrag, noticesEdge } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
 import { SongToast, useSongNews } from './SongToast';
 import { linesByRank } from './stackLines';
@@ -58,7 +58,7 @@ export function NoticeStack({ replies = true }: NoticeStackProps) {
     </Key>
   );
   return (
-    <NoticeFrame shown={lines.length > 0}>
+    <NoticeFrame shown={lines.length > 0} edge={useStore(noticesEdge)} drag={useStore(noticesDrag)}>
       {shown.map(({ notice, news, song: text = '' }, at) => {
         const rest: ReactNode = at === shown.length - 1 && more;
         if (notice) return <NoticeToast key={`notice ${notice.id}`} notice={notice} more={rest} />;

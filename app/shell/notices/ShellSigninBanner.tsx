@@ -19,6 +19,7 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { usePlaces } from '~/shell/ui/usePlaces';
+import { NoticeFrame } from './NoticeFrame';
 import './signins.css';
 
 interface ListedSignin extends ShellSignin {
@@ -113,23 +114,25 @@ export function ShellSigninBanner() {
   if (!first && !last) return null;
 
   return (
-    <div className="signin-banner">
-      {first && (
-        <SigninRequest
-          key={keyOf(first)}
-          signin={first}
-          more={others.length}
-          onAnswer={(send) => keepDuring(first, send)}
-          onAnswered={(approved) => showLast({ signin: first, approved })}
-        />
-      )}
-      {last && (
-        <Outcome key={keyOf(last.signin)}>
-          <strong>{last.signin.client || t('home.signinSomeone')}</strong>
-          {' · '}
-          {t(last.approved ? 'home.signinApproved' : 'home.signinDenied')}
-        </Outcome>
-      )}
-    </div>
+    <NoticeFrame shown edge="top" className="signin-place">
+      <div className="signin-banner">
+        {first && (
+          <SigninRequest
+            key={keyOf(first)}
+            signin={first}
+            more={others.length}
+            onAnswer={(send) => keepDuring(first, send)}
+            onAnswered={(approved) => showLast({ signin: first, approved })}
+          />
+        )}
+        {last && (
+          <Outcome key={keyOf(last.signin)}>
+            <strong>{last.signin.client || t('home.signinSomeone')}</strong>
+            {' · '}
+            {t(last.approved ? 'home.signinApproved' : 'home.signinDenied')}
+          </Outcome>
+        )}
+      </div>
+    </NoticeFrame>
   );
 }

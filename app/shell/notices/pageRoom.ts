@@ -16,13 +16,19 @@ function findRules() {
 
 const contentTop = () => document.querySelector('main')?.getBoundingClientRect().top ?? 0;
 
+/** The height of each frame that lies over the page, with a gap. */
+const heights = { top: new Map<Element, number>(), bottom: new Map<Element, number>() };
+
 /**
- * Moves the content of a page away from the edge at which notices of this height lie over it, so that all of its keys can
+ * Moves the content of a page away from the edge at which a frame of this height lies over it, so that all of its keys can
  * still be reached. Whoever has scrolled keeps their place.
  */
-export function makePageRoom(edge: 'top' | 'bottom', height: number, notices?: Element): void {
+export function makePageRoom(edge: 'top' | 'bottom', frame: Element, own: number): void {
   const rule = findRules()[edge];
-  const margin = height ? `${Math.round(height + gapPx)}px` : '';
+  heights[edge].set(frame, own && own + gapPx);
+  const height = Math.round([...heights[edge].values()].reduce((sum, one) => sum + one, 0));
+  if (!own) heights[edge].delete(frame);
+  const margin = height ? `${height}px` : '';
   if (rule.marginBottom === margin) return;
   const isScrolled = window.scrollY > 0;
   const before = isScrolled ? contentTop() : 0;
@@ -31,7 +37,7 @@ export function makePageRoom(edge: 'top' | 'bottom', height: number, notices?: E
   style.setProperty('overflow-anchor', 'none');
   // Whoever puts a notice away sees the page move back.
   const isOwnDoing = Number.parseFloat(rule.marginBottom) > height && hasJustTouched();
-  if (!isOwnDoing) noteKeysMoved(notices);
+  if (!isOwnDoing) noteKeysMoved(frame);
   rule.marginBottom = margin;
   if (isScrolled) window.scrollBy({ top: contentTop() - before, behavior: 'instant' });
   style.removeProperty('overflow-anchor');

@@ -3,6 +3,7 @@ import { useAnswerer, useAnswering } from '~/conversation/questions/answerContex
 import { claimMic } from '~/core/device/oneMic';
 import { serverOf } from '~/core/net/routing/threadServers';
 import type { Approval } from '~/core/thread/messageTypes';
+import { loadWithTexts } from '~/lib/async/lazyPart';
 import { createStore, useStore } from '~/lib/store';
 import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
@@ -33,7 +34,7 @@ function useDictatedWords(questions: Approval['questions'], onHeard: (question: 
     const chips = questions[question]?.options.map(({ label }) => label) ?? [];
     claimMic(phraseListener.stop);
     // It comes while the user speaks. Without it, no word may be lost.
-    const reader = import('./ownAnswer').catch(() => undefined);
+    const reader = loadWithTexts(() => import('./ownAnswer')).catch(() => undefined);
     listening.set(question);
     const unsubscribe = phraseListener.onClosed(() => setWriting(true));
     const { text, error } = await phraseListener.listen({ chime: true, server: serverOf(session), settleMs });

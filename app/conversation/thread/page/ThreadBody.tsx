@@ -33,6 +33,7 @@ import { onSendOutcome } from '~/core/thread/sends';
 import type { ReplyAction } from '~/core/thread/state';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { loadWithTexts } from '~/lib/async/lazyPart';
 import { useNewsRelay } from '~/news/newsRelay';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
@@ -139,7 +140,7 @@ function useTimeline({ session, row, sealed }: ThreadPageModel, live: ThreadLive
 }
 
 const noActions: ReplyAction[] = [];
-const loadActionRunner = () => import('~/conversation/suggestions/runReplyAction');
+const loadActionRunner = () => loadWithTexts(() => import('~/conversation/suggestions/runReplyAction'));
 
 interface ThreadBodyProps {
   live: ThreadLive;

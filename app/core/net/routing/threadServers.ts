@@ -24,7 +24,8 @@ function writeSoon(): void {
 
 function write(): void {
   isWriting = false;
-  const kept = [...servers].slice(-keptThreads);
+  const paired = new Set([...new Set(servers.values())].filter((base) => isKnownServer(base)));
+  const kept = [...servers].filter(([, base]) => paired.has(base)).slice(-keptThreads);
   writeStored(key, kept.length ? JSON.stringify(Object.fromEntries(kept)) : '');
   changes.emit();
 }

@@ -1,6 +1,8 @@
 import { errorText } from '~/core/net/apiError';
+import { isTimeout } from '~/core/net/timedFetch';
 import { changeRow, type RowFields } from '~/core/sessions/rows/rowChanges';
 import type { MovePending } from '~/core/sessions/rows/sessionRow';
+import { refreshSessions } from '~/core/sessions/sessions';
 import { type TextKey, translate } from '~/i18n/runtime';
 
 /** The outcome of an action, with a user-facing message (empty if there is nothing to show). */
@@ -34,7 +36,10 @@ export async function attempt<T>({ session, show = {}, send, keep, say, failed }
     answer = await send();
   } catch (error) {
     change.undo();
-    return { ok: false, message: translate(failed, { why: errorText(error) }) };
+    if (!isTimeout(error)) return { ok: false, message: translate(failed, { why: errorText(error) }) };
+    // It may have been made. The lists tell.
+    void refreshSessions().catch(() => {});
+    return { ok: false, message: translate('thread.maybeSent') };
   }
   change.accept(keep?.(answer) ?? show);
   const said = say(answer);

@@ -4,7 +4,7 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 const closeBubble = vi.hoisted(() => vi.fn());
 vi.mock('~/core/native/notify/bubbles', () => ({ closeBubble }));
 
-let answers: Record<string, object | number>;
+let answers: Record<string, object | number | 'silent'>;
 let sent: Awaited<ReturnType<typeof startCore>>['sent'];
 
 const load = async () => ({
@@ -49,6 +49,17 @@ test('an optimistic change rolls back when the server refuses', async () => {
   expect(core.knownSession('a')).toMatchObject({ top: null, marked_unread: true });
   await marking;
   expect(core.knownSession('a')).toEqual({ session: 'a', title: 'A', archived: true, live: true, top: 5 });
+});
+
+test('of a change whose answer never comes, the lists tell whether it was made', async () => {
+  answers = { '/session/archive': 'silent', '/targets': { sessions: [{ session: 'a', title: 'A', archived: true }] } };
+  vi.useFakeTimers();
+  const archiving = act.archive('a', true);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await archiving).toEqual({ ok: false, message: 'It isn’t known whether this arrived.' });
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(core.sessionArchived('a')).toBe(true);
+  vi.useRealTimers();
 });
 
 test('a refused name is rolled back, even when an automatic rename overlaps it', async () => {

@@ -83,6 +83,22 @@ test('a thread stays with the server that held it while that lists it, and shows
   expect(threadServer('theirs')).toBe(null);
 });
 
+test('a thread that another server runs by now shows as that one says, while the one that held it is away', async () => {
+  answers[home] = { '/targets': rows('mine') };
+  answers[other] = { '/targets': rows('roams', 'stays') };
+  const { cacheTargets } = await import('~/core/cache/lists');
+  cacheTargets(await across.fetchTargets());
+  across = await openLists();
+  answers[home] = { '/targets': rows('mine', 'roams') };
+  answers[other] = { '/targets': 502 };
+  const { sessions } = await across.fetchTargets();
+  expect(sessions.map(({ session, server }) => `${session} ${server?.base}`)).toEqual([
+    `mine ${home}`,
+    `roams ${home}`,
+    `stays ${other}`,
+  ]);
+});
+
 test('the threads of a server that moves during the read belong to its new address', async () => {
   const moved = 'https://moved.test';
   const replies: Record<string, object> = {
