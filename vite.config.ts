@@ -82,7 +82,10 @@ export default defineConfig({
           sequence: { groupOrder: 2 },
           include: ['tests/journeys/**/*.test.ts'],
           environment: 'node',
+          // Most of a file's start is to load the server that all of them use.
+          isolate: false,
           globalSetup: 'tests/journeys/site.ts',
+          setupFiles: ['tests/journeys/setup.ts'],
           // Each worker drives a browser of several processes.
           maxWorkers: '50%',
           retry: Number(process.env.MIVORA_JOURNEY_RETRIES ?? 0),

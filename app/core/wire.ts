@@ -1,5 +1,4 @@
 import { setLateFailures } from '~/lib/async/lateFailure';
-import { loadWithTexts } from '~/lib/async/lazyPart';
 import { setRetryRule } from '~/lib/async/worthRetry';
 import { afterVisible } from '~/lib/dom/visibility';
 import { deleteSavedLists } from './cache/db';
@@ -41,9 +40,7 @@ export function wireCore(): void {
   );
   // Not part of the first load.
   const withNews = (use: (news: typeof import('./notices/lateNews')) => void) =>
-    void loadWithTexts(() => import('./notices/lateNews'))
-      .then(use)
-      .catch(() => {});
+    void import('./notices/lateNews').then(use).catch(() => {});
   setLateFailures({
     tell: (failure, begun) => withNews((news) => news.tellLateFailure(failure, begun)),
     retried: (begun) => withNews((news) => news.dropNewsOfChange(begun)),

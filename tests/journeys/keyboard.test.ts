@@ -65,6 +65,8 @@ test('Back leads to the very link that was pressed, also where another section h
   const recent = page.getByRole('region', { name: 'Recaps' }).getByRole('link', { name: 'Tides' });
   await recent.waitFor();
   expect(await page.getByRole('link', { name: 'Tides' }).count()).toBeGreaterThan(1);
+  // What remembers the pressed link loads after the first screen, together with the place for notices.
+  await page.locator('.notices').first().waitFor({ state: 'attached' });
   await focusOn(recent);
   await page.keyboard.press('Enter');
   await page.waitForURL(`**${threadPath(tides)}`);

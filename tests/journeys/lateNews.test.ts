@@ -140,6 +140,8 @@ test('“Send through” another network takes the written words along, unless i
     await page.getByRole('button', { name: 'Via SMS' }).click();
     await page.getByTestId('send-through-list').getByText('Signal').click();
   };
+  // The same path tells the networks.
+  await expect.poll(() => server.seen('/contacts/bo/text').length).toBe(1);
   const start = server.hold('/contacts/bo/text');
   await pickSignal();
   await page.keyboard.press('Escape');

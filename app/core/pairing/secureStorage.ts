@@ -38,14 +38,21 @@ const readEntry = (key: string) => (isInShell(key) ? (copies.get(key) ?? '') : r
 /** The value of a secure key, or an empty string. On the phone it is empty until `migrateSecureStorage` has run. */
 export const readSecure: (key: SecureKey) => string = readEntry;
 
-const againMs = 300;
-
-/** Secure storage may fail once, and work a moment later. */
-const askTwice = <T>(ask: () => Promise<T>): Promise<T> => ask().catch(() => sleep(againMs).then(ask));
+/** Secure storage may be busy, and work a moment later. */
+async function askAgain<T>(ask: () => Promise<T>): Promise<T> {
+  for (const waitMs of [300, 1_500]) {
+    try {
+      return await ask();
+    } catch {
+      await sleep(waitMs);
+    }
+  }
+  return ask();
+}
 
 /** Hands a key's present text to the phone: by the second attempt there may be a newer one. */
 const storeCopy = (key: SecureKey) =>
-  askTwice(() => {
+  askAgain(() => {
     const value = copies.get(key);
     return value ? plugin.set({ key, value }) : plugin.remove({ key });
   });
@@ -105,7 +112,7 @@ async function persistAll(entries: StoredEntry[]): Promise<boolean> {
 
 async function takeOver(key: SecureKey): Promise<void> {
   try {
-    const { value } = await askTwice(() => plugin.get({ key }));
+    const { value } = await askAgain(() => plugin.get({ key }));
     // It may have been written meanwhile.
     if (!unread.has(key)) return;
     const old = readStored(key);

@@ -7,7 +7,7 @@ import {
   loadCachedThread,
 } from '~/core/cache/threads';
 import { isScreenOff } from '~/core/native/screen';
-import { ApiError, errorText, statusOf } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
 import { serverUrl } from '~/core/net/routing/route';
 import { inServerTime } from '~/core/net/routing/serverClock';
@@ -228,7 +228,7 @@ export class LiveThread {
     this.reply.begin();
     this.lookAgain();
     // By then the stream should have told the message.
-    setTimeout(() => void this.checkStream(), streamOverdueMs);
+    for (const ms of [streamDueMs, streamOverdueMs]) setTimeout(() => void this.checkStream(), ms);
   }
 
   /** If the log has a message of which the silent stream knows nothing, that is held back on its way: polling is faster. */

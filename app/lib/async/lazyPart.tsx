@@ -63,7 +63,7 @@ export function startLazily(load: () => Promise<() => () => void>): () => void {
   let stopped = false;
   let stop: (() => void) | undefined;
   const attempt = (): Promise<unknown> =>
-    loadWithTexts(load).then(
+    load().then(
       (start) => {
         if (!stopped) stop = start();
       },

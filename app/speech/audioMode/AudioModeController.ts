@@ -1,5 +1,5 @@
 import type { claimMic } from '~/core/device/oneMic';
-import { isNotWritten, isRefused } from '~/core/native/speech/listen';
+import { isNotWritten, isRefused, isSilence } from '~/core/native/speech/listen';
 import { serverOf } from '~/core/net/routing/threadServers';
 import { nextSevenAm, snoozeChoices } from '~/core/sessions/holds/snooze';
 import { readRefusal } from '~/core/thread/replyOutcome';
@@ -79,7 +79,7 @@ const optionAfter: Record<Option, Option> = { reply: 'remind', remind: 'open', o
 const asSentence = (text: string) => (endsSentence(text) ? text : `${text}.`);
 
 function whyUnheard(error?: string): string {
-  if (!error || error === 'cancelled') return 'I didn’t hear anything.';
+  if (!error || error === 'cancelled' || isSilence(error)) return 'I didn’t hear anything.';
   if (isRefused(error)) return translate('composer.micRefused');
   return isNotWritten(error) ? translate('composer.dictateFailed') : `I couldn’t listen: ${error}.`;
 }

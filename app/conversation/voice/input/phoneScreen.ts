@@ -84,7 +84,7 @@ export function useNativeCaption(machines: VoiceMachines, asked: string): void {
     return onCaptionEdit((words, wantsSend, done) => {
       if (done) setEditing(false);
       // The end of the editing may be told by itself, with the words that were sent or without any.
-      if (done && sent && (!words || words === sent)) return;
+      if (done && sent && ['', sent.trim()].includes(words.trim())) return;
       text.set(words);
       sent = wantsSend ? words : '';
       if (wantsSend) sendBox();

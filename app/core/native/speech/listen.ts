@@ -45,6 +45,9 @@ const refusals = ['not-allowed', 'service-not-allowed', 'error_9', 'refused', 'r
 /** Whether a listen ended because the app may not use the microphone. */
 export const isRefused = (error: string | undefined) => error !== undefined && refusals.includes(error);
 
+/** Whether a listener has ended only because nobody spoke. */
+export const isSilence = (error = '') => ['no-speech', 'error_6', 'error_7'].includes(error);
+
 /** How a recording ends whose speech the server could not write down. */
 export const isNotWritten = (error: string | undefined) => error === 'record_no-stt' || error === 'record_transcribe';
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { postListenLog } from '~/core/api/speech/voiceInput';
 import { pageRecord } from '~/core/native/pageHooks';
-import { isRefused, type QuietListenResult } from '~/core/native/speech/listen';
+import { isRefused, isSilence, type QuietListenResult } from '~/core/native/speech/listen';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { validItems } from '~/lib/data/fields';
 import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -155,16 +155,12 @@ export type HearingResult = 'words' | 'heardNoWords' | 'nothing' | keyof typeof 
 type MicHint = 'composer.micHint' | (typeof hints)[keyof typeof hints];
 
 const noMicErrors = ['no-mic', 'audio-capture', 'error_3'];
-const silences = ['no-speech', 'error_6', 'error_7'];
-/** Nothing was heard, or another listen took over. */
-const harmless = ['cancelled', 'replaced', ...silences];
-
-/** Whether a listener has ended only because nobody spoke. */
-export const isSilence = (error = '') => silences.includes(error);
+/** Another listen took over. */
+const harmless = ['cancelled', 'replaced'];
 
 /** What a listener's error means to the user, if anything. */
 export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 'refused' | undefined {
-  if (!error || harmless.includes(error)) return undefined;
+  if (!error || isSilence(error) || harmless.includes(error)) return undefined;
   if (isRefused(error)) return 'refused';
   return noMicErrors.includes(error) ? 'noMic' : 'notWritten';
 }

@@ -1,6 +1,6 @@
-import { isNotWritten } from '~/core/native/speech/listen';
+import { isNotWritten, isSilence } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
-import { isSilence, type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic/hearingResults';
+import { type ListenLogLine, listenStats, wordsOf } from '~/speech/dictation/mic/hearingResults';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import type { Offered } from '~/speech/heard/offered';
 import { type Heard, isEcho, ownWords, readHeard } from '~/speech/heard/readHeard';
