@@ -116,7 +116,8 @@ const hasNeeded = (code: Language) => [...needed].every((part) => loaded.has(pat
 async function showLanguage(next: Language): Promise<void> {
   if (globalThis.document) document.documentElement.lang = languageTags[next];
   wanted = next;
-  if (!hasNeeded(next)) await loadLanguage(next);
+  // Code that comes meanwhile may need more.
+  while (!hasNeeded(next)) await loadLanguage(next);
   if (wanted === next) language.set(next);
 }
 

@@ -45,13 +45,14 @@ interface OverlaysProps {
 /** Most screens lead to conversations. */
 const loadThreadScreen = () => import('./screens/thread');
 
-/** The app-wide overlays and effects, in document order. Home lists what waits, and nobody should be disturbed while pairing. Loaded once the first screen shows its content. */
+/** The app-wide overlays and effects, in document order. Loaded once the first screen shows its content. */
 export default function Overlays({ path, hasServer }: OverlaysProps) {
   useEffect(startListenLog, []);
   useIdlePreload(hasServer ? loadThreadScreen : undefined);
   useEffect(() => {
     if (hasServer) resumeWaitingVideos();
   }, [hasServer]);
+  // Home lists by itself what waits for the user, and nobody should be disturbed while pairing.
   return (
     <>
       <KeptMapScreen Screen={LazyMapScreen} tripKept={useTripKept()} />

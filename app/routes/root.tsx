@@ -61,8 +61,8 @@ const LazyAppMenu = lazyPart(async () => {
 });
 
 const LazyRefusedPage = lazyPart(async () => {
-  await loadScreenTexts();
-  return (await import('./RefusedPage')).RefusedPage;
+  const [{ RefusedPage }] = await Promise.all([import('./RefusedPage'), loadScreenTexts()]);
+  return RefusedPage;
 });
 
 /** Names the page by its section, never by a thread or a person: the browser's history outlives signing out. */

@@ -24,7 +24,7 @@ interface Screen {
   showsAll?: boolean;
   /** Imports the screen's module when it is first opened. */
   load?: () => Promise<ScreenModule>;
-  /** All its texts are among those that the start brings. The others wait for theirs too. */
+  /** All that it shows by itself is among the texts that the start brings. The others wait for theirs too. */
   hasTexts?: boolean;
   /** What the page is called in the browser's tab and history. */
   title?: TextKey;

@@ -85,6 +85,13 @@ export const go = (page: Page, path: string) => page.goto(address(path));
 export const pairingPath = ({ base, code }: Pick<StandIn, 'base' | 'code'>) =>
   `/pairing?${new URLSearchParams({ server: base, code })}`;
 
+/** Pairs the app with a further server through its pairing page; that one becomes the current one. */
+export async function pairAlso(page: Page, server: Pick<StandIn, 'base' | 'code'>): Promise<void> {
+  await go(page, pairingPath(server));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+}
+
 /** Pairs a device with a server, and returns what the app stores of that. */
 async function pair({ base, code }: StandIn) {
   const answer = await fetch(`${base}/pair`, { method: 'POST', body: JSON.stringify({ code, device: 'Phone' }) });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { sampleServer, secondSampleServer } from '../server/samples';
-import { go, openApp, openPaired, type Page, pairingPath, startForTest } from './driver';
+import { openApp, openPaired, type Page, pairAlso, startForTest } from './driver';
 
 /** What each screen shows only once the servers have answered. */
 const screens = {
@@ -21,9 +21,7 @@ test('what was opened while both servers were away is whole 15 s after their ret
   const servers = [secondSampleServer({ port: 0 }), sampleServer({ port: 0 })] as const;
   for (const server of servers) await startForTest(server);
   const paired = await openPaired(servers[0]);
-  await go(paired, pairingPath(servers[1]));
-  await paired.getByRole('button', { name: 'Pair', exact: true }).click();
-  await paired.waitForURL(({ pathname }) => pathname === '/');
+  await pairAlso(paired, servers[1]);
   const storageState = await paired.context().storageState();
   await paired.close();
 

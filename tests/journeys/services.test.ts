@@ -4,14 +4,7 @@ import { agenda } from '../server/subjects/documents/agenda';
 import { library } from '../server/subjects/library/library';
 import { contacts } from '../server/subjects/people/contacts';
 import { services } from '../server/subjects/serverAdmin/services';
-import { go, openPaired, type Page, pairingPath, startServer } from './driver';
-
-/** Pairs the app with a second server, which becomes the current one. */
-async function pairAlso(page: Page, server: StandIn): Promise<void> {
-  await go(page, pairingPath(server));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL(({ pathname }) => pathname === '/');
-}
+import { go, openPaired, pairAlso, startServer } from './driver';
 
 /** Two servers, of which Workbench is the current one. */
 async function openWithTwo(prepare: (boathouse: StandIn, workbench: StandIn) => void) {

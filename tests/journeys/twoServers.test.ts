@@ -5,29 +5,11 @@ import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
 import { files } from '../server/subjects/conversation/files';
 import { capacity } from '../server/subjects/threadTools/capacity';
-import {
-  go,
-  openPaired,
-  type Page,
-  pairingPath,
-  pollAgain,
-  ready,
-  savedText,
-  say,
-  startServer,
-  threadPath,
-} from './driver';
+import { go, openPaired, pairAlso, pollAgain, ready, savedText, say, startServer, threadPath } from './driver';
 
 /** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
 const authenticated = ({ requests }: StandIn) =>
   requests.filter(({ path, bearer }) => bearer && !path.startsWith('/device/'));
-
-/** Pairs the app with a second server, which becomes the current one. */
-async function pairAlso(page: Page, server: StandIn): Promise<void> {
-  await go(page, pairingPath(server));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL(({ pathname }) => pathname === '/');
-}
 
 test('while the second server is silent, what the first one asks shows on home and in the list', async () => {
   const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });

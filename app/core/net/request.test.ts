@@ -380,8 +380,7 @@ test.each([
   const headers = new Headers(header && { Date: header.toUTCString() });
   await startCore(pairedWithBoth(), () => new Response(JSON.stringify(answer), { headers }));
   const { apiRequest } = await import('./request');
-  const { isServerTimeKnown, serverTimeAt } = await import('./routing/serverClock');
+  const { serverTimeAt } = await import('./routing/serverClock');
   await apiRequest('GET', path, undefined, { at: other });
-  expect([home, other].map(isServerTimeKnown)).toEqual([false, true]);
   expect([home, other].map(serverTimeAt)).toEqual([90_000_000, 86_400_000]);
 });

@@ -250,7 +250,9 @@ export async function apiRequest<T = Answer>(
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(stamped),
   };
-  const init = { method, signal, priority, keepalive, limitMs, repeatable, ...json };
+  // With a cache, the browser holds a request back while an earlier one for the same path hangs.
+  const cache = 'no-store' as const;
+  const init = { method, signal, priority, keepalive, cache, limitMs, repeatable, ...json };
 
   let response: Response;
   const askedAt = nowSeconds();

@@ -9,14 +9,14 @@ import {
 import { errorText } from '~/core/net/apiError';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
-import { onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
+import { onServerChange } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { hasSeveralServers, mergeTargets, requests } from './reads/across';
 import type { FetchedList, Space, TargetsList } from './reads/listAnswers';
-import { type MissingServer, missingOf, serverParts } from './reads/serverParts';
+import { type MissingServer, mergedInOrder, missingOf, serverParts } from './reads/serverParts';
 import { knownSessions } from './rows/knownSessions';
 import { latestRows } from './rows/rowStore';
 import type { SessionRow } from './rows/sessionRow';
@@ -49,20 +49,14 @@ export function absorbRows(rows: SessionRow[]): void {
 const noRows: SessionRow[] = [];
 
 /** Asks all servers for one list, which shows each answer as it comes. */
-function listOf(request: (at: string) => Promise<TargetsList>, store: (list: FetchedList) => void) {
-  let [merged, shown] = [0, 0];
-  return serverParts(request, async (parts) => {
-    const isStillWanted = sameServersCheck();
-    merged += 1;
-    const turn = merged;
-    const list = await mergeTargets(parts);
-    // The phone's chats may have held up the list of an earlier answer.
-    if (!isStillWanted() || turn < shown) return;
-    shown = turn;
-    store(list);
-    absorbRows(latestRows(list.sessions));
-  });
-}
+const listOf = (request: (at: string) => Promise<TargetsList>, store: (list: FetchedList) => void) =>
+  serverParts(
+    request,
+    mergedInOrder(mergeTargets, (list) => {
+      store(list);
+      absorbRows(latestRows(list.sessions));
+    }),
+  );
 
 const usual = listOf(requests.targets, cacheTargets);
 /** With conversations that the servers list only on demand. */
@@ -153,10 +147,8 @@ export function sessionsFeed() {
       onServerChange(reload),
       // A server with one broken path seems to come and go all the time. One that refuses this device isn't in the list.
       onServerBack((hasRefused) => {
-        if (hasRefused || missingFrom(source()).length || error())
-          void source()
-            .read()
-            .catch(() => {});
+        const servers = source();
+        if (hasRefused || missingFrom(servers).length || error()) servers.read().catch(() => {});
       }),
     ];
     return () => {

@@ -351,3 +351,66 @@ test.each([
   expect(opened).toHaveLength(streams);
   stop();
 });
+
+const late = { id: 'u', role: 'user', at: 2, parts: [{ type: 'text', text: 'Ahoy' }] };
+const asks = { key: 'a', kind: 'permission', question: 'Run it?', options: [] };
+test('what the stream tells while the log is asked counts, and the stream stays', async () => {
+  vi.setSystemTime(1);
+  const { thread, stop } = await follow(
+    (_, { onEvent }, signal) => {
+      onEvent({ type: 'snapshot', data: { messages: [message] } });
+      setTimeout(() => {
+        onEvent({ type: 'message', data: { message: late } });
+        onEvent({ type: 'approval', data: asks });
+      }, 6_000);
+      return untilAborted(signal);
+    },
+    undefined,
+    () => new Promise((done) => setTimeout(() => done({ messages: [message] }), 3_000)),
+  );
+  const { markSent } = await import('./sends');
+  markSent('t', thread.sending({ text: 'Ahoy' }));
+  await vi.advanceTimersByTimeAsync(8_500);
+  expect([thread.view.get().transport, thread.view.get().approval?.key]).toEqual(['stream', 'a']);
+  stop();
+});
+test('a log that fails beside a working stream is no error', async () => {
+  vi.setSystemTime(1);
+  const { thread, stop } = await follow(
+    (_, { onEvent }, signal) => {
+      onEvent({ type: 'snapshot', data: { messages: [message] } });
+      setTimeout(() => onEvent({ type: 'message', data: { message: late } }), 7_000);
+      return untilAborted(signal);
+    },
+    undefined,
+    async () => {
+      throw new Error('away');
+    },
+  );
+  const { markSent } = await import('./sends');
+  markSent('t', thread.sending({ text: 'Ahoy' }));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect([thread.view.get().transport, thread.view.get().error]).toEqual(['stream', '']);
+  stop();
+});
+test('a stream that was opened since the message went out is given its time', async () => {
+  vi.setSystemTime(1);
+  let n = 0;
+  const { thread, stop, opened } = await follow(
+    (_, { onEvent }, signal) => {
+      n += 1;
+      if (n === 1) onEvent({ type: 'snapshot', data: { messages: [message] } });
+      else setTimeout(() => onEvent({ type: 'snapshot', data: { messages: [message, late] } }), 1_000);
+      return untilAborted(signal);
+    },
+    undefined,
+    async () => ({ messages: [message, ...(Date.now() > 6_000 ? [late] : [])] }),
+  );
+  const { markSent } = await import('./sends');
+  markSent('t', thread.sending({ text: 'Ahoy' }));
+  await vi.advanceTimersByTimeAsync(14_800);
+  thread.restart();
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect([thread.view.get().transport, opened.length]).toEqual(['stream', 2]);
+  stop();
+});

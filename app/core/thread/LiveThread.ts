@@ -28,7 +28,7 @@ import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
 import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
-import type { Approval, ServerMessage } from './messageTypes';
+import { type Approval, readMessages, type ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
 import { hasBegun, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
 import {
@@ -227,17 +227,20 @@ export class LiveThread {
   private noteAccepted(): void {
     this.reply.begin();
     this.lookAgain();
+    const { stream } = this;
     // By then the stream should have told the message.
-    for (const ms of [streamDueMs, streamOverdueMs]) setTimeout(() => void this.checkStream(), ms);
+    for (const ms of [streamDueMs, streamOverdueMs]) setTimeout(() => void this.checkStream(stream), ms);
   }
 
   /** If the log has a message of which the silent stream knows nothing, that is held back on its way: polling is faster. */
-  private async checkStream(): Promise<void> {
-    const { stream } = this;
-    const isAwaited = () => loadPendingSends(this.session).some(awaitsReply);
-    if (!stream || Date.now() - this.lastHeardAt < streamDueMs || !isAwaited()) return;
-    await this.ask(stream.signal);
-    if (isAwaited() || this.stream !== stream) return;
+  private async checkStream(stream?: AbortController): Promise<void> {
+    const since = Date.now();
+    const awaited = loadPendingSends(this.session).filter(awaitsReply);
+    if (!stream || this.stream !== stream || since - this.lastHeardAt < streamDueMs || !awaited.length) return;
+    const log = await this.deps.fetchLog(this.session, stream.signal).catch(() => undefined);
+    // What the stream has told meanwhile is newer than the log.
+    if (!log || this.stream !== stream || this.lastHeardAt >= since) return;
+    if (pruneSends(awaited, readMessages(log.messages)).length === awaited.length) return;
     this.closed = true;
     stream.abort();
   }

@@ -1,5 +1,5 @@
 import { askServerTime } from '~/core/api/devices/devices';
-import { isServerTimeKnown, serverTimeAt } from '~/core/net/routing/serverClock';
+import { serverTimeAt } from '~/core/net/routing/serverClock';
 import { formatDate, type TextKey, type Translate } from '~/i18n/runtime';
 
 const daySeconds = 86_400;
@@ -29,7 +29,7 @@ export function expiryFor(choice: ExpiryChoice, now: Date): number | undefined {
 /** The same for a choice made now. The server that lets in counts by its own clock. */
 export async function expiryAt(at: string, choice: ExpiryChoice): Promise<number | undefined> {
   // Also for what never ends: the page shows how long the code is still good.
-  if (!isServerTimeKnown(at)) await askServerTime(at).catch(() => {});
+  await askServerTime(at).catch(() => {});
   return expiryFor(choice, new Date(serverTimeAt(at)));
 }
 

@@ -42,6 +42,9 @@ export const given = v.fallback(v.pipe(v.unknown(), v.transform(Boolean)), false
 /** A required, non-empty string. */
 export const filledText = v.pipe(v.string(), v.nonEmpty());
 
+/** A number, which may come as text. */
+export const numeric = v.pipe(v.union([v.number(), filledText]), v.transform(Number), v.finite());
+
 /** A server-side id. Some servers number their things, and expect such an id back as a number. */
 export const id = v.union([v.string(), v.number()]);
 export type Id = v.InferOutput<typeof id>;

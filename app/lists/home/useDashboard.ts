@@ -2,13 +2,13 @@ import { useEffect, useState } from 'react';
 import { ackAlert } from '~/core/api/server/alerts';
 import { cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
 import { inServerTime } from '~/core/net/routing/serverClock';
-import { dashboards, onDashboard, toleratedFailures } from '~/core/sessions/reads/dashboard';
+import { dashboards, onDashboard } from '~/core/sessions/reads/dashboard';
 import { type DashboardAlert, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { alertsOver, changeAcked, noteDealtWith, withDashboardChanges } from '~/core/sessions/reads/dashboardChanges';
-import { missingOf } from '~/core/sessions/reads/serverParts';
+import { missingOf, toleratedFailures } from '~/core/sessions/reads/serverParts';
 import { rowChanges } from '~/core/sessions/rows/rowChanges';
 import { answered } from '~/core/thread/answered';
-import { liveReaders, useStore } from '~/lib/store';
+import { derivedStore, liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed } from './DashboardFeed';
 import { dashboardForServer, useServerOf } from './dashboardRules';
@@ -25,6 +25,8 @@ const createFeed = () =>
 
 const readers = liveReaders({ withChangedThreads, withDashboardChanges }, rowChanges, answered, alertsOver);
 
+const missing = derivedStore([dashboards.parts], () => missingOf(dashboards.parts.get(), toleratedFailures));
+
 /** The dashboard of one server, or of all in use, kept fresh while the page is visible. */
 export function useDashboard(server: string | null) {
   const [feed] = useState(createFeed);
@@ -32,7 +34,6 @@ export function useDashboard(server: string | null) {
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
   const { stale, error } = state;
-  const parts = useStore(dashboards.parts);
   const { withChangedThreads, withDashboardChanges } = useStore(readers);
   const data = state.data && withChangedThreads(withDashboardChanges(state.data));
   return {
@@ -40,7 +41,7 @@ export function useDashboard(server: string | null) {
     stale,
     error,
     /** The servers that have not answered yet, or go on failing to say what is new there. */
-    missing: missingOf(parts, toleratedFailures),
+    missing: useStore(missing),
     /** The time on the server's clock, for ages. */
     now: inServerTime('', state.checkedAt),
     reload: feed.reload,

@@ -160,7 +160,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   const view: LibraryView = chosen.list === 'sung' && !hasSung ? { ...chosen, list: 'recent' } : chosen;
   const { list, subView, grouping } = view;
 
-  const { rows, names, ...load } = useShownRows(model, view);
+  const { rows, ...load } = useShownRows(model, view);
   const people = usePeople(kind, subView === 'people' ? rows : undefined, view.opened);
   const inCatalog = view.searching || view.catalog !== undefined;
   const showsRows = !inCatalog && Boolean(rows?.length);
@@ -174,7 +174,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
     actions.onAbout(item);
   };
   const groupedBy = grouping.field;
-  const setting: RowSetting = { ...actions, onAbout, kind, list, groupedBy, player, names, downloads, now, saved };
+  const setting: RowSetting = { ...actions, onAbout, kind, list, groupedBy, player, downloads, now, saved };
 
   return (
     <div className="library-list">

@@ -4,7 +4,6 @@ import type { MediaDownload } from '~/core/api/media/music';
 import { threadPath } from '~/core/links/threadLinks';
 import { openExternal } from '~/core/native/links';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
-import { useChanged } from '~/core/sessions/rows/rowStore';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted } from '~/lib/text';
@@ -30,7 +29,6 @@ import {
 } from './model/libraryRow';
 import type { SavedItems } from './SavedItems';
 import { isUndownloadedLink } from './SavedItems';
-import type { ThreadNames } from './useRecentMedia';
 
 const holdMs = 550;
 
@@ -41,7 +39,6 @@ export interface RowSetting extends ReturnType<typeof useLibraryActions> {
   groupedBy?: GroupField;
   /** What plays, when the list is inside the player. */
   player?: PlayerFile;
-  names: ThreadNames;
   downloads: readonly MediaDownload[];
   /** In seconds. */
   now: number;
@@ -54,11 +51,10 @@ interface RowProps {
 }
 
 /** The title of the thread that played a row; empty when none did. */
-function useThreadTitle(session: string, names: ThreadNames): string {
+function useThreadTitle(session: string): string {
   const t = useTranslate();
-  const known = useKnownSession(session)?.title;
-  const { title } = useChanged({ session, title: known || names.get(session) || t('media.aThread') });
-  return session && title;
+  const title = useKnownSession(session)?.title;
+  return session && (title || t('media.aThread'));
 }
 
 function SubLine({ row, setting, thread }: RowProps & { thread: string }) {
@@ -118,7 +114,7 @@ export function RecentRow({ row, setting }: RowProps) {
   const { kind, list, player, busy, saved, onRadio } = setting;
   const t = useTranslate();
   const title = rowTitle(row, kind);
-  const thread = useThreadTitle(row.session, setting.names);
+  const thread = useThreadTitle(row.session);
 
   const starts = setting.isStarting(row);
   const play = () => setting.onPlay(row);

@@ -3,28 +3,10 @@ import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrar
 import type { NowPlaying } from '~/core/api/media/music';
 import { changesByList } from '~/core/net/routing/changesByList';
 import { serviceServer } from '~/core/net/routing/serviceServers';
-import { sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { useLoad } from '~/lib/async/useLoad';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { isLinkUri, isYoutubeId } from '~/media/player/mediaNames';
 import { noteKeysMoved } from '~/shell/gestures/movedKeys';
-
-/** Thread titles by session. */
-export type ThreadNames = ReadonlyMap<string, string>;
-
-/** The threads that played a row and whose titles are unknown on this device. */
-function untitledThreads(items: LibraryItem[]): string[] {
-  const isUntitled = (session: string) => session !== '' && !sessionTitle(session);
-  return [...new Set(items.map(({ session }) => session).filter(isUntitled))];
-}
-
-async function fetchThreadNames(): Promise<ThreadNames> {
-  const { sessions } = await sessionsOfAnyAge();
-  return new Map(sessions.map(({ session, title }) => [session, title ?? '']));
-}
-
-const noNames: ThreadNames = new Map();
 
 /** What the user has changed in the lists of the library. */
 export const libraryChanges = changesByList<LibraryItem[]>();
@@ -40,8 +22,6 @@ export function useRecentMedia(
   onLists?: (answered: string, offered: string[]) => void,
 ) {
   const [kept, setKept] = useState<Record<string, LibraryItem[]>>({});
-  const [untitled, setUntitled] = useState<string[]>([]);
-  const names = useLoad(untitled.length ? untitled : null, fetchThreadNames, { keepPrevious: true }).data ?? noNames;
   const { error, loading, reload } = useLoad(kind ? [kind, list, reloadKey] : null, async (signal) => {
     const request = fetchRecentMedia(signal, kind, list);
     await libraryChanges.read(`${kind} ${list}`, serviceServer('/music'), async () => (await request).items);
@@ -51,9 +31,8 @@ export function useRecentMedia(
     noteKeysMoved();
     setKept((lists) => ({ ...lists, [name]: answer.items }));
     onLists?.(answer.list, answer.lists);
-    setUntitled(untitledThreads(answer.items).filter((session) => !names.has(session)));
   });
-  return { items: kept[`${kind} ${list}`], names, error, loading, reload };
+  return { items: kept[`${kind} ${list}`], error, loading, reload };
 }
 
 type Playing = Pick<NowPlaying, 'uri' | 'path' | 'media_id'>;

@@ -1,5 +1,7 @@
 import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useFeature } from '~/core/net/features/featureHooks';
+import { sessionTitle } from '~/core/sessions/rows/knownSessions';
+import { sessionsOfAnyAge } from '~/core/sessions/sessions';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/clock';
 import { useMediaDownloads, useMusic } from '~/media/player/MusicPlayer';
@@ -38,6 +40,14 @@ function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort) {
   return items && sortRows(items, sort);
 }
 
+/** Brings the titles of the threads that played these rows, where this device doesn't know them yet. */
+function useThreadTitles(items: LibraryItem[] = []): void {
+  const sessions = [...new Set(items.flatMap(({ session }) => session || []))];
+  useLoad(sessions.length ? sessions : null, async () => {
+    if (!sessions.every(sessionTitle)) await sessionsOfAnyAge();
+  });
+}
+
 /** The list's rows, searched and sorted; undefined until it has loaded. */
 export function useShownRows(model: LibraryModel, { list, query, sort, reloads }: LibraryView) {
   const text = query.trim();
@@ -45,6 +55,7 @@ export function useShownRows(model: LibraryModel, { list, query, sort, reloads }
   const { items, ...recent } = useRecentMedia(model.kind, list, reloadKey, (answered, offered) =>
     model.takeAnswer(list, answered, offered),
   );
+  useThreadTitles(items);
   const found = useServerSearch(model, list, text, reloadKey);
   const changed = libraryChanges.useOver(`${model.kind} ${list}`, useServiceServer('/music'), found.items ?? items);
   const sorted = useSorted(changed, sort);

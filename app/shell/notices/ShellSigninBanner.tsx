@@ -7,8 +7,8 @@ import {
 } from '~/core/api/devices/shellSignins';
 import { isOver } from '~/core/net/apiError';
 import { listPairings, type ServerInUse, serversInUse, useCurrentServerBase } from '~/core/pairing/pairings';
-import { currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
-import { serverParts } from '~/core/sessions/reads/serverParts';
+import { withoutSlash } from '~/core/pairing/serverBase';
+import { serverParts, toleratedFailures } from '~/core/sessions/reads/serverParts';
 import { useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
@@ -30,16 +30,13 @@ interface ListedSignin extends ShellSignin {
 
 const keyOf = ({ base, id }: ListedSignin) => signinKey(base, id);
 
-/** The servers on which this device may approve something; the current one when none is known to allow it. */
+/** The servers on which this device may approve something, as far as it knows. */
 function serversToAsk(): ServerInUse[] {
   const allowed = listPairings().filter(({ inUse, enrol }) => inUse && enrol !== false);
   const bases = allowed.map(({ server }) => withoutSlash(server.base));
-  const servers = serversInUse().filter(({ base }) => bases.includes(base));
-  return servers.length ? servers : [{ base: currentServerBase(), name: '', current: true }];
+  return serversInUse().filter(({ base }) => bases.includes(base));
 }
 
-/** After a single lost answer, a request that the user may be reading stays on screen. */
-const toleratedFailures = 1;
 const { parts, read } = serverParts((at) => fetchShellSignins(undefined, at), undefined, serversToAsk);
 
 /** All pending sign-in requests. */
@@ -101,7 +98,7 @@ function SigninRequest({ signin, more, onAnswer, onAnswered }: SigninRequestProp
   );
 }
 
-/** Lets the user approve, from any screen, an assistant that asks to use the shell of a server. */
+/** Lets the user approve an assistant that asks to use the shell of a server. Home lists these requests itself. */
 export function ShellSigninBanner() {
   const t = useTranslate();
   const current = useCurrentServerBase();

@@ -1,15 +1,10 @@
 import * as v from 'valibot';
 import { ApiError } from '~/core/net/apiError';
-import { given, list, maybe, text } from '~/lib/data/fields';
+import { given, list, maybe, numeric, text } from '~/lib/data/fields';
 import { type Clock, waitOn } from '~/lib/time';
 import { type ClipCache, spokenClip } from './ClipCache';
 
-/** A number, which may come as text. */
-const numberOr = (fallback: number) =>
-  v.fallback(
-    v.pipe(v.union([v.number(), v.pipe(v.string(), v.nonEmpty(), v.transform(Number))]), v.number(), v.finite()),
-    fallback,
-  );
+const numberOr = (fallback: number) => v.fallback(numeric, fallback);
 
 const operation = v.variant('op', [
   v.object({ op: v.literal('load'), uri: v.string(), mode: text }),

@@ -36,7 +36,7 @@ const actionsWithinTrack = ['seek', 'seek-by', 'pause', 'resume'];
 
 /**
  * Sends player actions one at a time. A tap that comes while one is pending only leaves a line in the media trail, but
- * the latest seek is sent next. An action that is not answered soon fails.
+ * the latest seek is sent next. `request` decides how long an answer may take.
  */
 export function createTransport(request: SendAction, logDropped = logSilentTap) {
   /** The name of the action that waits for its answer; empty when none does. */

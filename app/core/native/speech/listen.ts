@@ -45,6 +45,12 @@ const refusals = ['not-allowed', 'service-not-allowed', 'error_9', 'refused', 'r
 /** Whether a listen ended because the app may not use the microphone. */
 export const isRefused = (error: string | undefined) => error !== undefined && refusals.includes(error);
 
+/** Whether a listen found no microphone. */
+export const isWithoutMic = (error = '') => ['no-mic', 'audio-capture', 'error_3'].includes(error);
+
+/** Whether a recording found no microphone, though a recogniser may. The phone's has a permission of its own. */
+export const isMicMissing = (error: string | undefined) => isWithoutMic(error) || (isRefused(error) && isNative());
+
 /** Whether a listener has ended only because nobody spoke. */
 export const isSilence = (error = '') => ['no-speech', 'error_6', 'error_7'].includes(error);
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
-import { field, filledText } from '~/lib/data/fields';
+import { field, numeric } from '~/lib/data/fields';
 
 /** The player as the shell renders it outside the page. */
 export interface PlayerCard {
@@ -56,10 +56,9 @@ export const setPlayerCard = (card: PlayerCard) =>
 export const onPlayerKey = (listener: (key: string) => void) =>
   listen('Screen', 'playerKey', field('key', v.string()), listener);
 
-const position = v.pipe(v.union([v.number(), filledText]), v.transform(Number), v.finite());
-const within = v.pipe(position, v.minValue(0), v.maxValue(1));
+const within = v.pipe(numeric, v.minValue(0), v.maxValue(1));
 const clamped = v.pipe(
-  position,
+  numeric,
   v.transform((at) => Math.min(1, Math.max(0, at))),
 );
 const seek = v.union([

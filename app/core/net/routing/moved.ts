@@ -31,6 +31,12 @@ const askLookup = sharedByKey(async (lookup) => {
   }
 });
 
+/** Changes an address wherever it is kept. */
+function changeAddress(left: string, base: string): void {
+  moveStoredAddresses(left, base);
+  moveThreadServers(left, base);
+}
+
 /** Lets all that names a server by its old address follow it, unless another paired server lives there. */
 export function followMove(oldBase: string, newBase: string): void {
   if (isKnownServer(oldBase)) return;
@@ -40,6 +46,7 @@ export function followMove(oldBase: string, newBase: string): void {
     const others = Object.entries(moves).filter(([left]) => ![oldBase, newBase].map(baseKeyOf).includes(left));
     return Object.fromEntries([...others.map(follow), [baseKeyOf(oldBase), newBase]].slice(-keptMoves));
   });
+  changeAddress(withoutSlash(oldBase), withoutSlash(newBase));
 }
 
 /** Where the server of a pairing is now. Nothing if that has ended. */
@@ -66,7 +73,7 @@ export function knownMove(base: string): string | null {
   return moved && isKnownServer(moved) && !isKnownServer(base) ? moved : null;
 }
 
-/** Starts changing addresses wherever they are kept, also when another tab has found out that a server has moved. */
+/** Starts following the moves that other tabs find out. */
 export function watchMoves(): void {
   let before = movedServers.get();
   movedServers.subscribe(() => {
@@ -75,9 +82,7 @@ export function watchMoves(): void {
     before = moves;
     for (const left of found) {
       const base = knownMove(left);
-      if (!base) continue;
-      moveStoredAddresses(left, base);
-      moveThreadServers(left, base);
+      if (base) changeAddress(left, base);
     }
     publish();
   });

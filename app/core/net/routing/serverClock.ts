@@ -3,7 +3,7 @@ import { useNow } from '~/lib/clock';
 import { validEntries } from '~/lib/data/fields';
 import { derivedStore, storedStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { byServer, serverKeyAt } from './byServer';
+import { byServer } from './byServer';
 import { homeServer, threadServer } from './threadServers';
 
 /** How many seconds this device's clock is ahead of each server's. */
@@ -16,15 +16,10 @@ export const clockChanges = derivedStore([differences]);
 /** So exactly is a server's clock known, in seconds. A smaller difference may be the time that the answer took. */
 export const clockSlack = 10;
 
-/** The servers, by key, that have told their time since the app was opened. */
-const known = new Set<string>();
-export const isServerTimeKnown = (at: string) => known.has(serverKeyAt(at));
-
 /** Call it with the time that a server has told, and the device's own when it was asked, both in seconds. */
 export function noteServerTime(base: string, at: number, askedAt: number): void {
   // Nobody knows when a slow answer was written.
   if (nowSeconds() - askedAt >= clockSlack) return;
-  known.add(serverKeyAt(base));
   const difference = Math.round(askedAt - at);
   if (Math.abs(difference) < clockSlack) ahead.forget(base);
   else if (Math.abs(difference - ahead.get(base)) >= clockSlack) ahead.set(base, difference);

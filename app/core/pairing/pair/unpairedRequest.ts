@@ -51,7 +51,7 @@ export async function unpairedRequest(
   if (!base) throw new PairError(translate('pairing.needServerOrLink'));
   if (parseUrl(base) && !isSafeBase(base)) throw new PairError(translate('pairing.plainHttp', { server: base }));
   // To complete a sign-in, the server asks the identity provider first.
-  const limitMs = path === '/enrol' ? 120_000 : 15_000;
+  const limitMs = body && path === '/enrol' ? 120_000 : 15_000;
   const response = await timedFetch(base + path, { ...(body && jsonPost(body)), limitMs, signal }).catch(() => {
     throw couldNotReach(base);
   });

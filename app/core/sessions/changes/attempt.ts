@@ -1,4 +1,4 @@
-import { errorText } from '~/core/net/apiError';
+import { ApiError, errorText } from '~/core/net/apiError';
 import { isTimeout } from '~/core/net/timedFetch';
 import { changeRow, type RowFields } from '~/core/sessions/rows/rowChanges';
 import type { MovePending } from '~/core/sessions/rows/sessionRow';
@@ -36,10 +36,10 @@ export async function attempt<T>({ session, show = {}, send, keep, say, failed }
     answer = await send();
   } catch (error) {
     change.undo();
-    if (!isTimeout(error)) return { ok: false, message: translate(failed, { why: errorText(error) }) };
     // It may have been made. The lists tell.
-    void refreshSessions().catch(() => {});
-    return { ok: false, message: translate('thread.maybeSent') };
+    if (error instanceof ApiError && error.away !== undefined) void refreshSessions().catch(() => {});
+    const message = isTimeout(error) ? translate('thread.maybeSent') : translate(failed, { why: errorText(error) });
+    return { ok: false, message };
   }
   change.accept(keep?.(answer) ?? show);
   const said = say(answer);

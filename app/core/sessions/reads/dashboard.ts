@@ -4,14 +4,13 @@ import { apiRequest } from '~/core/net/request';
 import { serverTest } from '~/core/net/routing/byServer';
 import { threadHolders } from '~/core/net/routing/threadServers';
 import { noteFirstLook } from '~/core/notices/marks';
-import { sameServersCheck } from '~/core/pairing/serverStore';
 import { absorbRows } from '~/core/sessions/sessions';
 import { createEvent } from '~/lib/store';
 import { hasSeveralServers, learnServers, withSaved } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import { alertsOver } from './dashboardChanges';
 import { firstOfEach, type Marked, markRows, oneOfEachThread } from './mergeRows';
-import { neverAsked, type ServerPart, serverParts } from './serverParts';
+import { mergedInOrder, neverAsked, type ServerPart, serverParts, toleratedFailures } from './serverParts';
 
 type Lists = 'needs_you' | 'working' | 'replies' | 'recent' | 'alerts' | 'hosts' | 'digests' | 'signins';
 type Entry<K extends Lists> = NonNullable<Dashboard[K]>[number];
@@ -23,9 +22,6 @@ const newestFirst = <Row extends { at?: number }>(rows: Row[]) =>
   rows.sort((one, two) => (two.at ?? 0) - (one.at ?? 0));
 const lastChangedFirst = (one: { changed_at?: number }, two: { changed_at?: number }) =>
   (two.changed_at ?? 0) - (one.changed_at ?? 0);
-
-/** After a single lost answer, a server still counts as there. */
-export const toleratedFailures = 1;
 
 /** Merges the dashboards of several servers, the current one's entries first. */
 async function mergeDashboards(answered: ServerPart<Dashboard>[]): Promise<Dashboard> {
@@ -86,13 +82,10 @@ export const onDashboard = reads.on;
 /** What the home page shows, of every server in use. */
 export const dashboards = serverParts(
   (at) => alertsOver.read(at, async () => v.parse(dashboard, await apiRequest('GET', '/dashboard', undefined, { at }))),
-  async (parts) => {
-    const isStillWanted = sameServersCheck();
-    const read = await readDashboards(parts);
-    if (!isStillWanted()) return;
+  mergedInOrder(readDashboards, (read) => {
     noteFirstLook();
     cacheDashboard(read.dashboard);
     absorbRows(read.dashboard.recent);
     reads.emit(read);
-  },
+  }),
 );

@@ -6,7 +6,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { mergedStore, sameServersCheck } from '~/core/pairing/serverStore';
 import { toError } from '~/lib/async/toError';
 import { derivedStore, type ReadableStore } from '~/lib/store';
-import { steadyNow } from '~/lib/time';
+import { sleep, steadyNow } from '~/lib/time';
 
 export const neverAsked = Number.NEGATIVE_INFINITY;
 
@@ -18,8 +18,11 @@ interface LastAnswer<T> {
   /** How many requests have failed since, and the last of them why. */
   failures: number;
   error?: Error;
-  /** The request under way. */
-  asked?: { at: number; answer: Promise<void> };
+}
+
+interface Asked {
+  at: number;
+  answer?: Promise<void>;
 }
 
 /** One server's part of a list. */
@@ -34,18 +37,18 @@ export interface ServerParts<T> {
   read(): Promise<void>;
   /** The next read doesn't wait for what was asked before: that is out of date, or hangs. */
   forgetAsked(): void;
-  /** Asks every server for what it has now, and waits for all of them. */
+  /** Asks every server for what it has now, and waits a little for the slower ones, too. */
   readAll(): Promise<void>;
 }
 
 /** A request that takes longer may have been lost without a word, as while a laptop slept. */
 const patienceMs = 10_000;
 
-/** Where nothing is paired, there is still a server to ask. */
-const usualServers = (): ServerInUse[] => {
-  const paired = serversInUse();
-  return paired.length ? paired : [{ base: currentServerBase(), name: '', current: true }];
-};
+/** So long do the others wait for a slow server once one has answered. */
+const restMs = 3_000;
+
+/** After a single lost answer, a server still counts as there. */
+export const toleratedFailures = 1;
 
 /**
  * Asks several servers the same, and keeps what each has answered last. None waits for another: who shows the answers as one
@@ -54,41 +57,51 @@ const usualServers = (): ServerInUse[] => {
 export function serverParts<T>(
   request: (at: string) => Promise<T>,
   onAnswer: (parts: ServerPart<T>[]) => unknown = () => {},
-  servers = usualServers,
+  known = serversInUse,
 ): ServerParts<T> {
+  /** Where none is known, there is still a server to ask. */
+  const servers = (): ServerInUse[] => {
+    const all = known();
+    return all.length ? all : [{ base: currentServerBase(), name: '', current: true }];
+  };
   const none: LastAnswer<T> = { askedAt: neverAsked, failures: 0 };
   const store = mergedStore<Readonly<Record<string, LastAnswer<T>>>>({});
   const answers = byServer(store, none);
 
+  /** The requests under way. Nobody shows them, so they are kept apart. */
+  const underWay = byServer(mergedStore<Readonly<Record<string, Asked>>>({}), { at: neverAsked });
+
   /** Joins a request that has just left, so that a slow server doesn't collect one for every read. */
   function ask({ base }: ServerInUse): Promise<void> {
-    const { asked: underWay } = answers.get(base);
     const at = steadyNow();
-    if (underWay && at - underWay.at < patienceMs) return underWay.answer;
+    const before = underWay.get(base);
+    if (before.answer && at - before.at < patienceMs) return before.answer;
     const isStillWanted = sameServersCheck();
-    const settle = (next: (last: LastAnswer<T>) => LastAnswer<T>) =>
-      answers.set(base, ({ asked, ...last }) => ({ ...next(last), asked: asked === own ? undefined : asked }));
+    const settle = (next: (last: LastAnswer<T>) => LastAnswer<T>): boolean => {
+      if (!isStillWanted()) return false;
+      if (underWay.get(base) === own) underWay.forget(base);
+      // A later request may have been answered first.
+      const isNewest = at >= answers.get(base).askedAt;
+      if (isNewest) answers.set(base, next);
+      return isNewest;
+    };
     const answer = request(base).then(
       async (res) => {
-        if (!isStillWanted() || at < answers.get(base).askedAt) return;
-        settle(() => ({ res, askedAt: at, failures: 0 }));
-        await onAnswer(parts.get());
+        if (settle(() => ({ res, askedAt: at, failures: 0 }))) await onAnswer(parts.get());
       },
       (thrown) => {
         const error = toError(thrown);
-        if (isStillWanted() && at > answers.get(base).askedAt) {
-          settle((last) => ({ ...last, failures: last.failures + 1, error }));
-        }
+        settle((last) => ({ ...last, failures: last.failures + 1, error }));
         throw error;
       },
     );
     const own = { at, answer };
-    answers.set(base, (last) => ({ ...last, asked: own }));
+    underWay.set(base, own);
     return answer;
   }
 
   function forgetAsked(): void {
-    for (const { base } of servers()) answers.set(base, ({ asked: _, ...last }) => last);
+    for (const { base } of servers()) underWay.forget(base);
   }
 
   /** The error is that of the current server. */
@@ -108,9 +121,26 @@ export function serverParts<T>(
     async readAll() {
       forgetAsked();
       const asked = servers().map(ask);
-      await Promise.allSettled(asked);
       await anyOf(asked);
+      await Promise.race([Promise.allSettled(asked), sleep(restMs)]);
     },
+  };
+}
+
+/** Merges the parts after each answer. A result that a later one has overtaken is dropped, as is one of other servers. */
+export function mergedInOrder<T, M>(
+  merge: (parts: ServerPart<T>[]) => Promise<M>,
+  take: (merged: M, parts: ServerPart<T>[]) => void,
+) {
+  let [begun, taken] = [0, 0];
+  return async (parts: ServerPart<T>[]): Promise<void> => {
+    const isStillWanted = sameServersCheck();
+    begun += 1;
+    const turn = begun;
+    const merged = await merge(parts);
+    if (!isStillWanted() || turn < taken) return;
+    taken = turn;
+    take(merged, parts);
   };
 }
 
@@ -123,10 +153,15 @@ export interface MissingServer {
   isAwaited?: boolean;
 }
 
+const nobody: MissingServer[] = [];
+
 /** The servers whose part is missing or out of date. So many lost answers in a row aren't worth a word. */
-export const missingOf = (parts: ServerPart<unknown>[], toleratedFailures = 0): MissingServer[] =>
-  parts.flatMap(({ server: { base, name }, res, error, failures }) =>
+export function missingOf(parts: ServerPart<unknown>[], toleratedFailures = 0): MissingServer[] {
+  const missing = parts.flatMap(({ server: { base, name }, res, error, failures }) =>
     failures > toleratedFailures || !(res || error)
       ? { base, name, error, isAwaited: !error && serverStatus(base) !== 'offline' }
       : [],
   );
+  // What shows them is drawn anew only if there are any.
+  return missing.length ? missing : nobody;
+}

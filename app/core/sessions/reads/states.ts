@@ -3,7 +3,7 @@ import { cacheStates, loadCachedStates } from '~/core/cache/lists';
 import { useThreadServer } from '~/core/net/features/featureHooks';
 import { homeServer } from '~/core/net/routing/threadServers';
 import { noticesFromStates } from '~/core/notices/raise';
-import { mergedStore, onServerChange, sameServersCheck } from '~/core/pairing/serverStore';
+import { mergedStore, onServerChange } from '~/core/pairing/serverStore';
 import { answered, isAnswered } from '~/core/thread/answered';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { whileUsed } from '~/lib/async/whileUsed';
@@ -11,7 +11,7 @@ import { own, sameJson } from '~/lib/data/records';
 import { derivedStore, useStore } from '~/lib/store';
 import { mergeStates, requests } from './across';
 import type { BackgroundWork, RestartHold, SessionStates } from './listAnswers';
-import { type ServerPart, serverParts } from './serverParts';
+import { mergedInOrder, type ServerPart, serverParts } from './serverParts';
 import { unheardFromPoll } from './unheard';
 
 type Counts = Pick<BackgroundWork, 'agents' | 'commands'> | null | undefined;
@@ -93,6 +93,9 @@ export const openQuestions = derivedStore([statesNow, approvalTimes, areTold], (
 /** How many screens show the states. */
 let readers = 0;
 
+/** The answers of which the notices know. One stays its server's part until the next comes. */
+const noticed = new WeakSet<SessionStates>();
+
 /** Stores what the servers have answered so far, each for itself and all together. */
 export function takeStates(answer: SessionStates, parts: ServerPart<SessionStates>[] = []): void {
   // What only the notices have asked for must not take the place of what the lists have saved.
@@ -103,23 +106,21 @@ export function takeStates(answer: SessionStates, parts: ServerPart<SessionState
   restarts.set((now) => (sameJson(now, due) ? now : due));
   const next = processStates(answer);
   for (const { server, res } of parts) {
-    const own = answer.sessions.filter((row) => res && (!row.server || row.server.base === server.base));
+    if (!res || noticed.has(res)) continue;
+    noticed.add(res);
+    const own = answer.sessions.filter((row) => !row.server || row.server.base === server.base);
     const turnOf = ({ state, ...row }: (typeof own)[number]) => ({
       ...row,
       state: stateNow(row.session, isAtWork(state, row.background), row.asked_at),
     });
-    if (res) noticesFromStates(server.base, own.map(turnOf));
+    noticesFromStates(server.base, own.map(turnOf));
   }
   states.set((now) => (sameJson(now, next) ? now : next));
   areTold.set(true);
 }
 
 /** Asks every server for its session states. */
-const { read: fetchSessionStates } = serverParts(requests.states, async (parts) => {
-  const isStillWanted = sameServersCheck();
-  const answer = await mergeStates(parts);
-  if (isStillWanted()) takeStates(answer, parts);
-});
+const { read: fetchSessionStates } = serverParts(requests.states, mergedInOrder(mergeStates, takeStates));
 
 /** Shows the states saved by an earlier run, until a server responds. */
 async function recallStates(): Promise<void> {

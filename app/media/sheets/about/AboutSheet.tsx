@@ -60,9 +60,10 @@ function useFilledItem(item: AboutItem): AboutItem {
 /** The title of the thread that an item was played from; empty while it is unknown. */
 function useThreadTitle({ session = '', thread }: AboutItem): string {
   const onDevice = useKnownSession(session)?.title;
-  const known = thread || onDevice;
-  const all = useLoad(session && !known ? session : null, sessionsOfAnyAge);
-  return known || (all.data?.sessions.find((row) => row.session === session)?.title ?? '');
+  const title = thread || onDevice || '';
+  // That brings it to the device.
+  useLoad(session && !title ? session : null, sessionsOfAnyAge);
+  return title;
 }
 
 interface PartProps {

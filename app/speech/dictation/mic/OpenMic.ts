@@ -1,4 +1,5 @@
 import type { QuietListenResult } from '~/core/native/speech/listen';
+import { isMicMissing } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { DictationDeps } from '~/speech/dictation/deps';
 import type { Offered } from '~/speech/heard/offered';
@@ -267,7 +268,7 @@ export class OpenMic {
     if (!this.isOver) this.events.onLive('');
     const result = { text: '', error: recorded.error, stats: recordingStats(recorded, clock.now() - startedAt, true) };
     const failure = micFailure(recorded.error);
-    const mayGoOn = failure && failure !== 'refused' && recorded.brokeOff && !recorded.words;
+    const mayGoOn = (failure === 'notWritten' || isMicMissing(recorded.error)) && recorded.brokeOff && !recorded.words;
     if (!mayGoOn || this.isOver || this.stopAsked) return result;
     this.log({ outcome: 'error', error: `record_${recorded.error}` });
     // Words are lost, whereas without a microphone the recogniser may still find one.

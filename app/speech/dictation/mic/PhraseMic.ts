@@ -1,4 +1,5 @@
 import type { QuietListenResult } from '~/core/native/speech/listen';
+import { isMicMissing } from '~/core/native/speech/listen';
 import { joinWords } from '~/lib/text';
 import type { Clock } from '~/lib/time';
 import { type Recording, type RecordingOptions, recordingStats } from './Recording';
@@ -63,7 +64,7 @@ export class PhraseMic {
   /** There was none that could be recorded, as opposed to one that was taken away. */
   get isMissing(): boolean {
     const { error, brokeOff, words } = this.recording.figures;
-    return error === 'no-mic' && brokeOff === true && !words;
+    return isMicMissing(error) && brokeOff === true && !words;
   }
 
   /** Closes the microphone. What was said up to now is still written down. */

@@ -1,5 +1,4 @@
 import { transcribeAudio } from '~/core/api/speech/voiceInput';
-import { isNative } from '~/core/native/bridge';
 import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import { emitListenEvent, setActiveRecording } from '~/core/native/speech/listenEvents';
 import type { Clock } from '~/lib/time';
@@ -156,8 +155,7 @@ export class Recording {
     const askedAt = clock.now();
     const microphone = await this.deps
       .openMicrophone(() => this.loseMicrophone())
-      // The phone may still let its recogniser hear the user.
-      .catch((error) => (isAccessRefused(error) && !isNative() ? 'refused' : 'no-mic'));
+      .catch((error) => (isAccessRefused(error) ? 'refused' : 'no-mic'));
     if (typeof microphone === 'string') return this.fail(microphone);
     if (this.finished) return microphone.close();
     this.microphone = microphone;

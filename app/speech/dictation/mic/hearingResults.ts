@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { postListenLog } from '~/core/api/speech/voiceInput';
 import { pageRecord } from '~/core/native/pageHooks';
-import { isRefused, isSilence, type QuietListenResult } from '~/core/native/speech/listen';
+import { isRefused, isSilence, isWithoutMic, type QuietListenResult } from '~/core/native/speech/listen';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { validItems } from '~/lib/data/fields';
 import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
@@ -154,7 +154,6 @@ export type HearingResult = 'words' | 'heardNoWords' | 'nothing' | keyof typeof 
 
 type MicHint = 'composer.micHint' | (typeof hints)[keyof typeof hints];
 
-const noMicErrors = ['no-mic', 'audio-capture', 'error_3'];
 /** Another listen took over. */
 const harmless = ['cancelled', 'replaced'];
 
@@ -162,7 +161,7 @@ const harmless = ['cancelled', 'replaced'];
 export function micFailure(error: string | undefined): 'notWritten' | 'noMic' | 'refused' | undefined {
   if (!error || isSilence(error) || harmless.includes(error)) return undefined;
   if (isRefused(error)) return 'refused';
-  return noMicErrors.includes(error) ? 'noMic' : 'notWritten';
+  return isWithoutMic(error) ? 'noMic' : 'notWritten';
 }
 
 /**
