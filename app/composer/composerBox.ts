@@ -11,9 +11,8 @@ export const findComposerBox = () => boxOf(`${talkDock} ${composerText}`) ?? box
 export function focusComposer(): void {
   const box = findComposerBox();
   if (!box) return;
-  const page = document.documentElement;
-  page.classList.add('composing');
-  box.addEventListener('blur', () => page.classList.remove('composing'), { once: true });
+  // A folded composer can't get the focus. `boxFocus` lets it fold again.
+  document.documentElement.classList.add('composing');
   box.focus();
   box.setSelectionRange(box.value.length, box.value.length);
 }

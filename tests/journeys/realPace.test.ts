@@ -13,7 +13,7 @@ async function waitCalmly(page: Page, text: string): Promise<string[]> {
   const complaints = new Set<string>();
   const look = async () => {
     const words = await page.innerText('body');
-    for (const [line] of words.matchAll(/No messages yet.*|No answer.*|Not sent.*|.*isn’t known.*|Could not.*/g))
+    for (const [line] of words.matchAll(/No messages yet.*|Not sent.*|.*isn’t known.*|Could not.*/g))
       complaints.add(line);
     return words.includes(text);
   };

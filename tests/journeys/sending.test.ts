@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
-import { go, openConversation, openPaired, say, startServer, threadPath } from './driver';
+import { go, openConversation, openPaired, ready, say, startServer, threadPath } from './driver';
 
 test('a message is sent by button and by keyboard, and shows once', async () => {
   const { server, page } = await openConversation();
@@ -98,6 +98,33 @@ test('a button in the conversation works at the first press while the text box h
   await page.getByRole('textbox').fill('Half a sentence');
   await page.getByRole('button', { name: 'Retry' }).click();
   await page.getByText('You said: Set the alarm').waitFor();
+});
+
+test('after a message has left a folded composer, Stop works at the first press, and nothing moves under it', async () => {
+  const thread = sampleThread('Tides', numberedMessages(60));
+  thread.runTurn = async () => thread.setState('working');
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByText('Message 60').hover();
+  const scroll = async (by: number) => {
+    await page.mouse.wheel(0, by);
+    await page.waitForTimeout(300);
+  };
+  await scroll(-3_000);
+  for (let step = 0; step < 4; step++) await scroll(200);
+  await page.getByRole('textbox').waitFor({ state: 'hidden' });
+  await page.locator('.keyboard-key').click();
+  await say(page, 'Go on');
+
+  const stop = page.getByTestId('turn-stop');
+  await ready(stop);
+  await stop.hover();
+  const before = await stop.boundingBox();
+  await page.mouse.down();
+  await page.waitForTimeout(600);
+  expect(await stop.boundingBox()).toEqual(before);
+  await page.mouse.up();
+  await expect.poll(() => server.seen('/session/stop').length).toBe(1);
 });
 
 test('a suggested reply is sent with one tap, and can be taken back for editing', async () => {

@@ -102,8 +102,7 @@ class BoxFocusTracker {
   }
 
   private onFocusOut({ target, relatedTarget }: FocusEvent): void {
-    if (this.writing && within(target, keepsComposerOpen) && !within(relatedTarget, keepsComposerOpen))
-      this.clearSoon();
+    if (within(target, keepsComposerOpen) && !within(relatedTarget, keepsComposerOpen)) this.clearSoon();
   }
 
   private onInput(target: EventTarget | null): void {
@@ -170,7 +169,10 @@ const boxFocused = createStore(false);
 let tracker: BoxFocusTracker | undefined;
 
 function setBoxFocus(on: boolean): void {
-  document.documentElement.classList.toggle('box-focus', on);
+  const { classList } = document.documentElement;
+  classList.toggle('box-focus', on);
+  // After a send the user may go on writing.
+  if (!on && !focusedBox()) classList.remove('composing');
   boxFocused.set(on);
 }
 

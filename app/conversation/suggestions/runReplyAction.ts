@@ -29,7 +29,9 @@ interface ReplyActionDeps {
   compact: () => void;
 }
 
-async function open({ target = '', file }: ReplyAction, { session, navigate }: ReplyActionDeps): Promise<void> {
+async function open(action: ReplyAction, { session, navigate }: ReplyActionDeps): Promise<void> {
+  const { file } = action;
+  const target = String(action.target ?? '');
   if (file) await openSessionPath(session, { ...file, name: baseName(file.path) }, navigate);
   else if (/^https:\/\//i.test(target)) await openExternal(target);
   else if (isAppPath(target)) await navigate(target);
@@ -37,7 +39,8 @@ async function open({ target = '', file }: ReplyAction, { session, navigate }: R
 
 /** Runs an action of the app itself. A reminder without a time does nothing. */
 async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise<ActionResult | undefined> {
-  const { verb, target = '', seconds } = action;
+  const { verb, seconds } = action;
+  const target = String(action.target ?? '');
   const { session } = deps;
   const row = knownSession(session);
   const from = row && holdStartTime(row);

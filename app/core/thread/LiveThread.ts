@@ -114,8 +114,7 @@ export class LiveThread {
   /** What the thread asks, as the server said last; undefined before that. */
   private asked?: Approval | null;
   private readonly reply = new ReplyWatch(() => {
-    const view = this.view.get();
-    setNoReply(this.session, view, view.awaiting && !this.hasReply() ? 'unanswered' : 'idle');
+    setNoReply(this.session, this.view.get(), 'idle');
     this.patch({ awaiting: false });
   });
   private unsubscribe: (() => void)[] = [];
@@ -195,8 +194,7 @@ export class LiveThread {
     if (this.asked !== undefined) noteQuestion(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     // A question is an answer, too.
-    const isAnswered = after.approval !== null || (!this.reply.isBusy && this.hasReply());
-    if (after.awaiting && isAnswered) this.patch({ awaiting: false });
+    if (after.awaiting && (after.approval !== null || this.hasReply())) this.patch({ awaiting: false });
     const isLeaving = loadPendingSends(this.session).some((send) => send.state === 'sending');
     this.reply.look(this.view.get(), isLeaving);
   }
@@ -473,11 +471,6 @@ export class LiveThread {
       setNoReply(this.session, this.view.get(), null);
       this.patch({ awaiting });
     };
-  }
-
-  /** The user has read that no answer came. */
-  dismissNoReply(): void {
-    setNoReply(this.session, this.view.get(), 'idle');
   }
 
   /** Marks a message as taken back. */

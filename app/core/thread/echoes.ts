@@ -11,11 +11,13 @@ import { splitSharedFiles } from './sharedFiles';
 const echoWindowS = 900;
 /** When nobody believes any more that an accepted message without an echo is on its way, in seconds. */
 const overdueS = 5 * 60;
+/** The same for one that the server keeps waiting. */
+const waitingOverdueS = 6 * 3_600;
 
 /** The terminal's own commands, of which no thread shows all. */
 export const isCommand = ({ text }: Pick<PendingSend, 'text'>) => /^[/!]/.test(text);
 
-export const overdueAt = ({ at }: PendingSend) => at + overdueS;
+export const overdueAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingOverdueS : overdueS);
 
 /** What has become of a message that its thread doesn't show. */
 export type SendStep =
@@ -32,10 +34,10 @@ export type SendStep =
   | 'takenBack';
 
 export function stepOf(send: PendingSend, now = nowSeconds()): SendStep {
-  const { state, waitsFor, waiting, unanswered, takenBack } = send;
+  const { state, waitsFor, unanswered, takenBack } = send;
   if (takenBack) return 'takenBack';
   if (state === 'sending') return waitsFor ? 'waiting' : 'sending';
-  if (state === 'sent') return waiting || now <= overdueAt(send) ? 'accepted' : 'unknown';
+  if (state === 'sent') return now <= overdueAt(send) ? 'accepted' : 'unknown';
   if (state === 'untaken') return 'untaken';
   return unanswered ? 'unknown' : 'refused';
 }
@@ -122,19 +124,19 @@ export const echoOf = (send: PendingSend, messages: ServerMessage[]) =>
 
 /**
  * Removes the sends that have arrived; returns the same array if there are none. Each echo matches one send only,
- * and counts as one from before for the others.
+ * and counts as one from before for the others. It stands above those that were written after it.
  */
 export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now = nowSeconds()): PendingSend[] {
   const echoes = userSends(messages);
   const lastReply = lastReplyId(messages);
-  const used = new Set<UserSend>();
+  const found = new Map<PendingSend, UserSend>();
   const stays = (send: PendingSend) => {
     if (send.aside || send.state === 'untaken') return true;
-    const echo = findEcho(send, echoes, used);
-    if (echo) used.add(echo);
+    const echo = findEcho(send, echoes, new Set(found.values()));
+    if (echo) found.set(send, echo);
     if (echo || now <= overdueAt(send)) return !echo;
     if (send.takenBack) return false;
-    if (send.state !== 'sent' || send.waiting) return true;
+    if (send.state !== 'sent') return true;
     const isAnswered = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
     return !isAnswered && !isCommand(send);
   };
@@ -144,6 +146,11 @@ export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now 
   const staying = new Set(highestFirst(sends, (send) => chances[stepOf(send, now)] ?? 2).filter(stays));
   const kept = sends.filter((send) => staying.has(send));
   if (kept.length === sends.length) return sends;
-  const times = [...used].map(({ at }) => at);
-  return times.length ? kept.map((send) => ({ ...send, before: [...send.before, ...times] })) : kept;
+  if (!found.size) return kept;
+  const times = [...found.values()].map(({ at }) => at);
+  return kept.map((send) => {
+    const earlier = sends.slice(0, sends.indexOf(send)).flatMap((one) => found.get(one)?.at ?? []);
+    const below = earlier.length ? Math.max(send.below ?? 0, ...earlier) : send.below;
+    return { ...send, before: [...send.before, ...times], below };
+  });
 }

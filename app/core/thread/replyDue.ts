@@ -37,7 +37,7 @@ export const isBeingWritten = ({ messages, stale, sessionLive, noReply }: Thread
 const settled = v.object({
   /** The user's last message; empty if there was none. */
   to: v.string(),
-  why: v.picklist(['stopped', 'idle', 'unanswered']),
+  why: v.picklist(['stopped', 'idle']),
 });
 type Settled = v.InferOutput<typeof settled>;
 
@@ -69,21 +69,15 @@ export const hasBegun = (before: ThreadContent, after: ThreadContent) => isAtWor
 
 /** An agent may need so long to begin, as where its terminal has to start first. */
 const longestStartMs = 120_000;
-/** After an earlier message it takes up the next one sooner, if its reply wasn't for both. */
-const longestTakeUpMs = 60_000;
 /** It may stand still for so long between two steps. */
 const longestPauseMs = 30_000;
 
-/** Notices when no reply comes, because the agent has died, or never began. */
+/** Notices when no reply comes any more, because the agent has answered already, has died, or never began. */
 export class ReplyWatch {
   private isResting = true;
-  private wasAtWork = false;
-  /** A message was accepted, and has no reply yet. */
-  private isAwaited = false;
-  /** So many turns have to begin until the agent is at the last message. */
-  private toBegin = 1;
-  /** It had something else to do when that was accepted. */
-  private wasBusy = false;
+  /** The agent has worked since the last message was accepted. */
+  private hasWorked = false;
+  private newest?: ServerMessage;
   private wait = 0;
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -91,23 +85,14 @@ export class ReplyWatch {
 
   /** Call it when the server has accepted a message. */
   begin(): void {
-    this.toBegin = this.isAwaited ? this.toBegin + 1 : 1;
-    this.wasBusy = this.wasAtWork || this.toBegin > 1;
-    this.isAwaited = true;
+    this.hasWorked = false;
     this.waitFor(0);
-  }
-
-  /** The agent still has to take up the last message after an earlier one. */
-  get isBusy(): boolean {
-    return this.wasBusy && this.toBegin > 0;
   }
 
   /** Nothing is heard of the thread, so its silence means nothing. */
   rest(): void {
     this.isResting = true;
-    this.isAwaited = this.wasBusy = false;
-    this.toBegin = 1;
-    this.waitFor(0);
+    this.begin();
   }
 
   /** The server tells of the thread again. */
@@ -118,13 +103,13 @@ export class ReplyWatch {
   /** `isLeaving`: a message is on its way to the server. */
   look(view: ThreadContent, isLeaving: boolean): void {
     const works = isAtWork(view);
-    if (works && !this.wasAtWork) this.toBegin = Math.max(0, this.toBegin - 1);
-    this.wasAtWork = works;
-    this.isAwaited &&= view.awaiting;
+    this.hasWorked ||= works;
+    const newest = view.messages.at(-1);
+    if (newest !== this.newest) this.waitFor(0);
+    this.newest = newest;
     const isHeldUp = works || isLeaving || view.state === 'approval' || view.approval || view.quota;
     const isDue = !this.isResting && !isHeldUp && (view.awaiting || isReplyDue(view) || isBeingWritten(view));
-    const longestMs = this.toBegin === 0 ? longestPauseMs : this.wasBusy ? longestTakeUpMs : longestStartMs;
-    this.waitFor(isDue ? longestMs : 0);
+    this.waitFor(isDue ? (this.hasWorked ? longestPauseMs : longestStartMs) : 0);
   }
 
   private waitFor(ms: number): void {

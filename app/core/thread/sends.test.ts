@@ -128,6 +128,21 @@ test('a resend takes the echo, and the failed attempt stays', () => {
   expect(pruneSends(once, [...thread, said('Hi', 7)], 7)).toEqual([]);
 });
 
+test('a message that fails stays below those that were written before it, however late the thread shows them', () => {
+  const first: PendingSend = { id: '1', text: 'One', at: 5, before: [1], below: 1, state: 'sent' };
+  const sends: PendingSend[] = [
+    first,
+    { ...first, id: '2', text: 'Two', state: 'failed' },
+    { ...first, id: '3', text: 'Three' },
+  ];
+  const below = (...thread: ServerMessage[]) => pruneSends(sends, thread, 20).map((send) => [send.id, send.below]);
+  expect(below(said('One', 9))).toEqual([
+    ['2', 9],
+    ['3', 9],
+  ]);
+  expect(below(said('One', 9), said('Three', 10))).toEqual([['2', 9]]);
+});
+
 test('an accepted message stays until its thread shows it or the agent has replied; a command ends by itself', () => {
   const sent: PendingSend = { id: '1', text: 'Later', at: 0, before: [], state: 'sent', lastReply: 'r1' };
   const held: PendingSend = { ...sent, id: '2', waiting: 'held' };
@@ -138,7 +153,8 @@ test('an accepted message stays until its thread shows it or the agent has repli
   const reply = (id: string) => said('Done', 1, { id, role: 'assistant' });
   expect(kept(300)).toEqual(['1', '2', '3', '4']);
   expect(kept(900_000, reply('r1'))).toEqual(['1', '2', '3']);
-  expect(kept(900_000, reply('r2'))).toEqual(['2', '3']);
+  expect(kept(20_000, reply('r2'))).toEqual(['2', '3']);
+  expect(kept(22_000, reply('r2'))).toEqual(['3']);
   expect(kept(900_000, said('Later', 900_000))).toHaveLength(2);
 });
 

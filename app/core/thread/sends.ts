@@ -231,14 +231,15 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   const before = userSends(messages).map(({ at }) => at);
   const isKnown = context.messages && !isBehind;
   const row = knownSession(session);
+  const now = serverTime(session) / 1_000;
   const send: PendingSend = {
     ...outgoing,
     choices: outgoing.choices ?? (fromBox && !outgoing.chat ? boxChoices(session) : undefined),
     id,
     at: nowSeconds(),
     before,
-    after: isKnown ? (before.length ? undefined : messages.at(-1)?.at) : serverTime(session) / 1_000 - clockSlack,
-    below: messages.at(-1)?.at,
+    after: isKnown ? (before.length ? undefined : messages.at(-1)?.at) : now - clockSlack,
+    below: messages.at(-1)?.at ?? now,
     lastReply: isIdle && !isBehind && !isRoom(row) ? lastReplyId(messages) : undefined,
     state: 'sending',
     page: pageId(),
@@ -318,7 +319,16 @@ export function takeEchoes(session: string, messages: ServerMessage[]): ServerMe
 /** Hands a message that the server has over to a thread that is about to be opened. */
 export function handOver(session: string, text: string, { held, busy }: { held?: boolean; busy?: boolean } = {}): void {
   const waiting = busy ? 'busy' : held ? 'held' : undefined;
-  const send: PendingSend = { id: `${Date.now()}-0`, text, at: nowSeconds(), before: [], state: 'sent', waiting };
+  const below = serverTime(session) / 1_000;
+  const send: PendingSend = {
+    id: `${Date.now()}-0`,
+    text,
+    at: nowSeconds(),
+    before: [],
+    below,
+    state: 'sent',
+    waiting,
+  };
   pendingSends(session).set((sends) => [...sends, send]);
 }
 

@@ -98,6 +98,7 @@ test.each([
 ])('the agent is at work: %s', (_, more, running) => expect(isThreadRunning(view(more))).toBe(running));
 
 const sent = { messages: [question], awaiting: true };
+const written = (length: number) => ({ messages: [question, message('a', { at: length, turn: { running: true } })] });
 const begins = [{ ...sent, state: 'working' }, 1_000] as const;
 
 type Step = 'rest' | 'wake' | 'accepted' | readonly [object, number];
@@ -110,9 +111,18 @@ test.each<[string, Step[], number]>([
   ['asks something', [begins, [{ ...sent, state: 'approval' }, 200_000]], 0],
   ['has answered', [begins, [{ messages: [question, message('a')] }, 200_000]], 0],
   ['has gone on without this page', [begins, 'rest', [sent, 100_000], 'wake', [sent, 100_000]], 0],
-  ['had something to do before', [begins, 'accepted', [begins[0], 5_000], [sent, 40_000], begins], 0],
+  ['answers two messages at once', [begins, 'accepted', [begins[0], 5_000], [sent, 31_000]], 1],
+  [
+    'writes without saying that it works',
+    [
+      [written(1), 100_000],
+      [written(2), 100_000],
+      [written(3), 100_000],
+    ],
+    0,
+  ],
   ['was stopped', [begins, [{ messages: [question], noReply: 'stopped' }, 200_000]], 0],
-])('no answer came, if an agent %s', (_, steps, expected) => {
+])('no reply is due any more, if an agent %s', (_, steps, expected) => {
   vi.useFakeTimers();
   const onSilence = vi.fn();
   const watch = new ReplyWatch(onSilence);

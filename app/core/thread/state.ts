@@ -8,7 +8,7 @@ import {
   type QuotaPause,
   rowFields,
 } from '~/core/sessions/rows/sessionRow';
-import { given, list, maybe, number, text } from '~/lib/data/fields';
+import { given, id, list, maybe, number, text } from '~/lib/data/fields';
 import { isRecord, sameJson } from '~/lib/data/records';
 import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
 import {
@@ -47,7 +47,7 @@ export type ReplySuggestion = v.InferOutput<typeof suggestion>;
 const action = v.object({
   kind: v.string(),
   label: nonBlank,
-  target: maybeText,
+  target: maybe(id),
   file: maybe(v.object({ kind: v.string(), path: v.string() })),
   verb: maybeText,
   seconds: maybeNumber,
@@ -134,11 +134,8 @@ export interface ThreadContent extends ThreadLiveState {
   unsent: ReadonlySet<string>;
   /** The user has sent something, and no reply has come yet. */
   awaiting: boolean;
-  /**
-   * Why no reply is due, although the last message has none: the user has stopped the agent, or it has been idle for long.
-   * "unanswered" if that leaves a message of this device without an answer.
-   */
-  noReply: 'stopped' | 'idle' | 'unanswered' | null;
+  /** Why no reply is due, although the last message has none: the user has stopped the agent, or it has been idle for long. */
+  noReply: 'stopped' | 'idle' | null;
 }
 
 export const initialThreadState: ThreadLiveState = {

@@ -1,7 +1,5 @@
 import { useEffect, useState } from 'react';
 import { onThreadServerChange } from '~/core/net/routing/threadServers';
-import { useKnownSession } from '~/core/sessions/rows/knownSessions';
-import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { useStore } from '~/lib/store';
 import { pruneSends } from './echoes';
 import { LiveThread } from './LiveThread';
@@ -16,8 +14,6 @@ export interface ThreadLive extends ThreadContent {
   isRunning: boolean;
   /** The user has stopped the agent, and it has not stopped yet. */
   isStopping: boolean;
-  /** No answer has come to a message of this device. */
-  isUnanswered: boolean;
   /** Sends, loads and marks on this thread. */
   thread: LiveThread;
 }
@@ -62,8 +58,5 @@ export function useThreadLive(session: string): ThreadLive {
   const isShown = ({ aside }: PendingSend) => aside !== true;
   const shown = sends.every(isShown) ? sends : sends.filter(isShown);
   const optimistic = shown.length ? pruneSends(shown, view.messages) : shown;
-  // People answer when they like.
-  const isForPeople = isRoom(useKnownSession(session));
-  const isUnanswered = view.noReply === 'unanswered' && !isForPeople;
-  return { ...view, optimistic, isRunning: isThreadRunning(view), isStopping: isStopping(view), isUnanswered, thread };
+  return { ...view, optimistic, isRunning: isThreadRunning(view), isStopping: isStopping(view), thread };
 }

@@ -29,8 +29,6 @@ export interface HandsFreeInputs {
   /** The agent's turn is running. */
   isRunning: boolean;
   working: boolean;
-  /** The agent's turn has ended without a word. */
-  unanswered?: boolean;
   /** The server's player reads this conversation, or has it queued. */
   speechBusy: boolean;
   /** The player reads this conversation right now. */
@@ -132,6 +130,12 @@ export class LoopContext {
   /** Follows the changes of the inputs. Returns an unsubscribe function. */
   onInputs(listener: () => void): () => void {
     return this.latest.subscribe(listener);
+  }
+
+  /** The agent works on a reply, or one is being read aloud. */
+  get isReplyComing(): boolean {
+    const { isRunning, working, speechBusy } = this.inputs;
+    return speechBusy || (isRunning && working && !this.question);
   }
 
   /** Looks whether a reply is being read aloud. */

@@ -37,8 +37,6 @@ const allNotices = {
   away: { text: 'thread.notSent', isSaid: true, shownMs: failureMs },
   /** The question was answered elsewhere while the user spoke. */
   answeredElsewhere: { text: 'thread.answeredElsewhere', shownMs: failureMs },
-  /** The agent's turn has ended without a word. */
-  noAnswer: { text: 'thread.noAnswer', isSaid: true },
   /** The message could not be sent. */
   notSent: { text: 'thread.notSent', isSaid: true },
   /** Nobody knows whether the message has arrived. */

@@ -204,11 +204,11 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
     speechBar: !dock && <LazyThreadPlayer />,
     status: (
       <StatusNoteLine
-        note={note ?? (live.isUnanswered ? { text: t('thread.noAnswer'), failed: true } : null)}
+        note={note}
         error={items.length ? live.error : ''}
         unpairedFrom={isUnpaired ? server : undefined}
         onRetry={() => thread.restart()}
-        onDismiss={note ? onDismissNote : () => thread.dismissNoReply()}
+        onDismiss={onDismissNote}
       />
     ),
     strip: <ThreadTasks />,
@@ -235,7 +235,7 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
         live.older && !live.stale && !sealed ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined
       }
       jumpTo={jumpTo}
-      threadVoice={{ ...threadVoice, unanswered: live.isUnanswered }}
+      threadVoice={threadVoice}
     />
   );
 }

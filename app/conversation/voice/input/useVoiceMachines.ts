@@ -21,8 +21,6 @@ import { useVoiceCheckOn } from '~/speech/tidy/tidyOffer';
 export interface ThreadVoice {
   /** What the agent waits for: an answer, or a permission. */
   asks?: Approval | null;
-  /** The agent's turn has ended without a word. */
-  unanswered?: boolean;
   /** The thread's replies are not read aloud. */
   quiet?: boolean;
   /** Silences the reply being read. Rejects when that failed. */
@@ -95,7 +93,6 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     draft,
     isRunning,
     working,
-    unanswered: thread.unanswered,
     speechBusy,
     speechHere,
     speechThinking,

@@ -140,8 +140,7 @@ export async function sendSessionAnswer(body: AnswerBody, at: string): Promise<A
 }
 
 /** Runs a task that a reply offers. */
-export const runSessionTask = (session: string, task: string, key: string) =>
-  post('/actions/run', { session, task, key });
+export const runSessionTask = (session: string, task: Id, key: string) => post('/actions/run', { session, task, key });
 
 const command = v.object({ name: v.string(), description: text, group: text });
 export type Command = v.InferOutput<typeof command>;

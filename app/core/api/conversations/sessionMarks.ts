@@ -101,7 +101,7 @@ export const setSessionPriority = (session: string, level: string) =>
   );
 
 export const setSessionSealed = (session: string, sealed: boolean) =>
-  save('/session/seal', { session, sealed }, v.object({ sealed: orAsked(v.boolean(), sealed) }));
+  save('/session/seal', { session, sealed }, v.object({ sealed: orAsked(v.boolean(), sealed) }), slow);
 
 const moveAnswer = v.object({
   /** The move is deferred; `why_waiting` gives the reason. */

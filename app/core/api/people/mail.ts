@@ -75,7 +75,7 @@ export const tagMail = (
 
 export const fetchMailSettings = (signal?: AbortSignal) => get('/settings/mail', rawAnswer, signal);
 export const saveMailSettings = (change: object, options: ChangeOptions) =>
-  post('/settings/mail', change, rawAnswer, options);
+  post('/settings/mail', change, rawAnswer, { ...slow, ...options });
 
 /** Searches the mail providers directly, for mail the server hasn't stored. */
 export const searchRemoteMail = (q: string, account?: string, signal?: AbortSignal) =>

@@ -60,8 +60,8 @@ function sendsBox({ box, deps, inputs }: LoopContext, { words, doubt }: Hearing)
 }
 
 /**
- * Listens until the user has said a message. An interlude is a chance to speak while the agent still works: when
- * nothing comes, the loop goes back to waiting.
+ * Listens until the user has said a message. An interlude is a chance to speak while the agent still works. When
+ * nothing comes then, or when the agent has taken up another message meanwhile, the loop goes back to waiting.
  */
 export async function listenTurn(
   loop: LoopContext,
@@ -112,10 +112,11 @@ export async function listenTurn(
     } else if (speechHeard) {
       quietMs = 0;
       unclear += 1;
-      if (unclear > mostUnclearRetries) return interlude ? resumeWaiting(loop) : { to: 'end', notice: 'endedUnclear' };
+      const waits = interlude || loop.isReplyComing;
+      if (unclear > mostUnclearRetries) return waits ? resumeWaiting(loop) : { to: 'end', notice: 'endedUnclear' };
       loop.notify('unclear');
     } else {
-      if (interlude) return resumeWaiting(loop);
+      if (interlude || loop.isReplyComing) return resumeWaiting(loop);
       quietMs += openMs;
       if (quietMs >= giveUpQuietMs) return restAfterSilence(loop);
     }

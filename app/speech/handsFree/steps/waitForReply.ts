@@ -27,7 +27,6 @@ interface Scene {
   speechBusy: boolean;
   speechThinking: boolean;
   speechOff: boolean;
-  unanswered?: boolean;
 }
 
 /** The speech that belongs to a reply or a question. */
@@ -131,7 +130,6 @@ class ReplyWait {
       return 'wait';
     }
     if (this.heardThinking && isRunning && this.reply.hasSettled(scene, look)) return 'interlude';
-    if (scene.unanswered) return 'listen';
     return this.doneAt !== undefined && this.reply.isOver(this.doneAt, scene, look) ? 'listen' : 'wait';
   }
 }
@@ -174,10 +172,6 @@ export async function waitForReply(
         loop.deps.listener.playCue('end');
       }
       return { to: 'listen' };
-    }
-    if (decision === 'listen' && loop.inputs.unanswered) {
-      loop.notify('noAnswer');
-      loop.deps.listener.playCue('end');
     }
     if (decision === 'wait') continue;
     await awaitOtherVoices(loop, step);

@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': 'zurückgehalten, bis der Server neu startet, in etwa {min} min',
   'thread.heldQuota': 'zurückgehalten, bis das Nutzungslimit zurückgesetzt wird',
   'thread.queuedOffline': 'wartet auf eine Verbindung',
-  'thread.noAnswer': 'Es kam keine Antwort.',
   'thread.queuedTurn': 'in der Warteschlange – wartet, bis der Agent hier fertig ist',
   'thread.sendNow': 'Jetzt senden',
   'thread.shellRunning': 'läuft…',

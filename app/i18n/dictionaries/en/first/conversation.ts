@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': 'held until the server restarts, in about {min} min',
   'thread.heldQuota': 'held until the usage limit resets',
   'thread.queuedOffline': 'waiting for a connection',
-  'thread.noAnswer': 'No answer came.',
   'thread.queuedTurn': 'queued — waiting for this turn to finish',
   'thread.sendNow': 'Send now',
   'thread.shellRunning': 'running…',

@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': 'en espera hasta que se reinicie el servidor, en unos {min} min',
   'thread.heldQuota': 'en espera hasta que se renueve el límite de uso',
   'thread.queuedOffline': 'esperando conexión',
-  'thread.noAnswer': 'No llegó ninguna respuesta.',
   'thread.queuedTurn': 'en cola: espera a que termine este turno',
   'thread.sendNow': 'Enviar ya',
   'thread.shellRunning': 'en marcha…',

@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': 'retenu jusqu’au redémarrage du serveur, dans environ {min} min',
   'thread.heldQuota': 'retenu jusqu’à la remise à zéro de la limite d’utilisation',
   'thread.queuedOffline': 'en attente de connexion',
-  'thread.noAnswer': 'Aucune réponse n’est venue.',
   'thread.queuedTurn': 'en file d’attente : part à la fin de cette réponse',
   'thread.sendNow': 'Envoyer maintenant',
   'thread.shellRunning': 'en cours…',

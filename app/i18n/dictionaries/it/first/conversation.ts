@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': 'in attesa del riavvio del server, tra circa {min} min',
   'thread.heldQuota': 'in attesa che si azzeri il limite di utilizzo',
   'thread.queuedOffline': 'in attesa di connessione',
-  'thread.noAnswer': 'Non è arrivata nessuna risposta.',
   'thread.queuedTurn': 'in coda: attende la fine di questo turno',
   'thread.sendNow': 'Invia ora',
   'thread.shellRunning': 'in esecuzione…',

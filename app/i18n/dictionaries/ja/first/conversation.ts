@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': 'サーバーの再起動まで保留中（約 {min} 分）',
   'thread.heldQuota': '使用量の上限がリセットされるまで保留中',
   'thread.queuedOffline': '接続を待っています',
-  'thread.noAnswer': '返答はありませんでした。',
   'thread.queuedTurn': '順番待ち：このターンが終わると送信します',
   'thread.sendNow': '今すぐ送信',
   'thread.shellRunning': '実行中…',

@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': 'väntar på att servern ska starta om, om ca {min} min',
   'thread.heldQuota': 'väntar tills användningsgränsen nollställs',
   'thread.queuedOffline': 'väntar på anslutning',
-  'thread.noAnswer': 'Det kom inget svar.',
   'thread.queuedTurn': 'i kö – väntar på att omgången ska bli klar',
   'thread.sendNow': 'Skicka nu',
   'thread.shellRunning': 'körs…',

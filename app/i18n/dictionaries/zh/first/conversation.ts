@@ -114,7 +114,6 @@ export const conversation = {
   'thread.heldRestartEta': '等服务器重启后发送，约 {min} 分钟',
   'thread.heldQuota': '等用量限制重置后发送',
   'thread.queuedOffline': '正在等待连接',
-  'thread.noAnswer': '没有收到回复。',
   'thread.queuedTurn': '排队中，等待本轮结束',
   'thread.sendNow': '立即发送',
   'thread.shellRunning': '运行中…',
