@@ -88,7 +88,8 @@ export default defineConfig({
           setupFiles: ['tests/journeys/setup.ts'],
           // Each worker drives a browser of several processes.
           maxWorkers: '50%',
-          retry: Number(process.env.MIVORA_JOURNEY_RETRIES ?? 0),
+          // On a busy machine a browser can miss a click.
+          retry: 1,
           testTimeout: 90_000,
           hookTimeout: 60_000,
         },

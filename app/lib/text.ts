@@ -22,6 +22,8 @@ export const wholeWords = (words: string, flags = 'iu') =>
 
 const inWord = new RegExp(wordLetter, 'u');
 const isInWord = (character = '') => inWord.test(character);
+/** Whether a text is cut within a word at an offset. */
+export const isInsideWord = (text: string, at: number) => isInWord(text[at - 1]) && isInWord(text[at]);
 const unspacedLetter = new RegExp(`[${unspaced}]`, 'u');
 /** Chinese and Japanese marks, which bring their own space. */
 const wideMarks =
@@ -78,9 +80,7 @@ export function searchTest(query: string): (...texts: (string | null | undefined
 /** Whether a text holds a phrase, and not only as parts of other words. */
 export function holdsPhrase(text: string, phrase: string): boolean {
   for (let at = text.indexOf(phrase); phrase && at >= 0; at = text.indexOf(phrase, at + 1)) {
-    const end = at + phrase.length;
-    const isCut = (isInWord(text[at - 1]) && isInWord(text[at])) || (isInWord(text[end - 1]) && isInWord(text[end]));
-    if (!isCut) return true;
+    if (!isInsideWord(text, at) && !isInsideWord(text, at + phrase.length)) return true;
   }
   return false;
 }

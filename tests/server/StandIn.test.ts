@@ -73,3 +73,15 @@ test('a held request takes effect at once and is answered on release', async () 
   release();
   expect((await answer).status).toBe(200);
 });
+
+test('an answer that comes late is of the time when it was worked out', async () => {
+  const { server, request } = await start();
+  const state = { songs: [{ title: 'Tides' }] };
+  server.routes.push(get('/test/songs', () => state));
+  const release = server.hold('/test/songs');
+  const answer = request('/test/songs');
+  await expect.poll(() => server.seen('/test/songs').length).toBe(1);
+  state.songs.push({ title: 'Boats' });
+  release();
+  expect(await (await answer).json()).toEqual({ ok: true, songs: [{ title: 'Tides' }] });
+});

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { Behind } from './habits/Behind';
 import { delays, type Pace } from './habits/pace';
 import type { Shape } from './habits/shape';
-import { type Answer, Bytes, cutOff, HttpError, type Json, sendAnswer, sendPreflight } from './http/answers';
+import { type Answer, Bytes, cutOff, HttpError, type Json, sendAnswer, sendPreflight, snapshot } from './http/answers';
 import { Feed, Subscription } from './http/Feed';
 import { type Change, changeFields } from './http/fields';
 import { readRequest, type SeenRequest } from './http/requests';
@@ -246,7 +246,7 @@ export class StandIn {
     if (fault?.do === 'drop') return void request.socket.destroy();
     if (fault?.do === 'wait') return;
     const hold = this.holds.get(seen.path) ?? this.holds.get(`${seen.method} ${seen.path}`);
-    const answer = await this.answerWith(fault, seen);
+    const answer = snapshot(await this.answerWith(fault, seen));
     await hold;
     await this.pause('answer');
     sendAnswer(request, response, answer, this.changeFields);

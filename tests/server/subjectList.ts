@@ -13,7 +13,6 @@ import { messageActions } from './subjects/conversation/messageActions';
 import { newChat } from './subjects/conversation/newChat';
 import { patterns } from './subjects/conversation/patterns';
 import { devices } from './subjects/devices/devices';
-import { follow } from './subjects/devices/follow';
 import { terminal } from './subjects/devices/terminal';
 import { dictation } from './subjects/dictation/dictation';
 import { tidy } from './subjects/dictation/tidy';
@@ -75,7 +74,6 @@ export const subjects: Subject[] = [
   sessions,
   conversation,
   dashboard,
-  follow,
   shellSignins,
   news,
   dictation,

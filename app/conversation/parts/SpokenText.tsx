@@ -65,7 +65,7 @@ function Sentences({ text, sentences, markOf, tailMark, render, onHold }: Senten
     <>
       {parts.map((part, at) => (
         <Sentence
-          key={`${part.i}${part.text.startsWith(blockStartMark) ? 'b' : ''}`}
+          key={part.i}
           render={render}
           part={part}
           lead={leadOf(part, parts[at - 1])}

@@ -4,7 +4,7 @@ import { firstDeviceId } from '../../server/subjects/devices/DeviceRegistry';
 import { devices } from '../../server/subjects/devices/devices';
 import { language } from '../../server/subjects/settings/language';
 import { en } from '../../texts';
-import type { Page } from '../driver';
+import { type Page, savedRecords } from '../driver';
 import { addresses } from './addresses';
 import { type Check, shownLines, stillLoading } from './faults';
 import { startStillServer, Walk, walkTimeout } from './Walk';
@@ -25,22 +25,9 @@ const storedAnswers = [
   'thread:',
 ];
 
-/** Runs in the page. */
-async function readStorage(): Promise<[key: string, value: unknown][]> {
-  const finished = <T>(request: IDBRequest<T>) =>
-    new Promise<T>((resolve, reject) => {
-      request.onsuccess = () => resolve(request.result);
-      request.onerror = () => reject(request.error);
-    });
-  const database = await finished(indexedDB.open('mivora-chat'));
-  const records = database.transaction('kv').objectStore('kv');
-  const [keys, values] = await Promise.all([finished(records.getAllKeys()), finished(records.getAll())]);
-  database.close();
-  return [...Object.entries(localStorage), ...keys.map((key, at): [string, unknown] => [String(key), values[at]])];
-}
-
 async function readStoredAnswers(page: Page): Promise<string[]> {
-  const entries = (await page.evaluate(readStorage)).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
+  const stored = await page.evaluate(() => Object.entries(localStorage));
+  const entries = [...stored, ...(await savedRecords(page))].map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
   return entries.filter((entry) => storedAnswers.some((start) => entry.startsWith(start)));
 }
 

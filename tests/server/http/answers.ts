@@ -45,6 +45,12 @@ function sendJson(response: ServerResponse, status: number, json: object): void 
   response.writeHead(status, headers).end(JSON.stringify(json));
 }
 
+/** The answer as it is now. What a route returns may be a part of its state, which goes on changing. */
+export const snapshot = (answer: Answer): Answer =>
+  answer instanceof Subscription || answer instanceof Bytes || answer instanceof HttpError
+    ? answer
+    : JSON.parse(JSON.stringify(answer));
+
 /** The first half of a successful answer, after which the connection breaks. Refusals and streams stay whole. */
 export function cutOff(answer: Answer): Answer {
   if (answer instanceof Subscription || answer instanceof HttpError) return answer;

@@ -45,4 +45,16 @@ test.each([
     ['Call 2**10 or \\*12*34#.\n- 5 degrees\n> 3 left', 'Call 210 or \\1234#.', '5 degrees', '3 left'],
     'Call 2**10 or *12*34#./0+1 - 5 degrees/1+1 > 3 left/2+1',
   ],
+  [
+    'a table that was read in more sentences than are looked ahead',
+    ['So:\n|a|\n|-|\n|1|\n\nDone.', 'So:', ...Array(12).fill('And one.'), 'Done.'],
+    'So:/0+1 |a|⏎|-|⏎|1|/1+12 Done./13+1',
+  ],
+  ['code that was read last, while the text grows', [`${code} Mo`, 'So:', 'Some code.'], 'So:/0+1 run/1+1 …⏎Done. Mo'],
+  ['a word that is a part of another', ['Nothing new. No.', 'No.'], '(Nothing new. )No./0+1'],
+  [
+    'sentences without blanks between them',
+    ['好。“行”，他说。[这](https://a.dev)对👍\n「はい」', '好。', '“行”，他说。', '这对', '「はい」'],
+    '好。/0+1 “行”，他说。/1+1 这https://a.dev对👍/2+1 「はい」/3+1',
+  ],
 ] as const)('%s', (_, [markdown, ...sentences], onRender) => expect(pieces(markdown, ...sentences)).toBe(onRender));

@@ -1,3 +1,4 @@
+import { isInsideWord } from '~/lib/text';
 import {
   bareLinkEndMark,
   bareLinkSpokenMark,
@@ -26,185 +27,111 @@ export interface SpokenText {
   tail: string;
 }
 
-/** The most sentences that one block may have been read as. */
-const maxBlockSpan = 4;
+/** Words, and what holds letters that aren't said as they are written: blocks, addresses and links without words. */
+const wordsAndHidden = new RegExp(
+  [
+    '([\\p{L}\\p{N}]+)',
+    `${blockStartMark}[^${blockEndMark}]*`,
+    `${linkUrlMark}[^${linkEndMark}]*`,
+    `${bareLinkStartMark}[^${bareLinkSpokenMark}]*([^${bareLinkEndMark}]*)`,
+  ].join('|'),
+  'gu',
+);
 
-interface Stretch {
-  end: number;
-  /** What the stretch looks like on the screen. */
-  text: string;
-}
+const lettersOf = (text: string) => text.replace(/[^\p{L}\p{N}]+/gu, '');
 
-function gapAt(text: string, at: number): Stretch {
-  const gap = /\s*/y;
-  gap.lastIndex = at;
-  const [blank = ''] = gap.exec(text) ?? [];
-  return { end: at + blank.length, text: blank.replace(/[^\n]/g, '') || ' ' };
-}
-
-const after = (text: string, mark: string, at: number) => {
-  const found = text.indexOf(mark, at);
-  return found < 0 ? text.length : found + 1;
-};
-
-/** Skips link markers and the URLs they hide. */
-function skipMarks(text: string, from: number, linkStarts: boolean): number {
-  let at = from;
-  for (;;) {
-    const mark = text[at];
-    if (mark === linkEndMark || (linkStarts && mark === linkStartMark)) at += 1;
-    else if (mark === linkUrlMark) at = after(text, linkEndMark, at);
-    else return at;
+/** The letters and digits that a voice says of a text, and the offset of each. Those of a link have that of its start. */
+function spokenLetters(text: string) {
+  let letters = '';
+  const offsets = new Uint32Array(text.length);
+  for (const { 1: word, 2: link = '', index } of text.matchAll(wordsAndHidden)) {
+    const said = word ?? lettersOf(link);
+    for (let at = 0; at < said.length; at += 1) offsets[letters.length + at] = word ? index + at : index;
+    letters += said;
   }
+  return { letters, offsets };
 }
 
-/** Servers take every star for formatting, and each "-" or ">" at the start of a line. */
-const isUnspokenSign = (text: string, at: number) =>
-  text[at] === '*' || (/[->]/.test(text[at] ?? '') && /(?:^|\n)[ \t]*$/.test(text.slice(Math.max(0, at - 20), at)));
-
-/** Matches a sentence at an offset of the text. The match may end early if a block interrupts the sentence. */
-function match(text: string, sentence: string, from: number): (Stretch & { split: boolean }) | null {
-  let at = from;
-  let shown = '';
-  let said = 0;
-  const take = (end: number) => {
-    shown += text.slice(at, end);
-    at = end;
-  };
-  while (said < sentence.length) {
-    take(skipMarks(text, at, true));
-    const letter = sentence[said] ?? '';
-    if (text[at] === bareLinkStartMark) {
-      const spoken = after(text, bareLinkSpokenMark, at);
-      const end = after(text, bareLinkEndMark, at);
-      const words = text.slice(spoken, end - 1);
-      if (spoken >= end || !sentence.startsWith(words, said)) return null;
-      said += words.length;
-      take(end);
-    } else if (text[at] === '*' && letter === '\\') {
-      // A star that was written with a backslash.
-      said += 1;
-    } else if (text[at] !== letter && isUnspokenSign(text, at)) {
-      // The voice leaves such signs out, with the blank that follows.
-      take(/\s/.test(letter) ? at + 1 : gapAt(text, at + 1).end);
-    } else if (/\s/.test(letter)) {
-      const gap = gapAt(text, at);
-      if (gap.end === at) return null;
-      said = gapAt(sentence, said).end;
-      if (shown && said < sentence.length && text[gap.end] === blockStartMark)
-        return { end: at, text: shown, split: true };
-      shown += gap.text;
-      at = gap.end;
-    } else if (text[at] === letter) {
-      take(at + 1);
-      said += 1;
-    } else return null;
-  }
-  take(skipMarks(text, at, false));
-  return { end: at, text: shown, split: false };
-}
+const opening = `[\\p{Ps}\\p{Pi}${linkStartMark}]`;
+/** What stands between the letters of two sentences. What it doesn't match are signs that open the second one. */
+const border = new RegExp(
+  [
+    // The signs that close the first one: up to the end of the line, or to the last blank or opening signs.
+    `^([^\\n${blockStartMark}]*?)`,
+    `(?=[\\n${blockStartMark}]|(?<!\\s)\\s+(?:${opening}+\\s*)?$|(?<!${opening})${opening}*$)`,
+    // What belongs to neither: blanks, blocks, lines without letters.
+    `(?:[^]*[\\n${blockEndMark}])?\\s*`,
+  ].join(''),
+  'u',
+);
 
 /** How many of the next sentences are looked for where one was said otherwise than it is written. */
-const maxLookAhead = 8;
+const lookAhead = 8;
+/** By so many of its last letters, the end of such a sentence is found. */
+const endingLength = 16;
 
-/** Where the written text agrees with the voice again, and from which sentence on. */
-function findAgreement(text: string, sentences: string[], from: number, first: number): { at: number; i: number } {
-  const ahead = sentences.slice(first, first + maxLookAhead).flatMap((sentence, ahead) => {
-    const [start = ''] = sentence.match(/[^\s*\\]+/) ?? [];
-    for (let at = text.indexOf(start, from); start && at >= 0; at = text.indexOf(start, at + 1))
-      if (match(text, sentence, at)) return [{ at, i: first + ahead }];
-    return [];
-  });
-  if (ahead.length) return ahead.reduce((one, other) => (other.at < one.at ? other : one));
-  // What follows the last words that were said is yet to be spoken.
-  const ending = sentences.at(-1)?.slice(-24) ?? '';
-  const found = ending ? text.indexOf(ending, from) : -1;
-  return { at: found < 0 ? text.length : found + ending.length, i: sentences.length };
-}
+/** What some sentences may have been said for: a block, or a line each. */
+const blockOrLines = (count: number) =>
+  new RegExp(`^\\s*(?:${blockStartMark}[^${blockEndMark}]*.?|(?:[^\\n${blockStartMark}]+\\s*){0,${count}})`);
 
-/** How many sentences a block was read as, inferred from the sentence after it; 0 if unknown. */
-function blockSpan(text: string, sentences: string[], first: number, end: number): number {
-  const next = gapAt(text, end).end;
-  for (let span = 1; span <= maxBlockSpan; span += 1) {
-    const following = sentences[first + span];
-    if (following === undefined) return findAgreement(text, sentences, next, first).i < sentences.length ? 0 : span;
-    if (match(text, following, next)) return span;
-  }
-  return 0;
-}
+/**
+ * Finds the spoken sentences in the text of a reply, which may hold more than was read. It compares only their letters,
+ * as a voice leaves out other signs.
+ */
+export function alignSpoken(reply: string, sentences: string[]): SpokenText {
+  // Every sentence has something before and after it, and no letter has the offset 0.
+  const text = `\n${reply}\n`;
+  const { letters, offsets } = spokenLetters(text);
+  const said = sentences.map(lettersOf);
+  const offsetOf = (letter: number) => offsets[letter] || text.length;
 
-/** The blocks that stand in a row at an offset, each with the gap after it. */
-function blocksAt(text: string, start: number): { text: string; end: number } {
-  let blocks = '';
-  let at = start;
-  while (text[at] === blockStartMark) {
-    const end = after(text, blockEndMark, at);
-    const gap = gapAt(text, end);
-    blocks += text.slice(at, end) + gap.text;
-    at = gap.end;
-  }
-  return { text: blocks, end: at };
-}
+  const isCut = (letter: number) => isInsideWord(text, offsetOf(letter));
+  const find = (words: string, from: number) => {
+    let at = words ? letters.indexOf(words, from) : -1;
+    while (at >= 0 && (isCut(at) || isCut(at + words.length))) at = letters.indexOf(words, at + 1);
+    return at;
+  };
+  /** Which of the next sentences stands first from a letter on. */
+  const findNext = (from: number, first: number) => {
+    let next: { i: number; at: number } | undefined;
+    for (let i = first; i < said.length && next?.at !== from && (!next || i < first + lookAhead); i += 1) {
+      const words = said[i] ?? '';
+      // One or two letters stand in many places.
+      const at = i === first || words.length > 2 ? find(words, from) : -1;
+      if (at >= 0 && !(next && next.at <= at)) next = { i, at };
+    }
+    return next;
+  };
+  /** Where the sentence before a letter ends in the text, and where the one that begins with it starts. */
+  const borderAt = (letter: number) => {
+    const from = letter && offsetOf(letter - 1) + 1;
+    const [all = '', closing = ''] = border.exec(text.slice(from, offsetOf(letter))) ?? [];
+    return { end: from + closing.length, start: from + all.length };
+  };
 
-/** Finds the spoken sentences in the text of a reply, which may hold more than was read. */
-export function alignSpoken(text: string, sentences: string[]): SpokenText {
   const parts: SpokenPart[] = [];
+  let end = 1;
+  const add = (from: number, to: number, i: number, span: number) => {
+    const written = text.slice(from, to).trim();
+    if (!written || !span) return;
+    const start = text.indexOf(written, from);
+    parts.push({ lead: text.slice(end, start), text: written, i, span });
+    end = start + written.length;
+  };
+
   let at = 0;
   let i = 0;
-
-  /** Assigns the block at the current offset to the next sentences; false if it doesn't fit. */
-  const takeBlock = (lead: string) => {
-    const end = after(text, blockEndMark, at);
-    const span = blockSpan(text, sentences, i, end);
-    if (span) parts.push({ lead, text: text.slice(at, end), i, span });
-    if (span) at = end;
-    i += span;
-    return span > 0;
-  };
-  /** Assigns what is written from here on to the sentences that were said meanwhile. */
-  const takeRoughly = (lead: string) => {
-    const next = findAgreement(text, sentences, at, i);
-    const written = text.slice(at, next.at).trimEnd();
-    const span = next.i - i;
-    if (written && span) parts.push({ lead, text: written, i, span });
-    at = written && span ? at + written.length : next.at;
-    i = next.i;
-    return span ? '' : lead + written;
-  };
-
-  /** Text that no sentence was said for. */
-  let unspoken = '';
-  while (i < sentences.length) {
-    const sentence = sentences[i] ?? '';
-    const gap = gapAt(text, at);
-    let lead = unspoken + (i || unspoken ? gap.text : '');
-    unspoken = '';
-    at = gap.end;
-
-    // Blocks in a row were not read when the sentence follows right after them.
-    const skipped = blocksAt(text, at);
-    if (skipped.text && match(text, sentence, skipped.end)) {
-      lead += skipped.text;
-      at = skipped.end;
-    }
-    if (text[at] === blockStartMark) {
-      if (!takeBlock(lead)) unspoken = takeRoughly(lead);
-      continue;
-    }
-
-    const found = match(text, sentence, at);
-    if (!found) {
-      unspoken = takeRoughly(lead);
-      continue;
-    }
-    parts.push({ lead, text: found.text, i, span: 1 });
-    at = found.end;
-    if (!found.split) i += 1;
-    else {
-      const between = gapAt(text, at);
-      at = between.end;
-      if (!takeBlock(between.text)) unspoken = takeRoughly(between.text);
-    }
+  for (let next = findNext(at, i); next; next = findNext(at, i)) {
+    const { start } = borderAt(next.at);
+    // What is written before it belongs to those that were said otherwise.
+    add(end, start, i, next.i - i);
+    at = next.at + (said[next.i]?.length ?? 0);
+    add(start, borderAt(at).end, next.i, 1);
+    i = next.i + 1;
   }
-  return { parts, tail: text.slice(at) };
+  const ending = said.at(-1)?.slice(-endingLength) ?? '';
+  const found = ending.length < endingLength ? -1 : letters.indexOf(ending, at);
+  const [rest = ''] = blockOrLines(said.length - i).exec(text.slice(end)) ?? [];
+  add(end, found < 0 ? end + rest.length : borderAt(found + endingLength).end, i, said.length - i);
+  return { parts, tail: text.slice(end, -1) };
 }

@@ -25,8 +25,10 @@ const defaults = () => ({
   pause_for: [] as string[],
   follow_from: [] as string[],
   stage_auto: false,
-  /** The device that sent Now playing to it. */
-  stage_by: null as string | null,
+  /** Which device sent Now playing to it, and when. */
+  cast: null as { by: string; by_name: string; at: number } | null,
+  /** The place in the app that it has reported. */
+  shows: {},
   ownRules: {} as Record<string, unknown>,
 });
 

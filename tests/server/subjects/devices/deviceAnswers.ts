@@ -28,15 +28,15 @@ function ruleState(device: Device, { id, choices, kinds }: Rule) {
 export const rulesOf = (device: Device) =>
   Object.fromEntries(ruleTable.map((rule) => [rule.id, ruleState(device, rule)]));
 
-export function stageOf({ stage_auto: auto, stage_by: by }: Device) {
+export function stageOf({ stage_auto: auto, cast }: Device) {
   const idle = auto ? 'auto' : 'off';
-  return { mode: by ? 'on' : idle, auto, by, live: by !== null };
+  return { by: '', by_name: '', ...cast, mode: cast ? 'on' : idle, auto, live: cast !== null };
 }
 
 /** A device as GET /devices lists it. */
 export function deviceEntry(device: Device) {
-  const { token: _token, ownRules: _rules, chosenKind, ...fields } = device;
-  const { mode, live } = stageOf(device);
+  const { token: _token, ownRules: _rules, cast: _cast, shows: _shows, chosenKind, ...fields } = device;
+  const { mode, live, by, by_name } = stageOf(device);
   return {
     ...fields,
     kind: kindOf(device),
@@ -44,6 +44,9 @@ export function deviceEntry(device: Device) {
     follow: device.follow_from[0] ?? null,
     stage: mode,
     stage_live: live,
+    stage_by: by,
+    by,
+    by_name,
     rules: rulesOf(device),
   };
 }

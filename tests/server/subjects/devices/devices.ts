@@ -5,7 +5,7 @@ import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
 import { type Device, DeviceRegistry, firstDeviceId } from './DeviceRegistry';
 import { deviceEntry, kindOf, rulesOf, ruleTable, stageOf } from './deviceAnswers';
-import { changeFollow } from './follow';
+import { followRoutes, tellFollowers } from './follow';
 
 const hour = 3_600;
 const day = 24 * hour;
@@ -28,6 +28,7 @@ function managementRoutes(registry: DeviceRegistry, server: StandIn) {
     post(`/devices/${what}`, (request) => {
       const device = registry.find(request.body.id);
       Object.assign(device, fieldsOf(request.body, device, request));
+      tellFollowers(registry, server);
       return { ...list(request), name: device.name };
     });
 
@@ -57,37 +58,35 @@ function managementRoutes(registry: DeviceRegistry, server: StandIn) {
       if (device === registry.caller(request) && role !== 'admin') throw new HttpError(409, 'own role');
       return { role: String(role) };
     }),
-    change('follow', ({ phones }, device) => {
-      const followed = (strings(phones) ?? []).map((id) => registry.find(id));
-      if (device.id === firstDeviceId)
-        changeFollow(server, { phone: followed[0]?.id ?? '', name: followed[0]?.name ?? '' });
-      return { follow_from: followed.map(({ id }) => id) };
-    }),
+    change('follow', ({ phones }) => ({ follow_from: (strings(phones) ?? []).map((id) => registry.find(id).id) })),
   ];
 }
 
-const stageRoutes = (registry: DeviceRegistry) => [
+const stageRoutes = (registry: DeviceRegistry, server: StandIn) => [
   get('/devices/stage', (request) => {
     const self = registry.caller(request);
-    const screens = registry.devices.filter((device) => device !== self && ['tv', 'tablet'].includes(kindOf(device)));
+    // A TV that has just been let in hasn't said what it is.
+    const screens = registry.devices.filter((one) => one !== self && !['phone', 'computer'].includes(kindOf(one)));
     return { self: self.id, screens: screens.map((screen) => ({ ...deviceEntry(screen), auto: screen.stage_auto })) };
   }),
   post('/devices/stage', (request) => {
     const { id, auto, stage } = request.body;
     const [screen, sender] = [registry.find(id), registry.caller(request)];
     if (typeof auto === 'boolean') screen.stage_auto = auto;
-    if (stage) screen.stage_by = stage === 'on' ? sender.id : null;
-    return { stage: { ...stageOf(screen), by_name: screen.stage_by && sender.name } };
+    if (stage) screen.cast = stage === 'on' ? { by: sender.id, by_name: sender.name, at: nowSeconds() } : null;
+    tellFollowers(registry, server);
+    return { stage: stageOf(screen) };
   }),
 ];
 
-/** The paired devices: their list, settings and rules, pair codes, and which of them shows what plays. */
+/** The paired devices: their list, settings and rules, pair codes, and what they show of each other. */
 export const devices = defineSubject({
-  features: { device_limits: true, stage: true },
+  features: { device_limits: true, stage: true, follow: true },
   state: (server) => new DeviceRegistry(server),
   routes: (registry, server) => [
     ...managementRoutes(registry, server).map((route) => ({ ...route, adminOnly: true })),
-    ...stageRoutes(registry),
+    ...stageRoutes(registry, server),
+    ...followRoutes(registry, server),
     get('/device/rules', (request) => {
       const device = registry.caller(request);
       const kinds = ['phone', 'tablet', 'tv', 'computer'];
