@@ -18,35 +18,34 @@ import './messagePlayKey.css';
 
 type Face = Pick<ComponentProps<typeof MessageKey>, 'testId' | 'className' | 'label' | 'icon' | 'children'>;
 
+/** On a phone only the time shows, so that all keys of a reply stand in one row. */
+const resumeFace = (t: Translate, time: string, length?: string): Face => ({
+  testId: 'msg-key',
+  className: 'resume',
+  label: t('thread.resumeAt', { time }),
+  icon: <Play />,
+  children: (
+    <>
+      <span className="msg-key-more">{t('thread.resume')} </span>
+      <span className="msg-key-time">{time}</span>
+      {length && <span className="msg-key-more msg-key-time">{` / ${length}`}</span>}
+    </>
+  ),
+});
+
 function liveFace(t: Translate, { paused, elapsed }: SentenceTimeline): Face {
   if (!paused) return { testId: 'msg-key', className: 'on', label: t('thread.pause'), icon: <Pause /> };
-  const time = formatClock(elapsed);
-  const words = (
-    <>
-      {t('thread.resume')} <span className="msg-key-time">{time}</span>
-    </>
-  );
-  const label = t('thread.resumeAt', { time });
-  return { testId: 'msg-key-paused', className: 'on resume', label, icon: <Play />, children: words };
+  return { ...resumeFace(t, formatClock(elapsed)), testId: 'msg-key-paused', className: 'on resume' };
 }
 
 function replayFace(t: Translate, { unheard, resume }: Spoken): Face {
-  const key = { testId: 'msg-key', icon: <Play /> };
-  if (!resume) {
-    return {
-      ...key,
-      className: unheard ? 'unheard' : undefined,
-      label: t(unheard ? 'thread.playUnheard' : 'thread.play'),
-    };
-  }
-  const time = formatClock(resume.at_s);
-  const words = (
-    <>
-      <span className="msg-key-word">{t('thread.resume')} </span>
-      <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
-    </>
-  );
-  return { ...key, className: 'resume', label: t('thread.resumeAt', { time }), children: words };
+  if (resume) return resumeFace(t, formatClock(resume.at_s), formatClock(resume.dur_s));
+  return {
+    testId: 'msg-key',
+    className: unheard ? 'unheard' : undefined,
+    label: t(unheard ? 'thread.playUnheard' : 'thread.play'),
+    icon: <Play />,
+  };
 }
 
 /** Whether the row's reply is or was read aloud. */
@@ -81,6 +80,7 @@ function SpokenReplyKey() {
       {!live && resume && (
         <MessageKey
           testId="msg-key-start"
+          className="msg-key-start"
           label={t('thread.playFromStart')}
           icon={<RotateCcw />}
           onClick={() => replayFrom()}
@@ -99,7 +99,7 @@ export const MessagePlayKey = () => useIsSpoken() && <SpokenReplyKey />;
 const leastTallPx = 120;
 
 /** Reports whether an element is taller than the visible part of its view. Returns a function that stops it. */
-function TallMessageTest(element: HTMLElement, view: HTMLElement, report: (tall: boolean) => void): () => void {
+function watchHeight(element: HTMLElement, view: HTMLElement, report: (tall: boolean) => void): () => void {
   const footer = footerOf(view);
   const sizes = new ResizeObserver(() => {
     report(element.offsetHeight > Math.max(leastTallPx, view.clientHeight - (footer?.offsetHeight ?? 0)));
@@ -121,7 +121,7 @@ function KeyWhileTall() {
   const observe = (element: HTMLElement | null) => {
     const bubble = element?.parentElement;
     const view = bubble?.closest<HTMLElement>(pageSelector.viewport);
-    return bubble && view ? TallMessageTest(bubble, view, setTall) : undefined;
+    return bubble && view ? watchHeight(bubble, view, setTall) : undefined;
   };
   return (
     <div ref={observe} className="msg-top-key" hidden={!tall}>

@@ -110,13 +110,7 @@ export function ListToast({ actions }: { actions: ListActions }) {
   }, [toast, actions]);
   if (!toast) return null;
   return (
-    <Toast
-      className="list-toast"
-      failed={toast.failed}
-      onUndo={toast.undo}
-      onDismiss={actions.clearToast}
-      testId="list-toast"
-    >
+    <Toast failed={toast.failed} onUndo={toast.undo} onDismiss={actions.clearToast} testId="list-toast">
       {toast.text}
     </Toast>
   );

@@ -70,7 +70,7 @@ function MusicLogRow({ entry }: { entry: MusicLogEntry }) {
   return (
     <li data-testid="music-log-row" data-id={entry.id}>
       <p className="music-log-song">
-        {t.rich('common.labelled', { label: <span>{labels.kind(entry)}</span>, value: labels.song(entry) })}
+        {t.rich('common.labelled', { label: labels.kind(entry), value: <strong>{labels.song(entry)}</strong> })}
       </p>
       <p className="music-log-facts">
         <time>{formatDayTime(entry.started_at)}</time>
