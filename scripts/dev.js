@@ -2,7 +2,7 @@
 import { parseArgs } from 'node:util';
 import { createServer } from 'vite';
 
-const { values } = parseArgs({ options: { port: { type: 'string', default: '5173' }, voice: { type: 'string' } } });
+const { values } = parseArgs({ options: { port: { type: 'string', default: '5173' } } });
 
 // The samples need no network, so their maps have no streets. Set the two variables to see a real style.
 const emptyMapStyle = `data:application/json,${JSON.stringify({ version: 8, sources: {}, layers: [] })}`;
@@ -18,7 +18,7 @@ const loader = await createServer({
 const { sampleServer, samplePace, secondSampleServer } = await loader.ssrLoadModule('/tests/server/samples.ts');
 const { openControlPort } = await loader.ssrLoadModule('/tests/server/control.ts');
 
-const servers = [sampleServer, secondSampleServer].map((create) => create({ pace: samplePace, voice: values.voice }));
+const servers = [sampleServer, secondSampleServer].map((create) => create({ pace: samplePace }));
 // If a usual port is taken, any free one will do: the printed links name it.
 for (const server of servers) await server.start().catch(() => server.start(0));
 process.env.VITE_RELAY_BASE ??= servers[0].base;

@@ -30,7 +30,7 @@ import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
 import { useWhenVisible } from '~/shell/start/useWhenVisible';
 import { DemoBar } from '~/shell/start/welcome/DemoBar';
 import { TalkDockContext } from '~/speech/player/playerSlots';
-import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
+import { OrgListenProvider, SpeechProvider, spokenThread } from '~/speech/store/SpeechProvider';
 
 /** Prepares what the first render needs: the stored credentials, and the hold for unseen news. */
 export async function rootLoader(): Promise<null> {
@@ -139,7 +139,7 @@ export function AppRoot() {
           <TalkDockContext value={LazyThreadDock}>{screen()}</TalkDockContext>
         </AppMenuContext>
         {isBubble() && <BubbleGuard />}
-        <LaunchListeners />
+        <LaunchListeners spokenThread={spokenThread} />
         <AndroidBackKey />
         <ThreadLinkInterceptor />
         {showsOverlays && <LazyOverlays path={path} hasServer={hasServer} />}

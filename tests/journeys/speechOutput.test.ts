@@ -51,6 +51,45 @@ test('a browser that speaks plays a reply sentence by sentence, reports back, an
   expect(thread.unheard).toBe(0);
 });
 
+/** Runs in the page. Keeps what each media key does in `keys`, and the sounds that were played in `sounds`. */
+function noteMediaKeys(): void {
+  const [keys, sounds] = [{} as Record<string, unknown>, new Set<HTMLMediaElement>()];
+  Object.assign(window, { keys, sounds });
+  navigator.mediaSession.setActionHandler = (key, run) => void Object.assign(keys, { [key]: run });
+  const { play } = HTMLMediaElement.prototype;
+  HTMLMediaElement.prototype.play = function () {
+    sounds.add(this);
+    return play.call(this);
+  };
+}
+
+test('media keys steer a reply of short sentences, until it has ended', async () => {
+  const { page, server, thread } = await openConversation();
+  const state = server.state(speech);
+  await page.addInitScript(noteMediaKeys);
+  await speakIn(page, server);
+  await page.getByRole('textbox').click();
+  const sentences = Array.from({ length: 4 }, (_, at) => `Number ${at} is said in 2 seconds.`);
+  readAloud(state, thread, thread.say(message('assistant', sentences.join(' '))));
+
+  // Browsers give their keys only to a sound of more than 5 s.
+  const held = () =>
+    page.evaluate<[string, boolean]>(
+      '[navigator.mediaSession.playbackState, [...sounds].some(({ duration, paused }) => duration > 5 && !paused)]',
+    );
+  await expect.poll(() => state.reader.sentence, patiently).toBeGreaterThan(0);
+  expect(await held()).toEqual(['playing', true]);
+  await page.evaluate('keys.pause()');
+  await expect.poll(() => state.reader.paused, patiently).toBe(true);
+  expect(await held()).toEqual(['paused', false]);
+  await page.evaluate('keys.play()');
+  while (state.reader.current) {
+    expect(await held()).toEqual(['playing', true]);
+    await page.waitForTimeout(100);
+  }
+  await expect.poll(held, patiently).toEqual(['none', false]);
+});
+
 test('a browser that speaks reads the replies of all servers, one after the other', async () => {
   const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer();

@@ -4,7 +4,7 @@ import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
 import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
-import { blockMicrophone, installRecogniser, isMicOpen, speak } from './fakeRecogniser';
+import { blockMicrophone, hidePage, installRecogniser, isMicOpen, speak } from './fakeRecogniser';
 
 type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
 
@@ -27,7 +27,7 @@ async function openOnPhone(prepare: (page: Page) => Promise<unknown> = installRe
   await page.addInitScript(installFakeShell, {
     ...plugins,
     SecureStore: { get: {}, set: {}, remove: {} },
-    Screen: { caption: {}, choices: {}, edit: { editing: true } },
+    Screen: { caption: {}, choices: {}, edit: { editing: true }, player: {} },
   });
   await go(page, threadPath(tides));
   await page.getByText('Message 4').waitFor();
@@ -40,6 +40,22 @@ test('the hands-free key of the phone takes a message without a touch', async ()
   await speak(page, 'Update the tide tables.');
   await expect.poll(sent, slowly).toMatchObject([{ session: tides.row.session, text: 'Update the tide tables.' }]);
   expect(await isMicOpen(page)).toBe(false);
+});
+
+test('with the screen off, the lock screen shows what is read, and the hands-free key answers that', async () => {
+  const { tides, ferry, server, page, sent } = await openOnPhone();
+  const read = (thread: typeof tides, text: string) =>
+    readAloud(server.state(speech), thread, thread.say(message('assistant', text)));
+  const shown = () =>
+    page.evaluate(() => (globalThis as Window).fakeShell.calls.findLast(([call]) => call === 'Screen.player')?.[1]);
+  read(tides, `High water is ${'very, '.repeat(20)}late.`);
+  read(ferry, `The ferry is ${'very, '.repeat(60)}late.`);
+  await expect.poll(shown, slowly).toMatchObject({ live: true, title: 'Tides' });
+  await hidePage(page);
+  await expect.poll(shown, slowly).toMatchObject({ live: true, title: 'Ferry' });
+  await fire(page, 'handsFree', { at: Date.now() });
+  await speak(page, 'Which pier?');
+  await expect.poll(sent, slowly).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
 });
 
 test('where the web view may not record, the phone’s recogniser hears the user', async () => {

@@ -1,6 +1,11 @@
-import { retractMessage } from '~/core/api/conversations/conversations';
+import { retractMessage, unsendMessage } from '~/core/api/conversations/conversations';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
+import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { unlessPageUnloads } from '~/lib/dom/unload';
-import { stepOf } from './echoes';
+import { sleep, steadyNow } from '~/lib/time';
+import { echoOf, stepOf } from './echoes';
+import { fetchConversationLog } from './log';
+import { readMessages } from './messageTypes';
 import { discardSend, findSend, patchSend } from './sends';
 
 /**
@@ -25,4 +30,28 @@ export async function takeBackSend(
     patchSend(session, id, { takenBack: undefined });
     throw error;
   }
+}
+
+/** A server may need so long until a thread has what was sent. */
+const longestEchoMs = 10_000;
+const lookEveryMs = 1_000;
+
+/**
+ * The same where no page shows the thread. People have the message by then, so it is deleted for them once the thread's log
+ * has it. An open thread does that by itself.
+ */
+export async function takeBackUnseen(session: string, id: string, at: string): Promise<void> {
+  const end = steadyNow() + longestEchoMs;
+  if (isRoom(knownSession(session))) patchSend(session, id, { takenBack: true });
+  for (let send = findSend(session, id); send?.takenBack && steadyNow() < end; send = findSend(session, id)) {
+    const log = await fetchConversationLog(session, { at }).catch(() => null);
+    const echo = log && echoOf(send, readMessages(log.messages));
+    if (echo) {
+      discardSend(session, id);
+      await unsendMessage({ session, id: echo }, at);
+      return;
+    }
+    await sleep(lookEveryMs);
+  }
+  await takeBackSend(session, id, at);
 }

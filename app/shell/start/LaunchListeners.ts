@@ -11,7 +11,6 @@ import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, openPath } from '~/core/pairing/serverBase';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { spokenSession } from '~/core/speech/speechState';
 import { sameJson } from '~/lib/data/records';
 import { steadyNow } from '~/lib/time';
 import { isBubble } from '~/shell/bubble/bubble';
@@ -124,23 +123,25 @@ function useAssistKey(): void {
 }
 
 /** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
-function useHandsFreeKey(): void {
+function useHandsFreeKey(spokenThread: () => Promise<string>): void {
   const { session, listen } = useThreadOnScreen();
   const hasStarted = useContentShown();
+  const isStarting = !session && !hasStarted;
   /** The time of a press that has started the app, while that is on its way to the last thread. */
   const startedBy = useRef<number>(undefined);
 
-  const onHandsFree = useEffectEvent((at: number) => {
-    const target = spokenSession() || session;
-    startedBy.current = target || hasStarted ? undefined : at;
-    if (!target || !isPaired()) return;
+  const onHandsFree = useEffectEvent(async (at: number) => {
+    startedBy.current = isStarting ? at : undefined;
+    if (isStarting || !isPaired()) return;
+    const target = (await spokenThread().catch(() => '')) || session;
+    if (!target) return;
     const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
     void listen(start, target === session ? undefined : threadPath(target));
   });
-  useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
+  useEffect(() => onHandsFreeKey((at) => void onHandsFree(at)), []);
   useEffect(() => {
-    if ((session || hasStarted) && startedBy.current !== undefined) onHandsFree(startedBy.current);
-  }, [session, hasStarted]);
+    if (!isStarting && startedBy.current !== undefined) void onHandsFree(startedBy.current);
+  }, [isStarting]);
 }
 
 /** These pages move on by themselves once the app is paired. */
@@ -198,12 +199,17 @@ function useShares(): void {
   }, [hasStarted]);
 }
 
+interface LaunchListenersProps {
+  /** Asks which thread is being read aloud; empty without one. */
+  spokenThread: () => Promise<string>;
+}
+
 /** Handles the ways the phone opens the app: a notification, the assistant and hands-free keys, a share. */
-export function LaunchListeners(): null {
+export function LaunchListeners({ spokenThread }: LaunchListenersProps): null {
   useEffect(() => watchTyping(), []);
   useNotificationTaps();
   useAssistKey();
-  useHandsFreeKey();
+  useHandsFreeKey(spokenThread);
   useShares();
   return null;
 }

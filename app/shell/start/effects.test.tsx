@@ -28,7 +28,6 @@ const { reportBuild } = await import('./reportBuild');
 const { waitingShares } = await import('~/core/native/files/shareIn');
 const { isNotifierActive } = await import('~/core/native/notify/backgroundNotify');
 const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
-const { idleSpeech, speechState } = await import('~/core/speech/speechState');
 wireCore();
 
 const home = 'https://home.test';
@@ -62,6 +61,8 @@ afterEach(() => {
   shell.calls.length = 0;
 });
 
+let askSpoken = async () => '';
+
 /** The listeners act on the location that they were last rendered with, which lags behind the router's. */
 function LocationProbe({ onRendered }: { onRendered: (location: Location) => void }) {
   const location = useLocation();
@@ -77,7 +78,7 @@ async function open(path: string) {
       path: '*',
       element: (
         <>
-          <LaunchListeners />
+          <LaunchListeners spokenThread={() => askSpoken()} />
           <AppEffects />
           <LocationProbe
             onRendered={(location) => {
@@ -202,10 +203,10 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   press(now);
   await router.navigate('/t/last');
   await expect.poll(place).toEqual(['/t/last', { start: { kind: 'assist', at: now, eyesFree: true } }]);
-  speechState.set({ ...idleSpeech, now: { live: true, session: 'b' } as never });
+  askSpoken = async () => 'b';
   press(2);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 2, eyesFree: true } }]);
-  speechState.set(idleSpeech);
+  askSpoken = () => Promise.reject(new Error('No code'));
   press(3);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 3, eyesFree: true } }]);
   expect(router.state.historyAction).toBe('REPLACE');

@@ -30,6 +30,8 @@ const shortLoadMs = 300;
 const tellSilenceMs = 5_000;
 /** If the server refuses a sentence, so many of those after it tell whether it makes any sounds. */
 const neighbours = 3;
+/** Without any after it, it counts as ended once the server has refused it so often: for about a minute. */
+const mostRefusals = 30;
 const reportedEvents = 8;
 const loggedEvents = ['loadstart', 'canplay', 'playing', 'waiting', 'stalled', 'pause', 'ended', 'error'];
 
@@ -286,19 +288,19 @@ export class ClipPlayer {
       });
       if (!isAwaited()) return;
       if (source !== undefined) return this.begin(uri, source);
-      refusals += Number(isRefusal(failure));
+      refusals = isRefusal(failure) ? refusals + 1 : 0;
       if (refusals === 1) continue;
-      if (refusals && (await this.hasOtherSounds())) return isAwaited() ? this.advance() : undefined;
+      if (refusals && (await this.canLeaveOut(refusals))) return isAwaited() ? this.advance() : undefined;
       await waitOn(clock, refetchMs);
     } while (isAwaited());
   }
 
-  /** Whether the server makes sounds at all, but for the present sentence. */
-  private async hasOtherSounds(): Promise<boolean> {
+  /** Whether the server makes sounds at all, but for the present sentence. Without others, only time can tell. */
+  private async canLeaveOut(refusals: number): Promise<boolean> {
     const next = this.entries.slice(this.pos + 1, this.pos + 1 + neighbours);
     const hadSound = this.hasSound;
     this.hasSound = false;
-    if (!next.length) return hadSound;
+    if (!next.length) return hadSound || refusals > mostRefusals;
     return Promise.any(next.map((uri) => this.deps.clips.get(uri))).then(
       () => true,
       () => false,

@@ -8,6 +8,8 @@ interface Voice {
   /** Whether a server may speak before the others. */
   has(server: string): boolean;
   give(server: string): void;
+  /** Called once nobody has spoken for a moment. It has to update the turns. */
+  onEnd(): void;
 }
 
 /**
@@ -38,7 +40,7 @@ export class VoiceTurns {
   private end(): void {
     this.cancelEnd = undefined;
     this.current = undefined;
-    this.update();
+    this.voice.onEnd();
   }
 
   private passTo(next: WebSpeaker): void {

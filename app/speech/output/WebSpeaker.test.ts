@@ -122,6 +122,18 @@ test.each<[string, Error, string[], string[], boolean]>([
   expect(said()).toEqual(tells ? ['One', 'Two'] : expected);
 });
 
+test('a reply of one sentence that the server refuses ends after a minute, unless the server was only away', async () => {
+  const { frame, fetchClip, report } = start();
+  fetchClip.mockRejectedValue(new ApiError('offline', 0));
+  await frame(says('One'));
+  await pass(90_000);
+  fetchClip.mockRejectedValue(new ApiError('No', 422));
+  await pass(50_000);
+  expect(report()).toMatchObject({ idle: false, eof: false });
+  await pass(15_000);
+  expect(report()).toMatchObject({ idle: true, eof: true });
+});
+
 test('the end of a reply is reported until the server has taken that', async () => {
   const { audio, frame, postState, report } = start();
   await frame(says('One'));
@@ -191,6 +203,7 @@ test('one server speaks at a time: a second reply waits for the first, or until 
   const turns = new VoiceTurns([desk.speaker, boat.speaker], systemClock, {
     has: (server) => server === voice.get(),
     give: voice.set,
+    onEnd: update,
   });
   const sounding = () => [desk, boat].map(({ audio }) => !audio.paused);
   await boat.frame(load('a'));

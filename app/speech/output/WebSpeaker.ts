@@ -75,7 +75,7 @@ export class WebSpeaker {
 
   /** Whether it reads, or is about to. One whose sound doesn't come must not hold up the others. */
   get isBusy(): boolean {
-    return !this.player.isIdle && this.player.waitedMs < longestWaitMs;
+    return this.state !== 'silent' && this.player.waitedMs < longestWaitMs;
   }
 
   /** Since when it waits for a sound, in ms; 0 while it doesn't. */

@@ -10,6 +10,7 @@ import { speech } from '~/speech/store/speech';
 import { browserVoice, giveVoice, hasVoice, lastFrameOf } from './browserVoice';
 import { findReply } from './readReply';
 import { sayLine } from './sayLine';
+import silence from './silence.flac';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { VoiceTurns } from './VoiceTurns';
 import { WebSpeaker } from './WebSpeaker';
@@ -31,6 +32,26 @@ function tellSilence(server: string, failure: unknown, signal: AbortSignal): voi
 function setMediaKeys(speaker: (() => WebSpeaker | undefined) | null): void {
   navigator.mediaSession?.setActionHandler('pause', speaker && (() => speaker()?.pressPause(true)));
   navigator.mediaSession?.setActionHandler('play', speaker && (() => speaker()?.pressPause(false)));
+}
+
+/**
+ * Keeps the keys of headphones and of the system with the voice. Browsers give them only to sounds of more than 5 s, and most
+ * sentences are shorter, so a silence plays beside them.
+ */
+function holdMediaKeys(audio: HTMLAudioElement, state: MediaSessionPlaybackState): void {
+  if (navigator.mediaSession) navigator.mediaSession.playbackState = state;
+  if (state === 'playing') {
+    audio.src ||= silence;
+    // Until the user has pressed something, the browser refuses the sentence, too.
+    audio.play().catch(() => {});
+    return;
+  }
+  audio.pause();
+  // Even a paused sound would keep the keys from other apps.
+  if (state === 'none' && audio.src) {
+    audio.removeAttribute('src');
+    audio.load();
+  }
 }
 
 /** Plays the speech of all servers in one tab of this browser, on the chosen speaker. Returns a function that stops it. */
@@ -70,8 +91,12 @@ function speakerFor(server: string, onChange: () => void) {
 }
 
 function startSpeakers(): () => void {
+  const quiet = Object.assign(new Audio(), { loop: true });
   const onChange = () => {
     turns.update();
+    const { current } = turns;
+    // Between two sentences it may be silent for a moment.
+    holdMediaKeys(quiet, !current ? 'none' : current.state === 'paused' ? 'paused' : 'playing');
     const { state, waitsSince } = speakers.find(({ server }) => hasVoice(server)) ?? { state: 'silent', waitsSince: 0 };
     const isSame = (voice: { state: string; waitsSince: number }) =>
       voice.state === state && !voice.waitsSince === !waitsSince;
@@ -79,7 +104,7 @@ function startSpeakers(): () => void {
   };
   const started = serversInUse().map(({ base }) => speakerFor(base, onChange));
   const speakers = started.map(({ speaker }) => speaker);
-  const turns = new VoiceTurns(speakers, systemClock, { has: hasVoice, give: giveVoice });
+  const turns = new VoiceTurns(speakers, systemClock, { has: hasVoice, give: giveVoice, onEnd: onChange });
   let { pressed } = browserVoice.get();
   const stopVoice = browserVoice.subscribe(() => {
     turns.update();

@@ -9,6 +9,9 @@ export const InSpeechProvider = createContext(false);
 export const InOrgListenProvider = createContext(false);
 
 const loadSpeech = async () => (await import('./speech')).startSpeech;
+/** The thread that a key outside the page answers, if one is being read. */
+export const spokenThread = async () => (await import('./speech')).speech.spokenUnseen();
+
 const loadOrgListen = async () => (await import('~/speech/listen/OrgListenStore')).startOrgListen;
 
 /** Names the server that is followed; empty without one. */

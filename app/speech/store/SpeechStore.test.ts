@@ -235,6 +235,22 @@ test.each([
   },
 );
 
+test.each<[string, SpeechRecord | null, number, string]>([
+  ['the next reply', reading({ session: 'b', turn: { id: 8, at: 2 }, pos: 9 }), 1_400, 'b'],
+  ['the reply before one that has just begun', reading({ session: 'b', turn: { id: 8, at: 2 }, pos: 0.2 }), 0, 'a'],
+  ['none after the last', speechRecord(), 0, ''],
+  ['the last one known of a server that is silent for a moment', null, 1_000, 'a'],
+  ['none if it has been for longer', null, 9_000, ''],
+])('a key outside the page answers %s', async (_, record, laterMs, expected) => {
+  const { store, fetchNow } = await startWith(reading());
+  await pass(1_500);
+  fetchNow.mockImplementation(() => (record ? later(100, record) : new Promise(() => {})));
+  await pass(laterMs);
+  const asked = store.spokenUnseen();
+  await pass(1_000);
+  expect(await asked).toBe(expected);
+});
+
 test('replay does not break off a reply that has just begun', async () => {
   const { store, state, fetchNow, send } = await startWith(speechRecord());
   fetchNow.mockResolvedValue(reading());

@@ -38,6 +38,8 @@ interface CommandFields {
 const justBegunMs = 500;
 /** Whoever presses a key outside the page waits no longer for what the server reads. */
 const longestLookMs = 1_000;
+/** After that, a server that doesn't answer may have gone on to another reply. */
+const freshMs = 5_000;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -207,8 +209,16 @@ export class SpeechStore {
 
   /** The same for a key outside the page, which may have heard nothing of the server for a while. */
   toggleUnseen = async (session?: string): Promise<void> => {
-    await Promise.race([this.look().catch(() => {}), waitOn(this.deps.clock, longestLookMs)]);
+    await this.lookUnseen();
     this.toggle(session);
+  };
+
+  /** The thread that such a key answers: the one whose reply is read, or is paused; empty without one. */
+  spokenUnseen = async (): Promise<string> => {
+    const before = this.state.get();
+    await this.lookUnseen();
+    const { now, nowAskedAt } = before.now?.live && this.hasJustBegun() ? before : this.state.get();
+    return now?.live && this.deps.clock.now() - nowAskedAt < freshMs ? now.session : '';
   };
 
   replayLatest = (session?: string): void => {
@@ -261,6 +271,8 @@ export class SpeechStore {
 
   /** Tells the user why something that they asked of the speech has failed. */
   fail = (error: unknown): undefined => void this.showError(errorText(error));
+
+  private lookUnseen = () => Promise.race([this.look().catch(() => {}), waitOn(this.deps.clock, longestLookMs)]);
 
   /** Reads the server's record, and resolves to whether there is one. */
   private async look(): Promise<boolean> {

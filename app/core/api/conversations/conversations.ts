@@ -247,7 +247,8 @@ export const renameSession = (session: string, title: string) => post('/rename',
 export const autoRenameSession = (session: string) => post('/rename', { session, auto: true }, named, slow);
 
 export const editMessage = (body: { session: string; id: string; text: string }) => post('/session/edit', body);
-export const unsendMessage = (body: { session: string; id: string }) => post('/session/unsend', body);
+export const unsendMessage = (body: { session: string; id: string }, at?: string) =>
+  post('/session/unsend', body, rawAnswer, toServer(at));
 
 const reactedLength = 200;
 

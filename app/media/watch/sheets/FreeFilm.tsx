@@ -3,7 +3,6 @@ import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import type { WatchItem } from '~/core/api/media/watch';
 import { type FreeFilmFile, fetchFreeFilmFile, fetchFreeFilmSubtitles } from '~/core/api/media/watchTitles';
 import { openLink } from '~/core/native/links';
-import { onSpeechSounding } from '~/core/native/speech/speech';
 import { videoFrom } from '~/files/video/videoLinks';
 import { LazyMediaViewer } from '~/files/viewer/ViewerHost';
 import { useTranslate } from '~/i18n/runtime';
@@ -12,6 +11,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 import { dotted } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
+import { onReadingHere } from '~/speech/output/readsHere';
 import { FilmPosition } from './FilmPosition';
 import './freeFilm.css';
 
@@ -44,7 +44,7 @@ function FreeFilmViewer({ file, title, onWatched, onClose }: FreeFilmViewerProps
   const [nearlyOver, setNearlyOver] = useState(false);
   const [marked, setMarked] = useState(false);
   const marking = useAction();
-  useEffect(() => onSpeechSounding(() => video.current?.pause()), []);
+  useEffect(() => onReadingHere(() => video.current?.pause()), []);
 
   const onTimeUpdate = ({ currentTarget: { currentTime, duration } }: SyntheticEvent<HTMLVideoElement>) => {
     if (position.update(currentTime, duration)) setNearlyOver(true);

@@ -8,7 +8,7 @@ import { answerQuestion } from '~/core/thread/answers';
 import { deliver } from '~/core/thread/deliver';
 import { readRefusal } from '~/core/thread/replyOutcome';
 import { addSend, dropFailed } from '~/core/thread/sends';
-import { takeBackSend } from '~/core/thread/takeBack';
+import { takeBackUnseen } from '~/core/thread/takeBack';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/clock';
 import { useFollow } from '~/shell/notices/useFollow';
@@ -79,7 +79,7 @@ function useChipAnswer(set: string | undefined) {
     setSent();
     const { session, id, text: label, at: server } = sent;
     const followed = follow();
-    takeBackSend(session, id, server).catch((error) => {
+    takeBackUnseen(session, id, server).catch((error) => {
       const text = t('composer.chipUndoFailed', { why: errorText(error) });
       showFailure(text);
       const news = t('common.labelled', { label, value: text });
