@@ -76,6 +76,7 @@ export const pageSelector = {
   heading: 'header.bar h1',
   titleButton: '.title-button',
   menuKey: '.page > header.bar .menu-anchor > button',
+  appMenu: '.section-menu',
   /** Headers that can hold the ask key, and the elements that stay after it. */
   askKeyHeader: 'header.bar:not(.select-bar, .section-bar)',
   headerEnd: '.user-chip, .menu-anchor, .speech-default-chip',

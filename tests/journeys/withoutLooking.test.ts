@@ -37,10 +37,12 @@ test('the focus follows navigation, and is never lost', async () => {
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await page.locator('.ask-dock').waitFor({ state: 'detached' });
-  // Nor does it press anything after the last question: the conversation has the focus.
-  await expect.poll(() => focused(page)).toMatch(/^div Message 1/);
+  // Nor does it press anything after the last question: the last message has the focus.
+  const last = page.getByRole('article').last();
+  const hasFocus = () => last.evaluate((row) => row === document.activeElement);
+  await expect.poll(hasFocus).toBe(true);
   await page.keyboard.press('Enter');
-  expect(await focused(page)).toMatch(/^div Message 1/);
+  expect(await hasFocus()).toBe(true);
   expect(server.seen('/session/answer')).toHaveLength(2);
 
   await page.getByRole('button', { name: 'Full screen' }).press('Enter');

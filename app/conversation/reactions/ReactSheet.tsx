@@ -79,11 +79,7 @@ function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemo
     onClose();
     action();
   };
-  const compose = (target: Partial<ReplyTarget>) =>
-    closeAnd(() => {
-      // The page is inert until the sheet is gone.
-      requestAnimationFrame(() => actions.replyTo({ id, text, ...target }));
-    });
+  const compose = (target: Partial<ReplyTarget>) => closeAnd(() => actions.replyTo({ id, text, ...target }));
   return (
     <div className="action-list" role="menu" aria-label={t('thread.pattern.group')}>
       {canWrite && (

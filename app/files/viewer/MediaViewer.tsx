@@ -20,7 +20,6 @@ import { failureMs } from '~/lib/dom/visibility';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
-import { useInertBehind } from '~/shell/overlay/useInertBehind';
 import { Key } from '~/shell/ui/Key';
 import { ZoomImage } from './ZoomImage';
 import './viewer.css';
@@ -151,7 +150,6 @@ export function MediaViewer({ src, video, embed, alt, caption, save, onError, on
   const [menuOpen, setMenuOpen] = useState(false);
   const saving = useSaving(save);
   const close = useHistoryClose(onClose);
-  useInertBehind(dialog);
   useFocusInside(dialog);
   useBackClose(true, close);
 

@@ -57,6 +57,23 @@ test('arrows move the focus, Enter clicks, and a pointer ends the mode', async (
   expect(document.documentElement.className).toBe('');
 });
 
+test('the arrows begin at the main key in view, unless it lets somebody in', async () => {
+  const main = (name: string) => (
+    <button type="button" className="key primary">
+      {name}
+    </button>
+  );
+  await render(
+    <>
+      <button type="button">Other</button>
+      <div className="grant-keys">{main('Approve')}</div>
+      {main('Pair')}
+    </>,
+  );
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('Pair');
+});
+
 test.each([
   ['a dialog', Sheet],
   ['a menu', PopoverMenu],
@@ -201,6 +218,26 @@ test('Up and Down pass all that scrolls before they reach the bars over it', asy
   document.querySelector('.list')?.scrollTo(0, 9_999);
   expect(await follow('ArrowUp')).toEqual(['Send', 'Three', 'Own place', 'Two', 'One', 'Back']);
   expect(await follow('ArrowDown')).toEqual(['One', 'Two', 'Own place', 'Three', 'Send', 'Attach']);
+});
+
+test('Up rests at the top of a header whose keys differ in height', async () => {
+  await render(
+    <>
+      <button type="button" style={{ position: 'fixed', top: 5, left: 0, height: 46 }}>
+        Menu
+      </button>
+      <header style={{ position: 'sticky', top: 0, height: 55, background: 'white' }}>
+        <button type="button" style={{ position: 'absolute', top: 7.5, left: 200, height: 40 }}>
+          Refresh
+        </button>
+      </header>
+      <p style={{ height: '200vh' }} />
+    </>,
+  );
+  for (const name of ['Menu', 'Refresh']) {
+    page.getByRole('button', { name }).element().focus();
+    expect(await follow('ArrowUp')).toEqual([name]);
+  }
 });
 
 test('Up and Down lead through a long text without skipping a line, a link or code', async () => {

@@ -122,8 +122,8 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
     if (target && (!scrolls || isNear(target, outer))) return { target };
     const scroller = outer === layer && !scrolls ? scrollerBeyond(box, key, layer) : outer;
     if (scroller && canScroll(scroller, key)) return { scroller };
-    // The control itself may have been scrolled out of sight.
-    if (isScroller(outer)) box = new DOMRect(box.x, edgeInSight(outer, key), box.width, 0);
+    // The control itself may have been scrolled out of sight, but not a bar.
+    if (isScroller(outer) && !leavesBar) box = new DOMRect(box.x, edgeInSight(outer, key), box.width, 0);
     const over = pickInDirection(box, key, others);
     if (over) return { target: over.element };
     at = outer;

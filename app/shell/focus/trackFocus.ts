@@ -28,25 +28,27 @@ export function focusOn(element: HTMLElement | undefined): void {
   element?.focus({ preventScroll: true });
 }
 
-/** Also scrolls to it, if what has gone left it out of sight or under a bar. */
+/** Also scrolls to it, if what has gone left it out of sight or under a bar. The reader's place in a conversation stays. */
 export function focusInSight(element: HTMLElement | undefined): void {
   focusOn(element);
-  if (element && !isOpenToView(element)) element.scrollIntoView({ block: 'center' });
+  if (!element || element.matches(pageSelector.message) || isOpenToView(element)) return;
+  element.scrollIntoView({ block: 'center' });
 }
 
-/** Call it when an overlay opens: once it closes, the focus goes back to where it was before. */
-export function returnFocusFrom(box: Element): void {
+/** Call it when an overlay opens: once it closes, the focus goes back to where it was before. Returns that place. */
+export function returnFocusFrom(box: Element): FocusPlace | undefined {
   const focused = document.activeElement;
   const isThere = focused instanceof HTMLElement && !isFocusLost() && !box.contains(focused);
   const from = isThere ? placeOf(focused) : left;
   if (from) openedFrom.set(box, from);
+  return from;
 }
 
-/** After a question, the next press must do nothing: the conversation itself has the focus. */
-function conversationAround({ around }: FocusPlace): HTMLElement | undefined {
+/** After a question, the next press must do nothing, and Tab go on from where the reader is: the last message in view. */
+function lastMessageRead({ around }: FocusPlace): HTMLElement | undefined {
   const viewport = around.find((one) => one.isConnected && one.matches(pageSelector.viewport));
-  const found = viewport ?? document.querySelector('main');
-  return found instanceof HTMLElement ? found : undefined;
+  const messages = [...(viewport?.querySelectorAll<HTMLElement>(pageSelector.message) ?? [])];
+  return messages.findLast((one) => isInView(one)) ?? document.querySelector('main') ?? undefined;
 }
 
 const wasInOverlay = (element: Element) => element.closest(overlay)?.isConnected === false;
@@ -72,14 +74,14 @@ function nextFocus(place: FocusPlace): HTMLElement | undefined {
   // Who is still typing or reading must not press anything next.
   const leaves = isControl || ['Enter', 'Escape'].includes(lastKey);
   if (usesPointer || !wasShown || !leaves) return undefined;
-  if (asked) return conversationAround(place);
+  if (asked) return lastMessageRead(place);
   // A press on the page before was about something else.
   const byPress = performance.now() - lastInput.at < longestAnswer && lastInput.path === location.pathname;
   // After sending a message, return to the text box.
   return element.closest(pageSelector.composer)?.querySelector('textarea') ?? successorOf(place, byPress);
 }
 
-/** Moves the focus on when the focused control disappears; otherwise tabbing would restart at the top of the page. */
+/** Moves the focus on when the focused control disappears: Enter, remotes and screen readers have no place without it. */
 function noteLeaving({ target, relatedTarget }: FocusEvent): void {
   if (!(target instanceof HTMLElement)) return;
   const place = placeOf(target);

@@ -1,34 +1,11 @@
 import { type RefObject, useInsertionEffect, useLayoutEffect, useRef } from 'react';
+import { makeInertBehind } from '~/shell/overlay/inertBehind';
 import { focusOn, returnFocusFrom, trackFocus } from './trackFocus';
 
-const controls = 'a[href], button, input, select, textarea, summary, iframe, [controls], [contenteditable], [tabindex]';
-
-/** Tab enters a radio group at its checked button. */
-const isSkippedRadio = (element: HTMLElement, all: HTMLElement[]) =>
-  element instanceof HTMLInputElement &&
-  element.type === 'radio' &&
-  !element.checked &&
-  all.some((other) => other instanceof HTMLInputElement && other.name === element.name && other.checked);
-
-function tabStops(box: HTMLElement): HTMLElement[] {
-  const usable = [...box.querySelectorAll<HTMLElement>(controls)].filter(
-    (element) =>
-      !element.matches(':disabled, [tabindex="-1"], [inert], [inert] *') &&
-      element.checkVisibility({ visibilityProperty: true }),
-  );
-  return usable.filter((element) => !isSkippedRadio(element, usable));
-}
-
-/** An invisible tab stop just outside the overlay. The browser decides when Tab leaves, so every control counts. */
-function focusGuard(box: HTMLElement, wrapTo: 0 | -1): HTMLElement {
-  const guard = document.createElement('span');
-  guard.tabIndex = 0;
-  guard.style.position = 'fixed';
-  guard.addEventListener('focus', () => (tabStops(box).at(wrapTo) ?? box).focus());
-  return guard;
-}
-
-/** Moves the focus into an overlay when it opens, and keeps Tab inside it. Once it closes, its opener has the focus. */
+/**
+ * Moves the focus into an overlay when it opens, and makes the page behind it inert. Once it closes, its opener has the
+ * focus. The overlay must be a portal to the document body.
+ */
 export function useFocusInside(box: RefObject<HTMLElement | null>, ready = true): void {
   // Before a field with `autoFocus` takes the focus, which happens ahead of the other effects.
   useInsertionEffect(trackFocus, []);
@@ -37,13 +14,7 @@ export function useFocusInside(box: RefObject<HTMLElement | null>, ready = true)
     if (!ready || !inside) return;
     returnFocusFrom(inside);
     if (!inside.contains(document.activeElement)) focusOn(inside);
-    const [before, after] = [focusGuard(inside, -1), focusGuard(inside, 0)];
-    inside.before(before);
-    inside.after(after);
-    return () => {
-      before.remove();
-      after.remove();
-    };
+    return makeInertBehind(inside);
   }, [box, ready]);
 }
 

@@ -26,6 +26,16 @@ test('whoever comes back to a page is on the link that led away, once its list h
   await expect.element(page.getByText('/doc?q=tide')).toHaveFocus();
 });
 
+test('after a press in the app’s menu, the title has the focus, and no link to the page just left', async () => {
+  const show = await render(<Page pathname="/chats" />);
+  const menu = document.body.appendChild(document.createElement('nav'));
+  menu.className = 'section-menu';
+  menu.textContent = 'Home';
+  await userEvent.click(menu);
+  await show(<Page pathname="/" hits={['/chats']} />);
+  await expect.element(page.getByRole('heading')).toHaveFocus();
+});
+
 const thread = <a href="/t/tides">Tides</a>;
 
 function Home({ shown, count = 1 }: { shown: boolean; count?: number }) {

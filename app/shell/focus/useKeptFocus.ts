@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { isInView } from '~/shell/dpad/targets';
+import { pageSelector } from '~/shell/pageSelectors';
 import { focusOn, isFocusLost, trackFocus } from './trackFocus';
 
 /** How long a list may take to load on the page that the user comes back to. */
@@ -18,13 +19,16 @@ interface Pressed {
   nth: number;
 }
 
-/** The link pressed last; undefined if the last press was on something else. */
-let pressed: Pressed | undefined;
-/** The links that led away from pages, by the pages' paths. */
-const waysOut = new Map<string, Pressed | undefined>();
+/** What was pressed: a link, null for anything in the app's menu, undefined for anything else. */
+type Way = Pressed | null | undefined;
+
+let pressed: Way;
+/** What led away from pages, by the pages' paths. */
+const waysOut = new Map<string, Way>();
 
 const isShown = (element: HTMLElement) => element.checkVisibility();
 const firstShown = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)].find(isShown);
+const title = () => firstShown('h1') ?? firstShown('main');
 const toAddress = (href: string) => `[href="${CSS.escape(href)}"]`;
 
 /** The title of the section that a link is in, without the numbers in it. */
@@ -40,9 +44,20 @@ const linksLike = ({ href, section }: Omit<Pressed, 'nth'>) =>
   );
 
 function notePress({ target }: Event): void {
-  const link = target instanceof Element ? target.closest<HTMLElement>('a[href]:not(.back)') : null;
+  const control = target instanceof Element ? target : undefined;
+  const link = control?.closest<HTMLElement>('a[href]:not(.back)');
   const alike = link && { href: link.getAttribute('href') ?? '', section: sectionOf(link) };
   pressed = alike ? { ...alike, nth: linksLike(alike).indexOf(link) } : undefined;
+  if (control?.closest(pageSelector.appMenu)) pressed = null;
+}
+
+/** What led away from the page that opens, when the user was there last; null if the app's menu did, or leads there now. */
+function nextWay(from: string, to: string, isNewPage: boolean): Way {
+  const led = pressed;
+  waysOut.set(from, led);
+  pressed = undefined;
+  if (led === null) return null;
+  return isNewPage ? undefined : waysOut.get(to);
 }
 
 function findPressed(way: Pressed): HTMLElement | undefined {
@@ -62,7 +77,7 @@ const linkTo = ({ pathname, search }: Address) =>
  */
 function focusOnArrival(left: Address, way: Pressed | undefined, isNewPage: boolean): (() => void) | undefined {
   const wayOut = way && findPressed(way);
-  let place = wayOut ?? linkTo(left) ?? firstShown('h1') ?? firstShown('main');
+  let place = wayOut ?? linkTo(left) ?? title();
   focusOn(place);
   // A list that has changed since may have it out of the user's sight.
   requestAnimationFrame(() => {
@@ -93,14 +108,14 @@ export function useKeptFocus({ pathname, search }: Address, isNewPage: boolean):
     if (!left) {
       // Somebody has gone on before this code was there.
       const isLost = isNewPage && isFocusLost() && navigator.userActivation?.hasBeenActive;
-      if (isLost) focusOn(firstShown('h1') ?? firstShown('main'));
+      if (isLost) focusOn(title());
       return;
     }
-    waysOut.set(left.pathname, pressed);
-    pressed = undefined;
-    const way = isNewPage ? undefined : waysOut.get(pathname);
+    const way = nextWay(left.pathname, pathname, isNewPage);
     // Before any user interaction, there is no focus to restore.
-    return isFocusLost() && navigator.userActivation?.hasBeenActive ? focusOnArrival(left, way, isNewPage) : undefined;
+    if (!isFocusLost() || !navigator.userActivation?.hasBeenActive) return;
+    if (way !== null) return focusOnArrival(left, way, isNewPage);
+    focusOn(title());
   }, [pathname]);
   useLayoutEffect(() => {
     shown.current = { pathname, search };

@@ -24,44 +24,20 @@ function Opener({ children }: { children: ReactNode }) {
   );
 }
 
-test.each([
-  ['a select', <select key="select" data-testid="last" />],
-  [
-    'a closed fold',
-    <details key="fold">
-      <summary data-testid="last">More</summary>
-      <input />
-    </details>,
-  ],
-  [
-    'a radio group',
-    <p key="radios">
-      <input type="radio" name="group" data-testid="last" defaultChecked />
-      <input type="radio" name="group" />
-    </p>,
-  ],
-])('Tab wraps in a sheet that ends in %s, and the opener gets the focus back', async (_, last) => {
+test('a sheet’s opener gets the focus back', async () => {
   await render(
     <Opener>
       {/* biome-ignore lint/a11y/noAutofocus: as in the sheets that ask for a name */}
       <input autoFocus />
-      {last}
     </Opener>,
   );
   await page.getByText('Open').click();
-  for (const [keys, focused] of [
-    ['{Tab}', 'last'],
-    ['{Tab}', 'close'],
-    ['{Shift>}{Tab}{/Shift}', 'last'],
-  ] as const) {
-    await userEvent.keyboard(keys);
-    await expect.element(page.getByTestId(focused)).toHaveFocus();
-  }
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('Open')).toHaveFocus();
 });
 
-test('all behind the top sheet is inert but live regions, whichever sheet closes first', async () => {
+test('all behind the top sheet or menu is inert but live regions, whichever closes first', async () => {
   const screen = (...open: string[]) => (
     <>
       <p>page</p>
@@ -81,7 +57,7 @@ test('all behind the top sheet is inert but live regions, whichever sheet closes
   const draw = await render(screen('lower', 'upper'));
   expect(['page', 'notice', 'lower', 'upper'].filter(isInert)).toEqual(['page', 'lower']);
   await draw(screen('upper'));
-  expect(['page', 'notice', 'upper', 'menu'].filter(isInert)).toEqual(['page']);
+  expect(['page', 'notice', 'upper', 'menu'].filter(isInert)).toEqual(['page', 'upper']);
   await draw(screen());
   expect(document.querySelector('[inert]')).toBeNull();
 });

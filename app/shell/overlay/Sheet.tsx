@@ -4,7 +4,6 @@ import { createPortal } from 'react-dom';
 import { useTranslate } from '~/i18n/runtime';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { Key } from '~/shell/ui/Key';
-import { useInertBehind } from './useInertBehind';
 import { useScrimClose } from './useScrimClose';
 import './sheet.css';
 
@@ -64,14 +63,12 @@ export function Sheet({
   children,
   ...head
 }: SheetProps) {
-  const wrap = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose, head.onBack);
-  useInertBehind(wrap);
   useFocusInside(box);
   if (typeof document === 'undefined') return null;
   return createPortal(
-    <div ref={wrap} className="sheet-wrap" {...scrim}>
+    <div className="sheet-wrap" {...scrim}>
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the handler only keeps clicks from the sheet's owner */}
       <div
         ref={box}

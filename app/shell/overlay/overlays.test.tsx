@@ -6,6 +6,7 @@ import { render } from '~/shell/ui/render';
 import { closeTopOverlay, setBackHandler } from './backStack';
 import { PopoverMenu, placePopover } from './PopoverMenu';
 import { Sheet } from './Sheet';
+import { uncoverPage } from './uncoverPage';
 
 function MenuAndSheet() {
   const key = useRef<HTMLButtonElement>(null);
@@ -46,6 +47,15 @@ test('overlays close in order, the last opened first', async () => {
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   // The menu leaves the back stack in an effect, a moment after it has left the page.
   await expect.poll(() => window.__mivoraBack?.()).toBe(false);
+});
+
+test('the page is uncovered by closing menus as well as sheets', async () => {
+  await render(<MenuAndSheet />);
+  await page.getByRole('button', { name: 'Open' }).click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await uncoverPage(async () => {});
+  expect(page.getByRole('menu').query()).toBeNull();
+  await expect.element(page.getByRole('button', { name: 'Open' })).toHaveFocus();
 });
 
 test('a phone browser’s Back closes one overlay at a time, and Escape doesn’t count twice', async () => {

@@ -1,4 +1,5 @@
 import { sleep, steadyNow } from '~/lib/time';
+import { pageSelector } from '~/shell/pageSelectors';
 import { closeTopOverlay } from './backStack';
 
 const lookEveryMs = 50;
@@ -15,21 +16,21 @@ export function watchTyping(): () => void {
   return () => window.removeEventListener('input', note, true);
 }
 
-const modal = '[aria-modal="true"]';
-
 /** The words that the user has typed into what covers the page. A search isn't worth keeping. */
 function typedWords(): string[] {
-  const boxes = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(`${modal} input, ${modal} textarea`);
+  const boxes = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(
+    `:is(${pageSelector.overlays}) :is(input, textarea)`,
+  );
   return [...boxes]
     .filter((box) => ['text', 'textarea'].includes(box.type) && !box.readOnly && typedInto.has(box) && box.value.trim())
     .map(({ value }) => value);
 }
 
-/** Closes the sheets and viewers that cover the page. `keep` gets the words that the user has typed there. */
+/** Closes the menus, sheets and viewers that cover the page. `keep` gets the words that the user has typed there. */
 export async function uncoverPage(keep: (words: string) => Promise<void>): Promise<void> {
   await Promise.all(typedWords().map(keep));
   const startedAt = steadyNow();
-  while (document.querySelector(modal) && steadyNow() - startedAt < longestMs) {
+  while (document.querySelector(pageSelector.overlays) && steadyNow() - startedAt < longestMs) {
     closeTopOverlay();
     await sleep(lookEveryMs);
   }

@@ -1,4 +1,5 @@
 import { useId, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { clearWelcomeNote, readWelcomeNote } from '~/core/pairing/pair/storeAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
@@ -20,7 +21,7 @@ export function WelcomeNoteDialog() {
   // Escape and Back only hide the note: it stays stored until its button is pressed.
   useBackClose(note !== null, () => setNote(null));
   if (!note) return null;
-  return (
+  return createPortal(
     <div className="welcome-note-scrim" data-testid="welcome-note" data-never-inert>
       <div ref={box} className="welcome-note" role="dialog" aria-modal="true" aria-labelledby={heading}>
         <h2 id={heading}>{note.title}</h2>
@@ -29,6 +30,7 @@ export function WelcomeNoteDialog() {
           {t('pairing.welcomeStart')}
         </Key>
       </div>
-    </div>
+    </div>,
+    document.body,
   );
 }

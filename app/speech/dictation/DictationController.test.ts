@@ -29,6 +29,16 @@ describe('a recogniser that goes on after a pause', () => {
     expect(deps.noteVoiceSent).toHaveBeenCalledOnce();
   });
 
+  test('what was written is announced once the microphone is closed, which would hear it', async () => {
+    const { segment, controller, deps, hear } = listening({ text: 'Dear Ann,' });
+    segment('hello');
+    segment('again');
+    controller.stop();
+    expect(deps.announce).not.toHaveBeenCalled();
+    await hear('');
+    expect(deps.announce).toHaveBeenCalledExactlyOnceWith('hello again');
+  });
+
   test.each<[string, (dictation: Dictation) => void, string]>([
     ['a press', ({ press }) => press(), 'hello'],
     ['the mic key', ({ controller }) => controller.stop(), 'hello'],

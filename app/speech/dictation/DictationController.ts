@@ -278,6 +278,9 @@ export class DictationController {
     };
     this.deps.claimMic(this.loseMic);
     this.mic = new OpenMic(this.deps, settings, events);
+    // Not before: it would hear a screen reader.
+    const known = text.spoken.length;
+    void this.mic.done.then(() => this.deps.announce(text.spoken.slice(known).join(' ')));
     this.update({ listening: true, opening: true });
   }
 

@@ -6,6 +6,7 @@ import { onListenReady, onQuietPartial, onQuietSegment, onQuietSpeech } from '~/
 import { cancelQuietListen, listenOnce, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { type SpeechStatus, settleSpeech, speechStatus } from '~/core/native/speech/speech';
 import { readAloudSince } from '~/core/speech/readAloud';
+import { announce } from '~/lib/dom/announce';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { noteVoiceSent } from '~/shell/start/screen/voiceContext';
 import type { AskedApproval } from '~/speech/heard/offered';
@@ -123,6 +124,7 @@ export const deviceDeps = {
   log: logListen,
   noteHearing: noteHearingResult,
   noteVoiceSent,
+  announce,
 };
 
 export type DictationDeps = typeof deviceDeps;

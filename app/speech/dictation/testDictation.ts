@@ -91,6 +91,7 @@ export function testDictation(setup: Setup = {}) {
     log: vi.fn(),
     noteHearing: vi.fn(),
     noteVoiceSent: vi.fn(),
+    announce: vi.fn(),
     ...own,
   };
   const send = () => {

@@ -139,7 +139,8 @@ export class ThreadActions {
   /** Begins a reply, an edit or a branch. */
   replyTo(target: ReplyTarget): void {
     this.writeFor(target);
-    focusComposer();
+    // The page is inert until the menu of this press is gone.
+    queueMicrotask(focusComposer);
   }
 
   /** Puts a text into the box. */

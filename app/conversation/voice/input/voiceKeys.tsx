@@ -36,7 +36,7 @@ export const dictationFace = ({ listening = false, opening = false } = {}): MicK
   description: opening ? 'composer.handsFree.opening' : undefined,
   listening: listening && !opening,
   opening,
-  pressed: false,
+  pressed: listening || opening,
 });
 
 export const phoneMicFace = ({ open, asking }: Pick<PhoneMicState, 'open' | 'asking'>): MicKeyFace => ({

@@ -4,6 +4,7 @@ import { createPortal } from 'react-dom';
 import { useTranslate } from '~/i18n/runtime';
 import { onViewportResize } from '~/lib/dom/layout';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
+import { useTabToUndo } from '~/shell/focus/useTabToUndo';
 import { pageSelector } from '~/shell/pageSelectors';
 import { Key } from '~/shell/ui/Key';
 import './feedback.css';
@@ -46,6 +47,7 @@ export function Toast(props: ToastProps) {
   const { failed, floating, onUndo, onDismiss, className, testId, undoTestId, children } = props;
   const t = useTranslate();
   const box = useFocusBack<HTMLDivElement>();
+  useTabToUndo(box, onUndo);
   useLayoutEffect(() => (floating ? standAboveBars(box.current) : undefined), [floating, box]);
   const toast = (
     <div

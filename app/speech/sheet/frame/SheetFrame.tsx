@@ -5,7 +5,6 @@ import { useTimedState } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useSwipeDown } from '~/shell/gestures/useSwipeDown';
-import { useInertBehind } from '~/shell/overlay/useInertBehind';
 import { useScrimClose } from '~/shell/overlay/useScrimClose';
 import { ChapterStepIcon, ChevronIcon } from '~/speech/player/kit/icons';
 import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -102,11 +101,9 @@ interface PlayerSheetProps extends Omit<SheetFrameProps, 'rootProps' | 'grip' | 
 /** A full player as a modal sheet, which closes when it is pulled down. */
 export function PlayerSheet({ label, onClose, className = '', ...frame }: PlayerSheetProps) {
   const t = useTranslate();
-  const wrap = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLElement>(null);
   const scrim = useScrimClose(onClose);
   const swipe = useSwipeDown(onClose);
-  useInertBehind(wrap);
   useFocusInside(box);
   const close = (
     <PlayerKey className="full-close muted" atOnce label={t('common.close')} onClick={() => onClose()}>
@@ -114,7 +111,7 @@ export function PlayerSheet({ label, onClose, className = '', ...frame }: Player
     </PlayerKey>
   );
   return createPortal(
-    <div ref={wrap} className="sheet-wrap speech-sheet-wrap" {...scrim}>
+    <div className="sheet-wrap speech-sheet-wrap" {...scrim}>
       <SheetFrame
         {...frame}
         grip

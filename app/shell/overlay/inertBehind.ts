@@ -1,6 +1,4 @@
-import { type RefObject, useLayoutEffect } from 'react';
-
-/** Marks what must still be announced or pressed while a sheet is open: live regions, and layers above sheets. */
+/** Marks what must still be announced or pressed while an overlay is open: live regions, and layers above sheets. */
 const neverInert = '[data-never-inert]';
 
 /** How many open overlays keep each element inert; they may close in any order. */
@@ -18,21 +16,18 @@ function hold(element: Element, by: 1 | -1): void {
   element.toggleAttribute('inert', count > 0);
 }
 
-function makeInertBehind(overlay: Element): () => void {
+/**
+ * Makes everything before an overlay in the document body inert. Menus and sheets opened from it come after it and stay
+ * usable; a modal `<dialog>` would cover and disable them, and silence the live regions. Returns a function that ends it.
+ */
+export function makeInertBehind(overlay: Element): () => void {
   const behind: Element[] = [];
-  for (let at = overlay.previousElementSibling; at; at = at.previousElementSibling) behind.push(...inertParts(at));
+  const place = overlay.closest('body > *');
+  for (let at = place?.previousElementSibling; at; at = at.previousElementSibling) behind.push(...inertParts(at));
   // What is inert for a reason of its own stays so afterwards.
   const held = behind.filter((element) => holds.get(element) || !element.hasAttribute('inert'));
   for (const element of held) hold(element, 1);
   return () => {
     for (const element of held) hold(element, -1);
   };
-}
-
-/**
- * Makes everything before an overlay in the document body inert while it is mounted. Menus and sheets opened from it
- * come after it and stay usable; a modal `<dialog>` would cover and disable them, and silence the live regions.
- */
-export function useInertBehind(overlay: RefObject<HTMLElement | null>): void {
-  useLayoutEffect(() => (overlay.current ? makeInertBehind(overlay.current) : undefined), [overlay]);
 }
