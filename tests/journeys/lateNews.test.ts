@@ -56,13 +56,16 @@ test('what fails after the user has left is told where they are, and leads back 
   await news.waitFor();
 });
 
-test('a message that is refused after its chat was left is marked in the lists at once', async () => {
+test.each([
+  ['is refused', 500, 'Not sent'],
+  ['may not have arrived', 'webPage', 'Draft'],
+] as const)('a message that %s after its chat was left is marked in the lists at once', async (_, fault, mark) => {
   const thread = sampleThread('Tides', numberedMessages(4));
   const server = await startServer([thread]);
   const page = await openPaired(server, '/chats');
   await page.getByText('Tides').click();
   await page.getByText('Message 4').waitFor();
-  server.faults.push({ path: '/reply', times: 1, do: 500 });
+  server.faults.push({ path: '/reply', times: 1, do: fault });
   const release = server.hold('/reply');
   await say(page, 'Low water?');
   await page.getByText('Low water?').first().waitFor();
@@ -70,7 +73,13 @@ test('a message that is refused after its chat was left is marked in the lists a
   const row = page.locator('.thread-row', { hasText: 'Tides' });
   await row.waitFor();
   release();
-  await row.getByText('Not sent').waitFor();
+  await row.getByText(mark).waitFor();
+  await page.getByRole('button', { name: 'Show: Active' }).click();
+  await page.getByRole('menuitemradio', { name: 'Drafts' }).click();
+  await row.getByText(mark).click();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await page.goBack();
+  await page.getByText('No drafts waiting to send').waitFor();
 });
 
 test('a branch that is ready doesn’t take away whoever is typing', async () => {

@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
 import { sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
+import { pushUnheard } from '../server/subjects/lists/sessions';
 import { go, openPaired, type Page, startServer, threadPath } from './driver';
+
+type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
 
 const nowSeconds = () => Math.floor(Date.now() / 1_000);
 const bold = (page: Page) => page.locator('.thread-row.unread').allTextContents();
@@ -45,3 +49,49 @@ test.each([
     expect(await page.getByText('Unread replies').count()).toBe(0);
   },
 );
+
+/** A chat with a person that was read to its end. */
+function readChat(title: string) {
+  const at = nowSeconds() - 60;
+  const read = { recap: { text: 'Hello', at }, read_up_to: { at } };
+  return sampleThread(title, [message('assistant', 'Hello', { at })], { harness: 'matrix', at, ...read });
+}
+
+test('a phone’s list shows what a person has just written as unread, whatever was read before', async () => {
+  const [tides, noor] = [sampleThread('Tides', [message('assistant', 'High water is at noon.')]), readChat('Noor')];
+  const page = await openPaired(await startServer([tides, noor]));
+  await page.addInitScript(installFakeShell, { SecureStore: { get: {}, set: {}, remove: {} }, BackgroundNotify: {} });
+  await go(page, '/chats');
+  await page.getByText('Tides').click();
+  await page.getByText('High water').waitFor();
+  await page.evaluate(
+    (thread) =>
+      (globalThis as Window).fakeShell.fire('BackgroundNotify', 'roomMessage', {
+        thread,
+        title: 'Noor',
+        sender: 'Noor',
+      }),
+    noor.row.session,
+  );
+  await page.locator('.notice-toast').getByText('Noor').waitFor();
+  const listed = page.waitForResponse('**/targets');
+  await page.goBack();
+  await (await listed).finished();
+  await page.waitForTimeout(300);
+  expect(await bold(page)).toEqual([expect.stringContaining('Noor')]);
+  await page.locator('.notice-toast').getByText('Noor').waitFor();
+});
+
+test('an open list in a browser is read again as soon as a person has written', async () => {
+  const noor = readChat('Noor');
+  const server = await startServer([noor]);
+  const page = await openPaired(server, '/messages');
+  await page.getByText('Noor').waitFor();
+  await expect.poll(() => server.feed('unheard').followers).toBe(1);
+  // What is from before the device's first look isn't new.
+  await page.waitForTimeout(1_100);
+  noor.row.recap = { text: 'Tea?', at: nowSeconds() };
+  noor.unheard = 1;
+  pushUnheard(server);
+  await expect.poll(() => bold(page), { timeout: 5_000 }).toEqual([expect.stringContaining('Noor')]);
+});

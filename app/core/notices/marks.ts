@@ -24,11 +24,9 @@ function newest(all: Marks): Marks {
   return Object.fromEntries(entries.sort(([, one], [, other]) => other - one).slice(0, keptMarks));
 }
 
-/** Marks several sessions with the present time. */
-export const mark = (store: Store<Marks>, sessions: string[]) =>
-  store.set((now) =>
-    newest({ ...now, ...Object.fromEntries(sessions.map((session) => [session, serverTime(session)])) }),
-  );
+/** Marks several sessions, with the present time unless `timeOf` tells another. */
+export const mark = (store: Store<Marks>, sessions: string[], timeOf: (session: string) => number = serverTime) =>
+  store.set((now) => newest({ ...now, ...Object.fromEntries(sessions.map((session) => [session, timeOf(session)])) }));
 
 /** Threads marked as seen in bulk don't count as viewed. */
 function viewedBySeen(): Marks {

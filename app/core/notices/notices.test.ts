@@ -117,21 +117,42 @@ test('replies that begin to be read or queue up raise notices, but those of the 
   expect(shown()).toEqual(['e waiting', 'f new']);
 });
 
-test('a thread that was read to its end elsewhere is not new here', () => {
+test('what was read to its end elsewhere is not new here, but what a list may not know yet is', () => {
   const row = (session: string, recap: number, read?: number) => ({
     session,
     title: '',
     recap: { text: '', at: recap },
     read_up_to: read === undefined ? null : { at: read },
   });
-  notices.markSeen('c');
-  notices.raiseNotice('a', '', 'new');
-  notices.raiseNotice('b', '', 'new');
-  vi.advanceTimersByTime(1_000);
-  notices.markReadFromList([row('a', 999, 999), row('b', 999, 998), row('c', 1_002, 1_002), row('old', 1_002, 1_002)]);
-  expect(shown()).toEqual(['b new']);
-  const now = Date.now();
-  expect(JSON.parse(storage.get('mivora.chat.seen') ?? '')).toEqual({ a: now, c: now });
+  notices.markSeen('seen');
+  for (const session of ['read', 'unread', 'again']) notices.raiseNotice(session, '', 'new');
+  vi.advanceTimersByTime(40_000);
+  notices.raiseNotice('again', '', 'new');
+  const rows = [row('read', 999, 999), row('unread', 999, 998), row('again', 999, 999), row('seen', 1_002, 1_002)];
+  const unseen = () => ['read', 'unread', 'again'].filter(notices.isUnseen);
+  // A saved list.
+  notices.markReadFromList(rows);
+  expect(unseen()).toEqual(['read', 'unread', 'again']);
+  const askedAt = Date.now();
+  vi.advanceTimersByTime(60_000);
+  notices.markReadFromList([...rows, row('never seen', 1_002, 1_002)], () => askedAt);
+  expect(unseen()).toEqual(['unread', 'again']);
+  expect(JSON.parse(storage.get('mivora.chat.seen') ?? '')).toEqual({ read: 1_010_000, seen: 1_010_000 });
+});
+
+test('a question makes its thread unread, but not an old reply there; a reminder does both', async () => {
+  const { patchCachedSession } = await import('~/core/sessions/rows/rowChanges');
+  const { isReplyUnread, isUnread } = await import('~/core/sessions/rows/rowTests');
+  const row = { session: 'a', title: '', recap: { text: '', at: 999 }, read_up_to: { at: 999 } };
+  const unread = () => [isUnread(row), isReplyUnread(row, 999)];
+  notices.markSeen('a');
+  vi.advanceTimersByTime(5);
+  expect(unread()).toEqual([false, false]);
+  notices.raiseNotice('a', '', 'new', true);
+  expect(unread()).toEqual([true, false]);
+  patchCachedSession('a', { remind: { at: 1_001, held: 0 } });
+  vi.advanceTimersByTime(2_000);
+  expect(unread()).toEqual([true, true]);
 });
 
 test('a due reminder raises a notice, even for a muted thread that was fully read', async () => {

@@ -1,7 +1,9 @@
 import { clearThreadNotification } from '~/core/native/notify/notifications';
+import { serverTime } from '~/core/net/routing/serverClock';
 import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { derivedStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 import { arrived, mark, markViewed, noteFirstLook, seen, seenAt, seenAtOrSince } from './marks';
 import { noticeList, removeNotices } from './noticeList';
 
@@ -31,10 +33,10 @@ export function noteShown(): void {
   if (open && !isReminderDue(open)) markSeen(open);
 }
 
-/** Marks threads as seen and removes their notices. */
-export function markSeenMany(sessions: string[]): void {
+/** Marks threads as seen, now or until a time of each, and removes their notices. */
+export function markSeenMany(sessions: string[], timeOf?: (session: string) => number): void {
   if (!sessions.length) return;
-  mark(seen, sessions);
+  mark(seen, sessions, timeOf);
   removeNotices(({ session }) => sessions.includes(session));
   for (const session of sessions) clearThreadNotification(session);
 }
@@ -44,31 +46,38 @@ export function markSeen(session: string): void {
   markSeenMany([session]);
 }
 
+/** Whether a reminder has brought a thread back, and the user has not seen it since. */
+export const isBack = (session: string) =>
+  isReminderDue(session) && (reminderOf(session)?.at ?? 0) * 1_000 > (seenAt(session) ?? 0);
+
 /** Whether a thread has activity that the user has not seen on this device. */
-export function isUnseen(session: string): boolean {
-  const last = seenAt(session) ?? 0;
-  const due = isReminderDue(session) ? (reminderOf(session)?.at ?? 0) * 1_000 : 0;
-  return Math.max(arrived.get()[session] ?? 0, due) > last && !isHeld(session);
-}
+export const isUnseen = (session: string) =>
+  isBack(session) || ((arrived.get()[session] ?? 0) > (seenAt(session) ?? 0) && !isHeld(session));
 
 /** Whether a time (ms) is after the user last saw a thread; always false while it is on hold. */
 export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
   at > seenAtOrSince(session, isAgent) && !isHeld(session);
 
+/** A list may not know yet what has come in so short a time. */
+const listLagMs = 30_000;
+
 /**
- * Marks threads as seen when a list shows they were fully read on another device. Skips threads with a due reminder,
- * and threads without a mark, which would evict the marks of threads actually viewed here.
+ * Marks threads as seen when a list shows that they were fully read on another device. That holds for what had come by the
+ * time of the list: `askedAt` is when the answer that brought a row was asked for, in ms. Skips threads with a due
+ * reminder, and threads without a mark, which would evict the marks of threads actually viewed here.
  */
-export function markReadFromList(rows: SessionRow[]): void {
+export function markReadFromList(rows: SessionRow[], askedAt = (_: SessionRow) => Number.NEGATIVE_INFINITY): void {
   noteFirstLook();
-  const noticed = new Set(noticeList.get().map(({ session }) => session));
-  const read = rows.filter(({ session, recap, read_up_to }) => {
-    if (!recap?.at || (read_up_to?.at ?? 0) < recap.at || isReminderDue(session)) return false;
-    return (
-      noticed.has(session) || recap.at * 1_000 > (seenAt(session) ?? Number.POSITIVE_INFINITY) || isUnseen(session)
-    );
-  });
-  markSeenMany(read.map(({ session }) => session));
+  const readUntil = new Map<string, number>();
+  for (const row of rows) {
+    const { session, recap, read_up_to } = row;
+    if (!recap?.at || (read_up_to?.at ?? 0) < recap.at || isReminderDue(session)) continue;
+    const last = seenAt(session);
+    const newest = Math.max(arrived.get()[session] ?? 0, last === undefined ? 0 : recap.at * 1_000);
+    const until = serverTime(session) - (steadyNow() - askedAt(row)) - listLagMs;
+    if (newest > (last ?? 0) && newest <= until) readUntil.set(session, until);
+  }
+  markSeenMany([...readUntil.keys()], (session) => readUntil.get(session) ?? 0);
 }
 
 /** Changes whenever a seen mark, a notice or a hold does. */

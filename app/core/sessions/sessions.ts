@@ -10,7 +10,7 @@ import { errorText } from '~/core/net/apiError';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { markReadFromList } from '~/core/notices/seen';
 import { onServerChange } from '~/core/pairing/serverStore';
-import { mergeServerHolds } from '~/core/sessions/holds/holds';
+import { markedSessions, mergeServerHolds } from '~/core/sessions/holds/holds';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
@@ -41,9 +41,9 @@ interface SessionsView {
 const liveFirst = (rows: SessionRow[]) => [...rows.filter(({ live }) => live), ...rows.filter(({ live }) => !live)];
 
 /** Stores the holds and read marks that a list brings. */
-export function absorbRows(rows: SessionRow[]): void {
+export function absorbRows(rows: SessionRow[], askedAt?: FetchedList['askedAt']): void {
   mergeServerHolds(rows);
-  markReadFromList(rows);
+  markReadFromList(rows, askedAt);
 }
 
 const noRows: SessionRow[] = [];
@@ -54,7 +54,7 @@ const listOf = (request: (at: string) => Promise<TargetsList>, store: (list: Fet
     request,
     mergedInOrder(mergeTargets, (list) => {
       store(list);
-      absorbRows(latestRows(list.sessions));
+      absorbRows(latestRows(list.sessions), list.askedAt);
     }),
   );
 
@@ -139,7 +139,11 @@ export function sessionsFeed() {
   function start(isOlder: boolean): () => void {
     withOlder.set(isOlder);
     status.set(opening);
-    void loadCachedTargets().then((cached) => cached && absorbRows(cached.sessions));
+    void loadCachedTargets().then((saved) => {
+      // The home page may have told newer ones.
+      const known = new Set(markedSessions());
+      mergeServerHolds(saved?.sessions.filter(({ session }) => !known.has(session)) ?? []);
+    });
     poller = startPoller(read, () => (error() ? maxAgeMs : Math.max(0, maxAgeMs - ageOf(source()))), {
       whileHidden: 'byEar',
     });

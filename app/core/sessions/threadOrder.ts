@@ -1,8 +1,8 @@
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { viewedAt } from '~/core/notices/marks';
+import { unsentTime } from '~/core/thread/sends';
 import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
-import { draftTime } from './drafts/drafts';
 import { holdBy, timeWithDueReminder } from './holds/holdRules';
 import { holdOf, marksOf, reminderOf } from './holds/holds';
 import { isRoom } from './rows/rowKinds';
@@ -33,7 +33,7 @@ const newestBy = (timeOf: (row: SessionRow) => number | undefined) => (rows: Ses
 
 export const sortByArchived = newestBy(({ archived_at }) => archived_at);
 export const sortByViewed = newestBy(({ session }) => viewedAt(session));
-export const sortByDraft = newestBy(({ session, draft_at }) => draftTime(session, draft_at));
+export const sortByDraft = newestBy(({ session, draft_at }) => unsentTime(session, draft_at));
 export const sortBySent = newestBy(({ you_at }) => you_at);
 export const sortByChanges = (rows: SessionRow[]) => highestFirst(rows, ({ changes }) => changes?.at ?? 0);
 

@@ -1,10 +1,9 @@
-import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
 import { alone, pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { clockSlack, serverTime } from '~/core/net/routing/serverClock';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
-import { boxChoices, draftStore, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
+import { boxChoices, draftStore, draftTime, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
@@ -12,7 +11,7 @@ import { formatItems, translate } from '~/i18n/runtime';
 import { list, maybe, validItems } from '~/lib/data/fields';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
-import { createEvent, parseStored, type Store, storedStore } from '~/lib/store';
+import { createEvent, createStore, parseStored, type Store, storedStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { echoOf, isCommand, lastReplyId, overdueAt, pruneSends, stepOf, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
@@ -276,20 +275,34 @@ export function takeUpFailed(session: string, id: string): void {
 type SendOutcome = 'accepted' | 'failed' | 'unknown' | 'givenUp';
 
 const outcomes = createEvent<{ session: string; outcome: SendOutcome }>();
-const announce = (session: string, outcome: SendOutcome) => outcomes.emit({ session, outcome });
+/** A token that changes with every outcome. */
+export const unsentChanges = createStore({});
 
-type Unsent = 'failed' | 'draft';
+function announce(session: string, outcome: SendOutcome): void {
+  outcomes.emit({ session, outcome });
+  unsentChanges.set({});
+}
 
 /** Lists ask for hundreds of threads, so this makes no store for those that have nothing. */
-function unsentOf(session: string): Unsent | undefined {
-  const isFailed = (send: PendingSend) => stepOf(send) === 'refused';
-  if (readStored(storageKey(session)) && loadPendingSends(session).some(isFailed)) return 'failed';
-  return hasDraft(session) ? 'draft' : undefined;
+const failedSends = (session: string): PendingSend[] =>
+  readStored(storageKey(session))
+    ? loadPendingSends(session).filter(({ state, takenBack }) => state === 'failed' && !takenBack)
+    : [];
+
+/** A message without an answer may have arrived, so nobody says that it was not sent. */
+function unsentOf(session: string): 'failed' | 'draft' | undefined {
+  const failed = failedSends(session);
+  if (failed.some(({ unanswered }) => !unanswered)) return 'failed';
+  return failed.length || hasDraft(session) ? 'draft' : undefined;
 }
+
+/** When the words were written that a thread has and that were not sent. `serverAt` is the time of its server's draft. */
+export const unsentTime = (session: string, serverAt?: number): number | undefined =>
+  failedSends(session).at(-1)?.at ?? draftTime(session, serverAt);
 
 /** What any of these threads has that was not sent. A failed message counts more than a draft. */
 export const useUnsentMark = (sessions: string[]) =>
-  useSyncExternalStore(outcomes.on, () => {
+  useStore(unsentChanges, () => {
     const unsent = sessions.map(unsentOf);
     return unsent.find((mark) => mark === 'failed') ?? unsent.find(Boolean);
   });

@@ -7,7 +7,7 @@ import { seenVersion } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { rowStore } from '~/core/sessions/rows/rowStore';
-import { isUnread } from '~/core/sessions/rows/rowTests';
+import { isReplyUnread } from '~/core/sessions/rows/rowTests';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useMediaQuery } from '~/lib/dom/layout';
@@ -153,11 +153,7 @@ function HomeSections({ data, view, unread }: HomeSectionsProps) {
   );
 }
 
-/** A thread's row may be older than its reply here. */
-function isUnreadReply({ session, at }: DashboardReply): boolean {
-  const row = knownSession(session);
-  return isUnread({ ...row, session, recap: { ...row?.recap, at: Math.max(at, row?.recap?.at ?? 0) } });
-}
+const isUnreadReply = (reply: DashboardReply) => isReplyUnread(knownSession(reply.session) ?? reply, reply.at);
 const unreadReaders = liveReaders({ isUnreadReply }, seenVersion, rowStore);
 
 /** The first screen: what needs the user, what is working and what was said, on every server in use. */

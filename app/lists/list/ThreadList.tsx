@@ -32,7 +32,7 @@ import { RefreshKey } from './RefreshKey';
 import { useRowWarmUp } from './rowWarmUp';
 import { SavedDrafts } from './SavedDrafts';
 import { useFolds } from './useFolds';
-import { type ListData, useArrival, useLeftOut, useListData, useSections, useUnlistedSessions } from './useListData';
+import { type ListData, useArrival, useLeftOut, useListData, useSections, useUnlistedNews } from './useListData';
 import './threadList.css';
 
 const LazyQueuedReasons = lazyPart(async () => (await import('~/sessions/runSlots')).QueuedReasons);
@@ -82,7 +82,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
 
   useArrival(mode);
   useListFeeds(data);
-  useUnlistedSessions(states, data);
+  useUnlistedNews(states, data);
   useContentPending({ missing: !error && loading && hasNoRows, outdated: !useStatesKnown() && !error });
   usePageContext({
     label: t(`nav.${mode}`),

@@ -9,12 +9,16 @@ import { usePageServer } from '~/core/pairing/pageServer';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { quietMarks } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
+import { onUnheard } from '~/core/sessions/reads/unheard';
+import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
-import { useSessions } from '~/core/sessions/sessions';
+import { refreshSessions, useSessions } from '~/core/sessions/sessions';
+import { unsentChanges } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { filledText, list, maybe } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
+import { onceAfter } from '~/lib/time';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { chooseProject, threadFilter } from '~/lists/model/threadFilter';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
@@ -78,8 +82,8 @@ export function useListData(mode: ListMode) {
 export type ListData = ReturnType<typeof useListData>;
 
 const readers = {
-  usual: liveReaders({ arrangeList }, quietMarks),
-  bySeen: liveReaders({ arrangeList }, seenVersion),
+  usual: liveReaders({ arrangeList }, quietMarks, unsentChanges),
+  bySeen: liveReaders({ arrangeList }, seenVersion, unsentChanges),
 };
 
 /** Keeps a value's identity for as long as its content stays the same. */
@@ -118,8 +122,21 @@ export function useLeftOut(data: ListData, query: string, list: ArrangedList): L
 const mostTries = 6;
 const pauseMs = 10_000;
 
-/** Reads the list anew for sessions that have a state and no row: they began after it was read. */
-export function useUnlistedSessions(states: StateMap, { sessions, loading, reload }: ListData): void {
+/** Lists may be ten seconds behind, so one is read again. */
+const readSoon = [500, 11_000].map((ms) => onceAfter(ms, () => void refreshSessions().catch(() => {})));
+
+/** In a browser, only the count of unheard replies tells at once that a person has written. */
+function readIfFromPerson(sessions: string[]): void {
+  const rows = sessions.map(knownSession);
+  if (rows.some((row) => !row || isRoom(row))) for (const read of readSoon) read();
+}
+
+/**
+ * Reads the list anew for what a person has just written, and for sessions that have a state and no row: they began after it
+ * was read.
+ */
+export function useUnlistedNews(states: StateMap, { sessions, loading, reload }: ListData): void {
+  useEffect(() => onUnheard(readIfFromPerson), []);
   const [tries] = useState(() => new Map<string, { at: number; n: number }>());
   useEffect(() => {
     if (loading) return;

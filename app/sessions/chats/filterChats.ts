@@ -1,11 +1,11 @@
 import { phoneBridgesBase } from '~/core/net/request';
 import { viewedAt } from '~/core/notices/marks';
 import { roomMatches, threadMatches } from '~/core/search/matchWords';
-import { draftTime } from '~/core/sessions/drafts/drafts';
 import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
 import { hasChanges, isRoom } from '~/core/sessions/rows/rowKinds';
 import { type ChatRowTests, isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { unsentTime } from '~/core/thread/sends';
 import { searchWords } from '~/lib/text';
 import { spacesOf } from '~/sessions/spaces/spaces';
 import { filterTests, type RowTest } from './chatsFilters';
@@ -31,7 +31,7 @@ const shows = ({ live, isArchived }: ChatRowTests): Record<ChatsShow, RowTest> =
   changes: hasChanges,
   archived: isArchived,
   viewed: ({ session }) => viewedAt(session) !== undefined,
-  drafts: ({ session, draft_at }) => Boolean(draftTime(session, draft_at)),
+  drafts: ({ session, draft_at }) => Boolean(unsentTime(session, draft_at)),
   sent: ({ you_at }) => you_at !== undefined,
   waiting: ({ you_at, last_from_you }) => you_at !== undefined && last_from_you === true,
   queued: ({ slot_held }) => Boolean(slot_held),

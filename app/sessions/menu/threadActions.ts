@@ -293,6 +293,7 @@ const infos = {
     changes: ({ sealed }) => sealed === true,
     forSeveral: true,
     shownByLists: true,
+    reloads: true,
     restartsStream: true,
   },
   remind: {

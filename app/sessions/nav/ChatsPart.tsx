@@ -1,14 +1,16 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
+import { seenVersion } from '~/core/notices/seen';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { MissingServer } from '~/core/sessions/reads/serverParts';
 import { useSessionStates } from '~/core/sessions/reads/states';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
+import { unsentChanges } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { Load } from '~/lib/async/useLoad';
-import { useStore } from '~/lib/store';
+import { liveReaders, useStore } from '~/lib/store';
 import { hiddenAccountsPill, showAllAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { sortInForce } from '~/sessions/chats/arrangeList';
 import {
@@ -130,6 +132,8 @@ interface ChatsListProps extends ListSource {
   leave: () => void;
 }
 
+const readers = liveReaders({ menuChats }, seenVersion, unsentChanges);
+
 /** The menu's conversation list with its filters and sorting, which it shares with the chats page. */
 function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leave }: ChatsListProps) {
   const t = useTranslate();
@@ -141,7 +145,7 @@ function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leav
   // The states already in memory are enough: opening the menu must not start a poll.
   const states = useSessionStates(false);
   const sessions = list?.sessions ?? [];
-  const { rows, hidden } = menuChats(sessions, hiddenAccounts, states, view, query, t);
+  const { rows, hidden } = useStore(readers).menuChats(sessions, hiddenAccounts, states, view, query, t);
   const showAll = () => {
     chatsView.set((now) => ({ ...now, ...clearedFilters, older: now.older, spaces: [] }));
     showAllAccounts();

@@ -114,13 +114,15 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   expect(noticeList.get()).toEqual([]);
 });
 
-test('where the threads are listed only release notes show', async () => {
+test('where the threads are listed, only release notes and what people write show', async () => {
   raiseNotice('a', 'Garden', 'new');
   raiseNotice('b', 'Spring', 'news');
-  await open('/chats', ['a']);
+  await open('/chats', ['a', 'c']);
   expect(document.querySelectorAll('.notice-toast')).toHaveLength(1);
   await expect.element(page.getByRole('status')).toHaveTextContent('New in this update · Spring');
   expect(page.getByRole('button', { name: 'Hold' }).query()).toBeNull();
+  raiseNotice('c', 'Noor', 'person');
+  await expect.element(page.getByRole('status')).toHaveTextContent('Message · Noor');
 });
 
 test('a new song is announced for a few seconds, the one already playing is not', async () => {

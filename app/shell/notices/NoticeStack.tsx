@@ -19,7 +19,7 @@ import { linesByRank } from './stackLines';
 
 const mostLines = 3;
 /** More than one line would leave little to read there. */
-const lowWindow = '(height < 700px)';
+const lowWindow = '(height < 640px)';
 
 interface NoticeStackProps {
   /** Whether it shows all notices, or only those of release notes. */
@@ -27,8 +27,8 @@ interface NoticeStackProps {
 }
 
 /**
- * The stack of in-app notices: what the open page doesn't list, and how things went that were left. The last line says how many
- * more there are.
+ * The stack of in-app notices: what the open page doesn't list, what people write, and how things went that were left. The
+ * last line says how many more there are.
  */
 export function NoticeStack({ replies = true }: NoticeStackProps) {
   const t = useTranslate();
@@ -38,7 +38,10 @@ export function NoticeStack({ replies = true }: NoticeStackProps) {
   useEffect(startCutOffNews, []);
   const { pathname } = useLocation();
   const listed = useListedThreads();
-  const notices = useNotices().filter(({ kind, session }) => kind === 'news' || (replies && !listed.includes(session)));
+  // What people write is told there, too: the list may be a minute old, and their row far down.
+  const notices = useNotices().filter(
+    ({ kind, session }) => kind === 'news' || (replies && (kind === 'person' || !listed.includes(session))),
+  );
   const allLate = useStore(lateNews);
   const late = allLate.filter((news) => !isShownAt(pathname, news));
   // biome-ignore lint/correctness/useExhaustiveDependencies: news may come while the user is there

@@ -8,7 +8,7 @@ import { serversInUse } from '~/core/pairing/pairings';
 import { type FetchedList, type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
 import { firstOfEach, type Listed, type Marked, markRows, mergeSessionRows } from './mergeRows';
 import { withPhoneChats } from './phoneChats';
-import { neverAsked, type ServerPart } from './serverParts';
+import type { ServerPart } from './serverParts';
 
 /** Whether rows are tagged with their server. */
 export const hasSeveralServers = () => serversInUse().length > 1;
@@ -129,7 +129,9 @@ async function mergeServerTargets(parts: ServerPart<TargetsList>[]): Promise<Fet
   const sessions = mergeSessionRows(lists, threadHolders());
   const askedOf = new Map(parts.map(({ server, askedAt }) => [server.base, askedAt]));
   learnServers(sessions, parts);
-  return { ...mergeFacts(known), sessions, askedAt: ({ server }) => askedOf.get(server?.base ?? '') ?? neverAsked };
+  // The phone's own chats are read whenever a server has answered.
+  const askedLast = Math.max(...askedOf.values());
+  return { ...mergeFacts(known), sessions, askedAt: ({ server }) => askedOf.get(server?.base ?? '') ?? askedLast };
 }
 
 /** The session states on every server that has answered. */

@@ -85,7 +85,7 @@ export const dashboards = serverParts(
   mergedInOrder(readDashboards, (read) => {
     noteFirstLook();
     cacheDashboard(read.dashboard);
-    absorbRows(read.dashboard.recent);
+    absorbRows(read.dashboard.recent, ({ server }) => read.askedAt(server));
     reads.emit(read);
   }),
 );

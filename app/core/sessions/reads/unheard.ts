@@ -40,6 +40,17 @@ const countIn = (counts: Counts | undefined, session: string) => counts && (coun
 export const unheardCountOf = (session: string) => countIn(unheard.get(), session);
 export const useUnheardCount = (session: string) => useStore(unheard, (counts) => countIn(counts, session));
 
+/** Calls the listener with the sessions that have more unheard replies than before. Returns an unsubscribe function. */
+export function onUnheard(listener: (sessions: string[]) => void): () => void {
+  let before = unheard.get();
+  return unheard.subscribe(() => {
+    const [last, now = {}] = [before, unheard.get()];
+    before = now;
+    const more = Object.keys(now).filter((session) => last && (now[session] ?? 0) > (last[session] ?? 0));
+    if (more.length) listener(more);
+  });
+}
+
 /** Whether the servers have answered, and none of them counts unheard replies. */
 export function useUnheardUncounted(): boolean {
   const hasAnswer = useStore(reported);

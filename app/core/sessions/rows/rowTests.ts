@@ -1,19 +1,21 @@
-import { isNewerThanSeen, isUnseen } from '~/core/notices/seen';
+import { isBack, isNewerThanSeen, isUnseen } from '~/core/notices/seen';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { highestFirst } from '~/lib/data/lists';
 import { isRoom } from './rowKinds';
 import type { SessionRow } from './sessionRow';
 
-type ReadFields = Pick<SessionRow, 'session' | 'harness' | 'marked_unread' | 'read_up_to' | 'recap'>;
+/** Whether the user has not read what was written at a time (in seconds), here or on another device. */
+const isNew = (row: SessionRow, at: number): boolean =>
+  at > (row.read_up_to?.at ?? 0) && isNewerThanSeen(row.session, at * 1_000, !isRoom(row));
 
 /** Whether people or an agent have written what the user has not read, here or on another device. */
-export function isUnread({ session, harness, marked_unread, read_up_to, recap }: ReadFields): boolean {
-  if (marked_unread) return true;
-  if (read_up_to?.at && recap?.at && read_up_to.at >= recap.at) return false;
-  const isAgent = !isRoom({ harness });
-  return isUnseen(session) || Boolean(recap?.at && isNewerThanSeen(session, recap.at * 1_000, isAgent));
-}
+export const isUnread = (row: SessionRow): boolean =>
+  row.marked_unread === true || isUnseen(row.session) || isNew(row, row.recap?.at ?? 0);
+
+/** Whether a thread's reply of this time is unread. What has come there since, such as a question, doesn't count. */
+export const isReplyUnread = (row: SessionRow, at: number): boolean =>
+  row.marked_unread === true || isBack(row.session) || isNew(row, at);
 
 /** Of several chats, the one whose unread message waits longest. */
 export const longestUnread = (rows: SessionRow[]): SessionRow | undefined =>

@@ -1,8 +1,9 @@
 import { Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { inServerTime, useServerNow } from '~/core/net/routing/serverClock';
+import { useServerNow } from '~/core/net/routing/serverClock';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { backMarkLabel, muteLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { projectLabel } from '~/core/sessions/projects';
 import { harnessOf, hasChanges, isRoom, rowNetworkName } from '~/core/sessions/rows/rowKinds';
 import type { Issue, MovePending, Mute, SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -128,6 +129,7 @@ interface RowMarksProps {
 export function RowMarks({ row, rooms, sealed, markArchived, markDone, children }: RowMarksProps) {
   const t = useTranslate();
   const { muted, quiet, remind } = useSharedToggles(rooms);
+  const { isReminderDue } = useQuietMarks();
   const issue = !sealed && row.issue;
   const unsent = useUnsentMark(rooms.map(({ session }) => session));
   return (
@@ -136,7 +138,7 @@ export function RowMarks({ row, rooms, sealed, markArchived, markDone, children 
       {sealed && <span className="row-mark">{t('thread.sealedBadge')}</span>}
       {markArchived && <span className="row-mark">{t('threads.archived')}</span>}
       {unsent && <span className="row-mark draft">{t(unsent === 'failed' ? 'threads.notSent' : 'threads.draft')}</span>}
-      {!sealed && remind && remind.at > inServerTime(rooms[0]?.session ?? '') && (
+      {!sealed && remind && !isReminderDue(row.session, remind) && (
         <span className="row-mark">{backMarkLabel(t, remind)}</span>
       )}
       {hasChanges(row) && <ChangesMark changes={row.changes} />}
