@@ -121,6 +121,30 @@ test('a TV is paired from a link that opens while the page is there, and is look
   expect(page.url()).not.toContain('pairtv');
 });
 
+test('a code is found in either box, whether its device has asked the relay or the server', async () => {
+  const [server, relay] = [await startServer(), await startServer([], { name: 'Relay' })];
+  const [page, tv] = [await openPaired(server, '/settings/devices'), await openApp('/pairing')];
+  for (const one of [page, tv]) await store(one, 'mivora.relayBase', relay.base);
+  await tv.getByTestId('pair-from-phone').click();
+  const box = page.getByLabel('Code shown on the new device');
+  await box.fill(await tv.getByTestId('pair-ask-code').innerText());
+  // The second Enter finds no key.
+  for (const _ of [1, 2]) await page.keyboard.press('Enter');
+  await letIn(page);
+  await tv.waitForURL(isHome, patience);
+  await key(page, 'Close').click();
+
+  const request = server.state(pairing).addRequest({ name: 'Tablet' });
+  await key(page, 'Pair a device').click();
+  await box.fill(request.code);
+  await key(page, 'Find').click();
+  await letIn(page);
+  await page.getByText('Tablet is paired.').waitFor();
+  await key(page, 'Pair another').click();
+  await box.waitFor();
+  expect(server.state(devices).devices).toHaveLength(3);
+});
+
 /** Paired with two servers: A is current and has no device limits, and the settings show B. */
 async function manageSecondServer() {
   const [a, b] = [await startServer(), await startServer([], { name: 'Boathouse', code: 'BOAT5678' })];

@@ -54,6 +54,7 @@ test('a video is kept once the server has it ready, plays from the copy, and is 
   for (const item of state.items) item.ready_at = 1;
   const saved = page.getByLabel('Saved on this phone: remove Yin for tight hips');
   await expect.poll(() => page.clock.fastForward(10_000).then(() => saved.count()), { timeout: 8_000 }).toBe(1);
+  await page.getByText('Getting Yin for tight hips ready to save').waitFor({ state: 'detached' });
   expect(server.seen('/practice/video.webm').map(({ headers }) => headers.authorization)).toEqual([undefined]);
 
   await page.reload();

@@ -42,8 +42,8 @@ interface PairApproveProps {
   big?: boolean;
   /** A remark that holds only until the request is answered. */
   foot?: string;
-  /** Called when the server has taken an answer. */
-  onDone?: () => void;
+  /** Called when the server has taken an answer, with the line that tells the outcome. */
+  onDone?: (outcome: string) => void;
 }
 
 /** Lets a device that asked to join in, as a member or a guest, or declines it. */
@@ -58,6 +58,7 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
   const suggestsGuest = request.suggested_role === 'guest';
   const offered: Answer[] = suggestsGuest ? ['guest', 'member', 'denied'] : ['member', 'guest', 'denied'];
 
+  const doneText = (answer: Answer) => t(answers[answer].done, { name });
   const give = (answer: Answer) =>
     action.run(
       answer,
@@ -68,13 +69,13 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
           await approvePairRequest({ id, role: answer, expires_at }, { at });
         }
         setGiven(answer);
-        onDone?.();
+        onDone?.(doneText(answer));
       },
       name,
     );
 
   const error = action.error && <Outcome failed>{pairErrorText(t, action.error)}</Outcome>;
-  const outcome = given ? <Outcome>{t(answers[given].done, { name })}</Outcome> : isOver(action.error) && error;
+  const outcome = given ? <Outcome>{doneText(given)}</Outcome> : isOver(action.error) && error;
   const answeredElsewhere = status !== 'pending' && !action.busy && <Outcome>{t(overText(status))}</Outcome>;
   return (
     <div className={classNames('pair-approve', big && 'big')} data-testid="pair-approve">

@@ -140,8 +140,6 @@ interface PairProps {
 function PairForm({ devices: { action, offers }, pairing }: PairProps) {
   const t = useTranslate();
   const form = useFocusBack<HTMLFormElement>();
-  // A TV's link has opened it with the page.
-  useBackClose(!pairing.tv, pairing.close);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     pairing.mint();

@@ -4,15 +4,15 @@ import { statusOf } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
+import type { RelayFound } from '~/shell/pairing/relay/relay';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
 import { PairApprove } from './PairApprove';
+import { PairTvPanel } from './PairTvPanel';
+import { findByCode, isNotOffered, relayErrorText } from './pairCodes';
 import { FindCodeForm } from './pairFields';
 
 const pollMs = 5_000;
-
-/** The server has no pair requests, or none for this device to answer. */
-const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusOf(error) ?? 0);
 
 /** What became of a request that the server has stopped listing. It counts as waiting until that is known. */
 const readAgain = (request: PairRequest, options: { at: string; signal: AbortSignal }): Promise<PairRequest> =>
@@ -55,13 +55,15 @@ function Requests({ at, onAnswered }: PairRequestsPanelProps) {
   const t = useTranslate();
   const { requests, add } = usePairRequests(at);
   const search = useAction({ quiet: true });
+  const [tv, setTv] = useState<RelayFound>();
+  if (tv) return <PairTvPanel pageServer={at} asking={tv} onClose={() => setTv(undefined)} onAllowed={onAnswered} />;
   if (requests === null) return null;
 
   const find = (code: string) =>
     search.run('find', async () => {
-      const { request } = await fetchPairRequest({ code }, { at });
-      if (request) add([request]);
-      else search.setError(t('pairAsk.noSuchCode'));
+      const found = await findByCode(code, at);
+      if ('pub' in found) setTv(found);
+      else add([found]);
     });
   return (
     <Section title={t('pairAsk.waitingTitle')} className="pair-requests" testId="pair-requests">
@@ -70,9 +72,7 @@ function Requests({ at, onAnswered }: PairRequestsPanelProps) {
         <PairApprove key={request.id} request={request} at={at} onDone={onAnswered} />
       ))}
       <FindCodeForm busy={search.busy} onFind={find} />
-      {search.error && (
-        <Note failed>{statusOf(search.error) === 404 ? t('pairAsk.noSuchCode') : search.error.message}</Note>
-      )}
+      {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
     </Section>
   );
 }

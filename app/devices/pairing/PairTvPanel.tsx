@@ -1,14 +1,16 @@
 import { ScanLine } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { PairRequest } from '~/core/api/devices/pairRequests';
 import { canScanQr, scanQr } from '~/core/native/files/capture';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { serversInUse } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { withoutDirectionMarks } from '~/lib/text';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { KeySigns } from '~/shell/pairing/relay/KeySigns';
 import { answerRelayRequest, findRelayRequest, type RelayFound } from '~/shell/pairing/relay/relay';
-import { parseRelayCode, type RelayCode } from '~/shell/pairing/relay/relayCode';
+import { parseRelayCode } from '~/shell/pairing/relay/relayCode';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
@@ -18,7 +20,8 @@ import { Note } from '~/shell/ui/Note';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';
 import { type ExpiryChoice, expiryAt } from './expiry';
-import { formatPairCode, mintPairCodeRetrying, relayErrorText } from './pairCodes';
+import { PairApprove } from './PairApprove';
+import { findByCode, formatPairCode, mintPairCodeRetrying, relayErrorText } from './pairCodes';
 import { FindCodeForm, LetInForPicker, useDeviceLimits } from './pairFields';
 
 /** Makes a code on a server, and seals it for the TV together with that server's address. */
@@ -51,22 +54,13 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => void box.current?.scrollIntoView({ block: 'center' }), []);
 
-  const allow = () =>
+  const answer = (allows: boolean) =>
     action.run(
-      'allow',
+      allows ? 'allow' : 'deny',
       async () => {
-        const until = hasLimits ? await expiryAt(at, letInFor) : undefined;
-        await letTvIn(request, name, at, chosen?.name, until);
-        onAnswered(t('pairAsk.allowedDone', { name }), true);
-      },
-      name,
-    );
-  const deny = () =>
-    action.run(
-      'deny',
-      async () => {
-        await answerRelayRequest(request, { deny: true });
-        onAnswered(t('pairAsk.deniedDone', { name }), false);
+        const until = allows && hasLimits ? await expiryAt(at, letInFor) : undefined;
+        await (allows ? letTvIn(request, name, at, chosen?.name, until) : answerRelayRequest(request, { deny: true }));
+        onAnswered(t(allows ? 'pairAsk.allowedDone' : 'pairAsk.deniedDone', { name }), allows);
       },
       name,
     );
@@ -96,10 +90,10 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
         <GrantKeys of={`${request.id} ${at}`} busy={action.busy}>
           {hasLimits && <LetInForPicker value={letInFor} busy={action.busy} onChange={setLetInFor} />}
           <KeyRow>
-            <BusyKey look="primary" busy={action.running === 'allow'} onClick={allow}>
+            <BusyKey look="primary" busy={action.running === 'allow'} onClick={() => answer(true)}>
               {t('pairAsk.allow')}
             </BusyKey>
-            <BusyKey look="danger" busy={action.running === 'deny'} onClick={deny}>
+            <BusyKey look="danger" busy={action.running === 'deny'} onClick={() => answer(false)}>
               {t('pairAsk.deny')}
             </BusyKey>
           </KeyRow>
@@ -113,30 +107,35 @@ function TvQuestion({ pageServer, request, onAnswered }: TvQuestionProps) {
 interface PairTvPanelProps extends Pick<TvQuestionProps, 'pageServer'> {
   /** A code to look up at once. */
   code?: string;
+  /** A TV that was found already. */
+  asking?: RelayFound;
   onClose: () => void;
   onAllowed: () => void;
 }
 
-/** Answers a TV that asked to be paired through the public relay. */
-export function PairTvPanel({ pageServer, code, onClose, onAllowed }: PairTvPanelProps) {
+/** Answers a device that shows a code, such as a TV that asked to be paired through the public relay. */
+export function PairTvPanel({ pageServer, code, asking, onClose, onAllowed }: PairTvPanelProps) {
   const t = useTranslate();
   const search = useAction({ quiet: true });
-  const [found, setFound] = useState<RelayFound>();
+  const [found, setFound] = useState<PairRequest | RelayFound | undefined>(asking);
   const [outcome, setOutcome] = useState('');
+  // A link has opened it with the page.
+  useBackClose(!code, onClose);
 
-  const find = (asked: RelayCode) => search.run('find', async () => setFound(await findRelayRequest(asked)));
+  const find = (look: () => Promise<PairRequest | RelayFound>) =>
+    search.run('find', async () => setFound(await look()));
 
   // The action's lock keeps an effect that runs twice from asking twice.
   const findFirst = useEffectEvent(() => {
     const first = formatPairCode(code ?? '');
-    if (first) void find({ code: first });
+    if (first) void find(() => findRelayRequest({ code: first }));
   });
   useEffect(() => findFirst(), []);
 
   const findScanned = (text: string | null) => {
     if (!text) return;
     const scanned = parseRelayCode(text);
-    if (scanned) void find(scanned);
+    if (scanned) void find(() => findRelayRequest(scanned));
     else search.setError(t('pairTv.notTvQr'));
   };
   const scan = () => {
@@ -161,10 +160,15 @@ export function PairTvPanel({ pageServer, code, onClose, onAllowed }: PairTvPane
               </Key>
             </KeyRow>
           )}
-          <FindCodeForm busy={search.busy} onFind={(typed) => find({ code: typed })} />
+          <FindCodeForm busy={search.busy} onFind={(typed) => find(() => findByCode(typed, pageServer))} />
         </>
       )}
-      {found && <TvQuestion pageServer={pageServer} request={found} onAnswered={finish} />}
+      {found &&
+        ('pub' in found ? (
+          <TvQuestion pageServer={pageServer} request={found} onAnswered={finish} />
+        ) : (
+          <PairApprove request={found} at={pageServer} onDone={(line) => finish(line, true)} />
+        ))}
       {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
       {outcome && <Outcome>{outcome}</Outcome>}
       <KeyRow>

@@ -1,11 +1,11 @@
 import type { ServerOptions } from '~/core/api/call';
-import { makePairCode, type PairCode } from '~/core/api/devices/pairRequests';
+import { fetchPairRequest, makePairCode, type PairCode, type PairRequest } from '~/core/api/devices/pairRequests';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { linkForOthers } from '~/core/pairing/pair/ownAddress';
 import { isOwnDevice } from '~/core/pairing/serverBase';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
-import { RelayError } from '~/shell/pairing/relay/relay';
+import { findRelayRequest, RelayError, type RelayFound } from '~/shell/pairing/relay/relay';
 import { normalizeRelayCode } from '~/shell/pairing/relay/relayCode';
 
 const retryMs = 800;
@@ -29,6 +29,22 @@ export async function mintPairCodeRetrying(device: NewDevice, options: ServerOpt
   if (!server || !isOwnDevice(server.base)) return code;
   const { at } = options;
   return { ...code, links: { app: linkForOthers(links.app, server.base, at) }, server: { ...server, base: at } };
+}
+
+/** The server has no pair requests, or none for this device to answer. */
+export const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusOf(error) ?? 0);
+
+/** Finds the device that shows a code. It has asked the server, or else the relay. */
+export async function findByCode(code: string, at: string): Promise<PairRequest | RelayFound> {
+  let failure: unknown;
+  const answer = await fetchPairRequest({ code }, { at }).catch((error) => {
+    if (!isNotOffered(error)) failure = error;
+  });
+  if (answer?.request) return answer.request;
+  return findRelayRequest({ code }).catch((error) => {
+    // The device may wait at the server that has failed.
+    throw failure ?? error;
+  });
 }
 
 type TextsByStatus = Partial<Record<number, TextKey>>;

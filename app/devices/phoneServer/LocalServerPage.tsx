@@ -15,11 +15,14 @@ import {
 import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
+import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useOnReturn } from '~/lib/dom/visibility';
+import { sleep } from '~/lib/time';
 import { usePageContext } from '~/shell/ask/pageInView';
 import { Mark } from '~/shell/brand';
 import { SubPage } from '~/shell/nav/SubPage';
+import { BusyKey } from '~/shell/ui/BusyKey';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -159,16 +162,18 @@ function KeepRunningPanel() {
 }
 
 const probeMs = 5_000;
+/** Most probes end too soon for anybody to see them. */
+const shownMs = 500;
 const installLine = `curl -fsSL ${installerUrl} | bash`;
 
 /** Helps to install a server on the phone itself, and to keep it running. */
 export function LocalServerPage() {
   const t = useTranslate();
   const [found, setFound] = useState<boolean>();
-  const { runNow: probeNow } = usePoller(
-    () => probeLocalServer().then(setFound),
-    () => probeMs,
-  );
+  const check = useAction({ quiet: true });
+  const probe = () => probeLocalServer().then(setFound);
+  usePoller(probe, () => probeMs);
+  const checkAgain = () => check.run('check', () => Promise.all([probe(), sleep(shownMs)]));
   const status = found === undefined ? t('device.checking') : found && t('device.found');
   const title = t('device.title');
   usePageContext({ label: title, summary: status || t('device.lead') });
@@ -208,7 +213,9 @@ export function LocalServerPage() {
           </li>
         </ol>
       </Section>
-      <Key onClick={probeNow}>{t('device.checkAgain')}</Key>
+      <BusyKey busy={check.busy} onClick={checkAgain}>
+        {t('device.checkAgain')}
+      </BusyKey>
       <KeepRunningPanel />
     </SubPage>
   );

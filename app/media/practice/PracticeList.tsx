@@ -15,6 +15,7 @@ import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Note } from '~/shell/ui/Note';
 import { BreatheSheet } from './BreatheSheet';
 import { PracticeRow } from './PracticeRow';
 import { isFeedPlaceholder, isVideoSiteItem, practiceAbout } from './practiceItems';
@@ -44,7 +45,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const canUpload = useFeature('practice_upload');
   const all = useAllView(catalog, seedQuery);
   const actions = usePracticeActions({ catalog, setList, onWidget: page.showNow });
-  const keeping = useKeeping(actions.setNote);
+  const keeping = useKeeping();
   const [tipShown, hideTip, endTip] = useTip(
     'mivora.practiceInfoTip',
     infoTipShowings,
@@ -118,6 +119,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         onAdd={actions.add}
       />
       <ActionNote of={actions} testId="practice-note" />
+      {keeping.note && <Note>{keeping.note}</Note>}
       <PracticeViews
         catalog={catalog}
         now={now}

@@ -11,8 +11,8 @@ const isSecure = (base: string) => baseKeyOf(base).startsWith('https:');
 /** A server's own address if a server answers there, too, else the one at which it has just answered. */
 export async function reachableBase(own: string, worked: string): Promise<string> {
   const base = normalizeBase(own);
-  // In each network, another server may have a plain http address.
-  if (!isSecure(base) || baseKeyOf(base) === baseKeyOf(worked)) return worked;
+  const isLessSecure = isSecure(worked) && !isSecure(base);
+  if (isLessSecure || baseKeyOf(base) === baseKeyOf(worked)) return worked;
   const signal = AbortSignal.timeout(limitMs);
   const answer = await unpairedRequest(base, '/enrol', undefined, signal).catch(() => undefined);
   return answer?.ok ? base : worked;

@@ -56,10 +56,12 @@ test('a pairing replaces only an older one of the same user', async () => {
 });
 
 const lan = 'http://192.168.1.5:8781';
+const vpn = 'http://100.64.0.9:8781';
 const phone = 'http://127.0.0.1:8781';
 
 test.each([
   [lan, 'https://new.test/', 'https://new.test'],
+  [lan, vpn, vpn],
   [lan, 'https://away.test', lan],
   [lan, 'https://site.test', lan],
   [lan, 'http://localhost:8781', lan],

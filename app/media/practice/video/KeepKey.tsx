@@ -13,28 +13,28 @@ import { Key } from '~/shell/ui/Key';
 import { removeOfflineVideo, useOfflineVideos } from './offlineVideos';
 import { keepVideo, waitingVideos } from './waitingVideos';
 
-export interface Keeping {
-  /** The server is still getting this practice's video ready. */
-  isWaiting: (id: Id) => boolean;
-  keep: (item: PracticeItem) => Promise<unknown>;
-  remove: (item: PracticeItem) => Promise<unknown>;
-}
-
 /** Keeps practice videos on this device. */
-export function useKeeping(onNote: (text: string) => void): Keeping {
+export function useKeeping() {
   const t = useTranslate();
   const { attempt } = usePlayer();
   const waiting = useStore(waitingVideos);
+  const [last, setLast] = useState<PracticeItem>();
+  const isWaiting = (id: Id) => waiting.some((video) => video.id === id);
   const keep = async (item: PracticeItem) => {
     const isReady = await keepVideo(item);
-    if (!isReady) onNote(t('media.practiceKeeping', { title: item.title }));
+    if (!isReady) setLast(item);
   };
   return {
-    isWaiting: (id) => waiting.some((video) => video.id === id),
-    keep: (item) => attempt(() => keep(item), item.title),
-    remove: ({ id, title }) => attempt(() => removeOfflineVideo(id), title),
+    /** The server is still getting this practice's video ready. */
+    isWaiting,
+    /** What the last video waits for, until it is saved. */
+    note: last && isWaiting(last.id) && t('media.practiceKeeping', { title: last.title }),
+    keep: (item: PracticeItem) => attempt(() => keep(item), item.title),
+    remove: ({ id, title }: PracticeItem) => attempt(() => removeOfflineVideo(id), title),
   };
 }
+
+export type Keeping = ReturnType<typeof useKeeping>;
 
 const Ring = ({ percent, testId }: { percent: number | undefined; testId?: string }) => (
   <ProgressRing percent={percent}>
