@@ -6,6 +6,8 @@ const stripPx = 49;
 /** In a lower conversation, the floating keys cover its end wherever it is scrolled to. */
 const lowStripPx = 140;
 const leastListPx = 48;
+/** Lists leave the conversation this share of the column. */
+const textShare = 0.3;
 /** The first words of a question show also while the user writes a message. */
 const leastQuestionPx = 148;
 /** What has given way comes back only where this much is free. In large letters, the header needs as much. */
@@ -138,7 +140,7 @@ class ThreadColumn {
     // On the root it would restyle every message.
     this.footer?.style.setProperty('--composer-room', `${Math.floor(composerRoom)}px`);
     const strip = parts.free - offsetHeight(this.composer) - offsetHeight(this.question);
-    const lists = this.shareLists(strip - (this.question ? 0 : stripPx));
+    const lists = this.shareLists(strip - (this.question ? 0 : textShare * this.root.clientHeight));
     this.root.toggleAttribute('data-low', strip - lists < lowStripPx);
     this.concede(composerRoom - this.leastComposer(parts));
     // The box's own height is left out, or the two would measure each other for ever. Only a question depends on it.
@@ -150,10 +152,15 @@ class ThreadColumn {
     for (const changed of this.subscribers) changed();
   }
 
-  /** Lets open lists take what is left, and returns how much they do. */
+  /** Lets open lists take what is left, up to what their style sheets allow, and returns how much they do. */
   private shareLists(free: number): number {
     const { lists } = this;
-    const wishes = lists.map((list) => Math.max(0, list.scrollHeight - leastListPx));
+    const contents = lists.map((list) => list.scrollHeight);
+    // No layout until they have their new limits, or a list that is scrolled to its end would move.
+    for (const list of lists) list.style.maxHeight = '';
+    const wishes = lists.map((list, at) =>
+      Math.max(0, Math.min(contents[at] ?? 0, px(getComputedStyle(list).maxHeight)) - leastListPx),
+    );
     const wished = wishes.reduce((sum, wish) => sum + wish, 0);
     for (const [at, list] of lists.entries()) {
       const share = wished > free ? leastListPx + Math.max(0, free) * ((wishes[at] ?? 0) / wished) : undefined;

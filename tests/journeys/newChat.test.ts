@@ -41,6 +41,25 @@ test('a new chat starts, answers, and takes the place of the new-chat screen', a
   expect(new URL(page.url()).pathname).toBe('/');
 });
 
+test('the prompt of a preset gives way to that of the next one, and not to what the user has written', async () => {
+  const server = await startServer();
+  server.state(newChat).presets = [
+    { name: 'Review', agent: 'claude', prompt: 'Review the last commit.' },
+    { name: 'Fix', agent: 'codex', prompt: 'Fix the failing test.' },
+  ];
+  const page = await openPaired(server, '/new');
+  const pick = async (name: string) => {
+    await openChoices(page);
+    await press(page, /^Preset/);
+    await page.getByTestId('preset-chips').getByText(name).click();
+    await press(page, 'Done');
+    return boxText(page);
+  };
+  expect([await pick('Review'), await pick('Fix')]).toEqual(['Review the last commit.', 'Fix the failing test.']);
+  await page.getByRole('textbox').fill('Fix the failing tests.');
+  expect(await pick('Review')).toBe('Fix the failing tests.');
+});
+
 test('a held first message shows as waiting, and the tags of the link are set', async () => {
   const { server, page, thread } = await openConversation();
   const { session } = thread.row;

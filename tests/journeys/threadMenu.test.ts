@@ -173,7 +173,7 @@ test('a quick chat is handed to an agent, whose thread opens', async () => {
   await page.waitForURL(`**/t/${server.thread(session).row.handed_to}`);
 });
 
-test('a hunk of a commit is asked about; going back does not load the commit again', async () => {
+test('a new file shows its text, and a hunk of a commit is asked about; going back does not load the commit again', async () => {
   const server = await startServer();
   repository.samples?.(server.state(repository), server);
   const page = await openPaired(server, '/t/tide-api');
@@ -185,6 +185,9 @@ test('a hunk of a commit is asked about; going back does not load the commit aga
   await nudges.first().getByTestId('git-nudge-later').click();
   await expect.poll(() => nudges.first().getAttribute('data-nudge')).toBe('save');
 
+  await page.getByTestId('git-files').getByText('cache.ts').click();
+  await page.getByTestId('git-text').getByText('const entries').waitFor();
+  await page.getByTestId('git-back').click();
   await page.getByTestId('git-tab-history').click();
   await page.getByTestId('git-history').getByText('Give up on the gauge').click();
   await page.getByTestId('git-commit-files').getByText('gauge.ts').click();

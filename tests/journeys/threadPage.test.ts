@@ -108,6 +108,40 @@ test('a background agent is opened, written to and stopped; a task that cannot b
   await page.getByTestId('agent-stop').waitFor({ state: 'detached' });
 });
 
+test('ten background agents leave the conversation its room, and their lists stay where they are scrolled to', async () => {
+  const thread = sampleThread('Tides', numberedMessages(20));
+  const { session } = thread.row;
+  const server = await startServer([thread]);
+  const run = { status: 'running', agent_type: 'general-purpose', steps: 3, started_at: thread.row.at };
+  const agents = Array.from({ length: 10 }, (_, at) => ({
+    run: { ...run, id: `a${at}`, description: `Look through part ${at}` },
+    messages: [],
+  }));
+  server.state(backgroundAgents).work.set(session, { agents, commands: [] });
+  publishWork(server.state(backgroundAgents), server, session);
+  thread.state = 'working';
+  const page = await openPaired(server, threadPath(thread), { viewport: { width: 1280, height: 720 } });
+  const tasks = page.getByTestId('bg-strip');
+  await page.getByRole('button', { name: 'Background agents' }).click();
+  await page.locator('.agents-body li').last().waitFor();
+  const text = () =>
+    page.evaluate(() => {
+      const [messages, footer] = ['.viewport', '.footer'].map((part) =>
+        document.querySelector(part)?.getBoundingClientRect(),
+      );
+      return (footer?.top ?? 0) - (messages?.top ?? 0);
+    });
+  await expect.poll(text).toBeGreaterThan(200);
+
+  const scrolled = await tasks.evaluate((list) => {
+    list.scrollTo(0, list.scrollHeight);
+    return list.scrollTop;
+  });
+  await page.locator('.composer textarea').fill('Wait\n\n\n');
+  await page.locator('.composer textarea').fill('Wait');
+  expect([scrolled > 0, await tasks.evaluate((list) => list.scrollTop)]).toEqual([true, scrolled]);
+});
+
 test('a full context continues in a new chat on the server that was asked for the handoff note', async () => {
   const { server, page } = await openSample('/');
   await go(page, pairingPath(await startServer([], { name: 'Boathouse', code: 'BOAT5678' })));

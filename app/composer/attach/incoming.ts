@@ -3,9 +3,11 @@ import * as v from 'valibot';
 import { uploadFile } from '~/core/api/files/uploads';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { isRefused, type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { addFiles, findSend, patchSend } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { keepPicture } from '~/files/chips/uploadCache';
 import { formatItems, translate } from '~/i18n/runtime';
 import { flag, text, validItems } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
@@ -33,10 +35,15 @@ export interface AttachTarget {
 }
 
 /** Keeps or uploads a file, and returns its path. */
-export const storeFile = async (
+export async function storeFile(
   file: File,
-  { keep, server }: Pick<AttachTarget, 'keep' | 'server'>,
-): Promise<string> => (keep ? keep(file) : (await uploadFile(file, server)).path);
+  { keep, server = currentServerBase() }: Pick<AttachTarget, 'keep' | 'server'>,
+): Promise<string> {
+  if (keep) return keep(file);
+  const { path } = await uploadFile(file, server);
+  keepPicture(path, server, file);
+  return path;
+}
 
 /** `sentIn` is the message that has left the box before the file was there. */
 const upload = v.object({

@@ -107,7 +107,6 @@ test('what others change in the draft shows at once, also after the composer was
   handle.put('Sooner\n\nShared file: /soon');
   expect([text.get(), files.get()]).toEqual(['Sooner\n\n later ', ['/soon', '/late']]);
   expect(caret.place).toHaveBeenCalledWith(6);
-  handle.restore('Not now');
   handle.detach('/soon');
   close();
   handle.attach(['/last']);

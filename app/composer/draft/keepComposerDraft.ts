@@ -99,8 +99,6 @@ export function insertLines(text: string, words: string, at = text.length): { te
  * has closed. The texts list their files in "Shared file:" lines.
  */
 export interface ComposerHandle {
-  /** Puts a text into the box. Does nothing unless the box is blank. */
-  restore(text: string): void;
   /**
    * Puts a text before the draft, and the caret between the two. With `isLate` the caret stays: the user may have begun to
    * write meanwhile. An own message that is being edited gives up the box.
@@ -117,11 +115,6 @@ export function composerHandle(session: string, caret: Caret): ComposerHandle {
   const box = boxOf(session);
   const change = (next: Parameters<typeof box.change>[1]) => box.change(box.id(), next);
   return {
-    restore(text) {
-      const added = splitSharedFiles(text);
-      const { words, files } = box.content();
-      if (!words.trim()) change(() => ({ words: added.words, files: mergeUnique(files, added.files) }));
-    },
     put(text, isLate) {
       box.show();
       const present = box.content().words.length;

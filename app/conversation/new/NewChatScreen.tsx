@@ -195,7 +195,6 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
           sheet={sheet}
           title={title}
           setup={setup}
-          onPrompt={handle.restore}
           onPickThread={sendWordsToThread}
           onClose={() => openSheet(null)}
         />

@@ -1,7 +1,7 @@
 import { Camera, X } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { storeFile } from '~/composer/attach/incoming';
 import type { Composer } from '~/composer/useComposer';
-import { uploadFile } from '~/core/api/files/uploads';
 import { errorText } from '~/core/net/apiError';
 import type { NewChatChoices } from '~/core/sessions/drafts/newChatChoices';
 import { translate, useTranslate } from '~/i18n/runtime';
@@ -56,7 +56,7 @@ async function uploadShot({ picture }: PageShot, server: string): Promise<string
   if (!blob) throw new Error(translate('ask.shotNone'));
   const minute = new Date().toISOString().replace(/\D/g, '').slice(0, 12);
   const file = new File([blob], `screenshot-${minute}.jpg`, { type: blob.type || 'image/jpeg' });
-  return (await uploadFile(file, server)).path;
+  return storeFile(file, { server });
 }
 
 /** The page that the user came from with the ask key, and its screenshot, by its id, as an attachment. */

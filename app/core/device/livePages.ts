@@ -33,10 +33,16 @@ export function whenPageEnds(id: string, since: number, ended: () => void): void
   else setTimeout(ended, Math.max(0, since + silentMs - Date.now()));
 }
 
+const lastWork = new Map<string, Promise<unknown>>();
+
 /**
  * Does something while none of the browser's pages does anything else of that name, in the order in which it was asked.
- * Without locks it begins at once.
+ * Without locks, only this page counts.
  */
-export async function alone(name: string, work: () => Promise<void>): Promise<void> {
-  await (locksOf()?.request(`mivora.alone.${name}`, work) ?? work());
+export function alone<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const locks = locksOf();
+  if (locks) return locks.request(`mivora.alone.${name}`, work);
+  const next = Promise.resolve(lastWork.get(name)).then(work, work);
+  lastWork.set(name, next);
+  return next;
 }

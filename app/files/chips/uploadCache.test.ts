@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
-import { pictureThumbnail, videoLinkFor } from './uploadCache';
+import { keepPicture, pictureThumbnail, videoLinkFor } from './uploadCache';
 
 vi.mock('~/core/api/files/uploads', () => ({ fetchUpload: vi.fn(), fetchUploadLink: vi.fn() }));
 const server = 'https://home.test';
@@ -19,6 +19,17 @@ test('a thumbnail is fetched once per server, again after a failure, and revoked
   expect(revoke).not.toHaveBeenCalled();
   await pictureThumbnail('/61.png', server);
   expect(revoke.mock.calls).toEqual([[first]]);
+});
+
+test('a picture that this device has uploaded isn’t fetched, unless its type is unknown', async () => {
+  vi.mocked(fetchUpload).mockClear();
+  keepPicture('/sent.png', server, new File(['x'], 'sent.png', { type: 'image/png' }));
+  keepPicture('/odd.png', server, new File(['x'], 'odd.png'));
+  expect(await Promise.all(['/sent.png', '/odd.png'].map((path) => pictureThumbnail(path, server)))).toEqual([
+    expect.stringMatching('^blob:'),
+    expect.stringMatching('^blob:'),
+  ]);
+  expect(vi.mocked(fetchUpload).mock.calls.map(([path]) => path)).toEqual(['/odd.png']);
 });
 
 test('a video link is kept for four hours', async () => {

@@ -22,19 +22,28 @@ function evictOldestThumbnail(): void {
   );
 }
 
-/** A local URL of an uploaded picture, null when it is no picture. It is fetched once; only a failure is not kept. */
-export function pictureThumbnail(path: string, server: string): Promise<string | null> {
+/** A local URL of an uploaded picture, null when it is no picture. It is read once; only a failure is not kept. */
+export function pictureThumbnail(
+  path: string,
+  server: string,
+  read = () => fetchUpload(path, undefined, server),
+): Promise<string | null> {
   const key = keyOf(path, server);
   const known = thumbnails.get(key);
   if (known) return known;
 
-  const thumbnail = fetchUpload(path, undefined, server).then((bytes) =>
-    bytes.type.startsWith('image/') ? displayUrl(bytes) : null,
-  );
+  const thumbnail = read().then((bytes) => (bytes.type.startsWith('image/') ? displayUrl(bytes) : null));
   thumbnails.set(key, thumbnail);
   thumbnail.catch(() => thumbnails.get(key) === thumbnail && thumbnails.delete(key));
   if (thumbnails.size > keptThumbnails) evictOldestThumbnail();
   return thumbnail;
+}
+
+/** Keeps a picture that this device has just uploaded, so that it needn't be fetched. */
+export function keepPicture(path: string, server: string, file: File): void {
+  // The file itself may change or go.
+  const copy = async () => new Blob([await file.arrayBuffer()], { type: file.type });
+  if (file.type.startsWith('image/')) void pictureThumbnail(path, server, copy);
 }
 
 /** A signed link to an uploaded video. It is kept for four hours, but not when there was none. */

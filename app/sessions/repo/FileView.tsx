@@ -8,6 +8,7 @@ import {
   type TreeEntry,
 } from '~/core/api/conversations/repository';
 import { formatSize, splitPath } from '~/core/files/describe';
+import { fileChangeKind } from '~/core/git/changes';
 import { forgeName } from '~/core/git/forge';
 import { diffText, type Hunk, parseUnifiedDiff } from '~/core/git/parseUnifiedDiff';
 import { TextBlobView } from '~/files/chips/TextBlobView';
@@ -68,6 +69,17 @@ function DiffView({ diff, onAskHunk }: { diff: FileDiff; onAskHunk?: (hunk: Hunk
   );
 }
 
+/** The text of a file that is not committed yet. */
+function NewFileText({ session, path }: { session: string; path: string }) {
+  const blob = useLoad([session, path], (signal) => fetchRepoBlob(session, path, signal));
+  return (
+    <>
+      <LoadState of={blob} />
+      {blob.data && <TextBlobView blob={blob.data} />}
+    </>
+  );
+}
+
 /** The diff of one file: in a commit, or not committed yet. */
 export function FileView({
   browser,
@@ -83,6 +95,8 @@ export function FileView({
   const diff = useLoad([session, path, sha], (signal) =>
     sha ? fetchRepoCommitDiff(session, sha, path, signal) : fetchRepoDiff(session, path, signal),
   );
+  // Not every server has a diff for a new file.
+  const lacksDiff = !commit && fileChangeKind(file) === 'new' && diff.data?.diff === '' && !diff.data.binary;
   const [folder, name] = splitPath(path);
   const about = commit
     ? t('thread.gitAskFileIn', { path, sha: commit.sha, subject: commit.subject })
@@ -101,7 +115,10 @@ export function FileView({
         </Key>
       </div>
       <LoadState of={diff} />
-      {diff.data && <DiffView diff={diff.data} onAskHunk={(hunk) => ask(`${about}\n${diffText(hunk)}\n`)} />}
+      {lacksDiff && <NewFileText session={session} path={path} />}
+      {diff.data && !lacksDiff && (
+        <DiffView diff={diff.data} onAskHunk={(hunk) => ask(`${about}\n${diffText(hunk)}\n`)} />
+      )}
     </>
   );
 }

@@ -21,6 +21,7 @@ import { useKeptFocus } from '~/shell/focus/useKeptFocus';
 import { ignoreTouchesOnMovedKeys } from '~/shell/gestures/movedKeys';
 import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
 import { useScrollPlaces } from '~/shell/nav/scroll/scrollPlaces';
+import { useOpeningMark } from '~/shell/nav/useOpeningMark';
 import { useBuildReport } from './reportBuild';
 import { startScreenStatePoll } from './screen/screenStatePoller';
 import { useScreenContext } from './screen/useScreenContext';
@@ -35,6 +36,7 @@ export function AppEffects(): null {
 
   useKeptFocus(useLocation(), useNavigationType() === 'PUSH');
   useScrollPlaces();
+  useOpeningMark();
   useDpad();
   usePinchTextSize();
   useInspectSwitch();

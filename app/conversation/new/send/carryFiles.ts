@@ -1,4 +1,5 @@
-import { fetchUpload, uploadFile, uploadServers } from '~/core/api/files/uploads';
+import { storeFile } from '~/composer/attach/incoming';
+import { fetchUpload, uploadServers } from '~/core/api/files/uploads';
 import { statusOf } from '~/core/net/apiError';
 import { phoneBridgesBase } from '~/core/net/request';
 import { isSameServer } from '~/core/net/routing/byServer';
@@ -29,7 +30,8 @@ async function readFile(path: string): Promise<File | null> {
     return held;
   }
   try {
-    return new File([await fetchUpload(path, undefined, fileServer(path))], baseName(path));
+    const bytes = await fetchUpload(path, undefined, fileServer(path));
+    return new File([bytes], baseName(path), { type: bytes.type });
   } catch (error) {
     if (statusOf(error) === 404 && !uploadedTo(path)) return null;
     throw error;
@@ -42,7 +44,7 @@ async function copyFile(path: string, to: string, showStatus: (text: string) => 
   showStatus(translate('composer.sendingFile', { name: baseName(path) }));
   const file = await readFile(path);
   if (!file) return path;
-  return to === phoneBridgesBase ? phoneFileRefOfFile(file) : (await uploadFile(file, to)).path;
+  return to === phoneBridgesBase ? phoneFileRefOfFile(file) : storeFile(file, { server: to });
 }
 
 /**

@@ -3,6 +3,8 @@ import { type ReactNode, useState } from 'react';
 import { offeredAgents, presetChange } from '~/conversation/new/form/form';
 import { groupByScope } from '~/conversation/new/form/scopes';
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { canAnswer, harnessEntry, harnessProfiles, newChatAgentLabel } from '~/core/sessions/newChat';
 import { projectLabel } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
@@ -72,12 +74,11 @@ type Fold = 'preset' | 'where' | 'agent' | 'login' | 'persona' | 'role';
 interface ChoicesSheetProps {
   setup: NewChatSetup;
   startAtPlace: boolean;
-  onPrompt: (prompt: string) => void;
   onClose: () => void;
 }
 
 /** "Where and which agent": one fold for each choice that the server offers. */
-export function ChoicesSheet({ setup, startAtPlace, onPrompt, onClose }: ChoicesSheetProps) {
+export function ChoicesSheet({ setup, startAtPlace, onClose }: ChoicesSheetProps) {
   const t = useTranslate();
   const [openFold, setOpenFold] = useState<Fold | null>(startAtPlace ? 'where' : null);
   const [unlocked, setUnlocked] = useState(false);
@@ -99,7 +100,10 @@ export function ChoicesSheet({ setup, startAtPlace, onPrompt, onClose }: Choices
     const preset = presets.find((one) => one.name === name);
     if (!preset) return;
     change(presetChange(form, agent, preset));
-    if (name !== form.preset && preset.prompt) onPrompt(preset.prompt);
+    const box = boxOf(newChatDraftKey);
+    // The user's own words stay. The unchanged prompt of another preset isn't theirs.
+    const replaceable = ['', ...presets.map(({ prompt }) => prompt.trim())];
+    if (name !== form.preset && replaceable.includes(box.content().words.trim())) box.write(preset.prompt);
   };
   const toggleLock = () => {
     if (!unlocked) setOpenFold('persona');

@@ -15,14 +15,12 @@ interface NewChatSheetsProps {
   /** The server that is to hold the chat. */
   server: string;
   setup: NewChatSetup;
-  /** Gets the prompt of a preset that was picked. */
-  onPrompt: (prompt: string) => void;
   onPickThread: (thread: PickEntry, insert: boolean) => void;
   onClose: () => void;
 }
 
 /** The open sheet of the new-chat screen. */
-export function NewChatSheets({ sheet, title, server, setup, onPrompt, onPickThread, onClose }: NewChatSheetsProps) {
+export function NewChatSheets({ sheet, title, server, setup, onPickThread, onClose }: NewChatSheetsProps) {
   const t = useTranslate();
   const serverLevel = useSpeechDefault(server);
   const { level } = setup.form;
@@ -53,5 +51,5 @@ export function NewChatSheets({ sheet, title, server, setup, onPrompt, onPickThr
       />
     );
   }
-  return <ChoicesSheet setup={setup} startAtPlace={sheet === 'place'} onPrompt={onPrompt} onClose={onClose} />;
+  return <ChoicesSheet setup={setup} startAtPlace={sheet === 'place'} onClose={onClose} />;
 }

@@ -15,7 +15,7 @@ export async function createTestActions(thread: LiveThread, who: Partial<Partici
   };
   const page = {
     thread,
-    box: { restore: vi.fn(), put: vi.fn(), insert: vi.fn(), attach: vi.fn(), detach: vi.fn() },
+    box: { put: vi.fn(), insert: vi.fn(), attach: vi.fn(), detach: vi.fn() },
     showNote: vi.fn(),
     begin: () => ({ worked() {}, failed() {} }),
     continueHere: vi.fn(),

@@ -18,7 +18,7 @@ import {
 } from './drafts';
 import { type NewChatChoices, tabChoices } from './newChatChoices';
 import { refToken, rememberRef } from './refs';
-import { isShared, type SentTest, syncDraft, withServer } from './serverDraft';
+import { isShared, noteTaken, type SentTest, syncDraft } from './serverDraft';
 
 /** Joins messages with a blank line, and lists the files of all at the end. */
 export const joinMessages = (...texts: string[]) => {
@@ -148,7 +148,9 @@ export class Box {
       this.draft.set((draft) => ({ ...draft, replyTo: target ?? undefined }));
       return;
     }
-    const edit = { id: editId(target), text: target.text, replyTo: target, ...begun, hasBox: true };
+    // What was chosen for the message before, such as another agent, holds until the user chooses anew.
+    const replyTo = { ...begun?.replyTo, ...target };
+    const edit = { id: editId(target), text: target.text, ...begun, replyTo, hasBox: true };
     this.waiting.set((all) => [...withoutBox(all).filter((one) => one.id !== edit.id), edit]);
   };
 
@@ -242,7 +244,7 @@ export class Box {
     if (waiting) this.waiting.set((all) => all.filter((one) => one.id !== id));
     else if (id === this.draftId()) this.draft.set((draft) => ({ ...withText(draft, ''), replyTo: undefined }));
     // The other devices needn't keep it any more.
-    if (waiting?.isServers) this.draft.set((draft) => withServer(draft, waiting.text));
+    if (waiting?.isServers) noteTaken(this.key, waiting.text);
     if (!waiting || waiting.isServers) void syncDraft(this.key);
     return waiting;
   }
@@ -260,7 +262,7 @@ export class Box {
   /** Takes out what another device has sent. The same words are the user's own if only this device has them. */
   async dropSent(isSent: SentTest): Promise<void> {
     const draft = this.draft.get();
-    if (draft.text.trim() && isShared(draft) && isSent(draft.text, draft.at))
+    if (draft.text.trim() && isShared(this.key) && isSent(draft.text, draft.at))
       this.draft.set((now) => withText(now, ''));
     const isOver = ({ text, at }: WaitingWords) => at !== undefined && isSent(text, at);
     this.waiting.set((all) => without(all, isOver));
@@ -280,7 +282,7 @@ export class Box {
     const draft = this.draft.get();
     const { id, text, replyTo, unsent } = draft;
     // What the server has stays there for the other devices.
-    const isServers = (text.trim() !== '' && isShared(draft)) || undefined;
+    const isServers = (text.trim() !== '' && isShared(this.key)) || undefined;
     const words = { id, text, replyTo, unsent, choices: boxChoices(this.key), isServers };
     // A file that was being chosen for an empty box comes there, too.
     this.waiting.set((all) => [...all.filter((one) => one.text.trim()), words]);
@@ -298,7 +300,8 @@ export class Box {
     this.waiting.set((all) => all.filter((one) => one.id !== id));
     this.layAside();
     const { isServers, ...words } = wanted;
-    this.draft.set((draft) => ({ ...(isServers ? withServer(draft, words.text) : draft), ...words, at: nowSeconds() }));
+    this.draft.set((draft) => ({ ...draft, ...words, at: nowSeconds() }));
+    if (isServers) noteTaken(this.key, words.text);
     if (words.choices) tabChoices.set({ text: words.text, choices: words.choices });
     void syncDraft(this.key);
   }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
 let server: { text: string; at: number } | 'down';
@@ -34,29 +34,29 @@ const waiting = () =>
     .filter(({ text, hasBox }) => text && !hasBox);
 const beside = () => waiting().map(({ text }) => text);
 
-test.each<[string, Partial<import('./drafts').Draft>, string, number, string, string?]>([
-  ['taken, then changed elsewhere', { text: 'a new', server: ['a new'] }, 'a newer', 1, 'in the box'],
-  ['taken, then replaced elsewhere', { text: 'a new', server: ['a new'] }, 'b', 1, 'in the box'],
-  ['taken, then emptied elsewhere', { text: 'a new', server: ['a new'] }, '', 1, 'in the box', 'in the box'],
-  ['taken, and the server has none any more', { text: 'a new', server: ['a new'] }, '', 0, 'in the box', 'in the box'],
+test.each<[string, Partial<import('./drafts').Draft> & { taken?: string[] }, string, number, string, string?]>([
+  ['taken, then changed elsewhere', { text: 'a new', taken: ['a new'] }, 'a newer', 1, 'in the box'],
+  ['taken, then replaced elsewhere', { text: 'a new', taken: ['a new'] }, 'b', 1, 'in the box'],
+  ['taken, then emptied elsewhere', { text: 'a new', taken: ['a new'] }, '', 1, 'in the box', 'in the box'],
+  ['taken, and the server has none any more', { text: 'a new', taken: ['a new'] }, '', 0, 'in the box', 'in the box'],
   [
     'typed on after a push whose answer was lost',
-    { text: 'a new', server: ['', 'an'] },
+    { text: 'a new', taken: ['', 'an'] },
     'an',
     1,
     'replaced',
     'replaced',
   ],
   ['never taken, and emptied elsewhere', { text: 'a new' }, '', 1, 'replaced', 'replaced'],
-  ['on its way, and another one elsewhere', { text: 'a new', server: ['', 'a new'] }, 'b', 1, 'beside'],
-  ['on its way, and was continued elsewhere', { text: 'a', server: ['', 'a'] }, 'a b', 1, 'in the box'],
+  ['on its way, and another one elsewhere', { text: 'a new', taken: ['', 'a new'] }, 'b', 1, 'beside'],
+  ['on its way, and was continued elsewhere', { text: 'a', taken: ['', 'a'] }, 'a b', 1, 'in the box'],
   ['never taken, though a part of it was', { text: 'a new' }, 'new', 1, 'replaced', 'replaced'],
   ['never taken, and holds another one as a part of a word', { text: 'a new' }, 'ne', 1, 'beside'],
   ['empty, while another one was written elsewhere', { text: '' }, 'b', 1, 'in the box'],
   ['empty, and was for an answer', { text: '', replyTo: { id: 'm', text: '' } }, 'b', 1, 'beside'],
-])('a draft that was %s', (_, draft, text, at, whenOpened, whileWritten = 'beside') => {
+])('a draft that was %s', (_, { taken = [''], ...draft }, text, at, whenOpened, whileWritten = 'beside') => {
   const ours = { id: '', text: '', at: 0, ...draft };
-  const place = (isTouched: boolean) => sync.placeOf({ text, at }, { ours, isTouched, isAside: false });
+  const place = (isTouched: boolean) => sync.placeOf({ text, at }, { ours, taken, isTouched, isAside: false });
   expect([place(false), place(true)]).toEqual([whenOpened, whileWritten]);
 });
 
@@ -127,7 +127,7 @@ test('what an earlier version of the app has stored is read', async () => {
   );
   core.storage.set('mivora.chat.beside.old', JSON.stringify([{ id: '1', purpose: 'q', text: 'There' }]));
   const old = (await import('./box')).boxOf('old');
-  expect([old.text(), old.draftId(), drafts.readDraft('old')]).toMatchObject(['Ours', 'p', { server: ['Hi'] }]);
+  expect([old.text(), old.draftId(), drafts.takenStore('old').get()]).toEqual(['Ours', 'p', ['Hi']]);
   expect(drafts.waitingStore('old').get()).toMatchObject([{ id: 'q' }, { text: 'Yours' }, { text: 'Ours' }]);
   expect(core.storage.get('mivora.chat.draft.old')).not.toContain('Ours');
 });
@@ -152,7 +152,7 @@ test('what a page sends at its end replaces only what it has read', async () => 
   sync.pushLast('a');
   await expect.poll(() => server).toMatchObject({ text: 'At six' });
   // Words that were sent leave the server, too.
-  await expect.poll(() => drafts.readDraft('a').server).toEqual(['At six']);
+  await expect.poll(drafts.takenStore('a').get).toEqual(['At six']);
   box.write('');
   sync.pushLast('a');
   await expect.poll(() => server).toMatchObject({ text: '' });
@@ -170,6 +170,27 @@ test('the beginning of a text that another device has finished and sent goes', a
   server = { text: 'Buy milk and eggs', at: 9e9 };
   await box.dropSent((text) => text === 'Buy milk and eggs');
   expect([box.text(), beside(), pushes().at(-1)]).toEqual(['', [], '']);
+});
+
+test('a window that brings the draft to the server leaves the stored words to the one that types them', async () => {
+  box.write('At six');
+  const { mock } = vi.mocked(localStorage.setItem);
+  const before = mock.calls.length;
+  await sync.syncDraft('a');
+  expect(pushes()).toEqual(['At six']);
+  expect(mock.calls.slice(before).map(([key]) => key)).not.toContain('mivora.chat.draft.a');
+});
+
+test('a changed message keeps its words and its agent until the user chooses another one', () => {
+  const mine = { id: 'm1', text: 'At five', branch: 'before' } as const;
+  box.setTarget(mine);
+  box.write('At six');
+  box.setTarget({ ...mine, agent: 'codex' });
+  box.show();
+  box.setTarget(mine);
+  expect([box.text(), box.target()?.agent]).toEqual(['At six', 'codex']);
+  box.setTarget({ ...mine, agent: undefined });
+  expect([box.text(), box.target()?.agent]).toEqual(['At six', undefined]);
 });
 
 test('files and words go to what they were begun for', () => {

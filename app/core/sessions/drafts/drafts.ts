@@ -53,7 +53,7 @@ const draft = v.object({
   ...words,
   /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
   at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
-  /** What the server last gave or took, and what is on its way there. It has one of these, unless another device has written. */
+  /** Earlier versions kept here what `takenStore` holds. */
   server: maybe(validItems(v.string())),
   /** A message that failed here. The user's other devices are offered it as the draft while the box is empty. */
   offered: maybe(v.string()),
@@ -120,6 +120,27 @@ export function draftStore(session: string): Store<Draft> {
 export const readDraft = (session: string): Draft =>
   stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), storedDraft, noDraft);
 
+const takenPrefix = 'mivora.chat.taken.';
+const takenStores = new Map<string, Store<string[]>>();
+
+/**
+ * What a server last gave or took as the draft, and what is on its way there. It has one of these, unless another device
+ * has written. It is stored apart from the draft: whoever notes it must not write older words over what another window
+ * types.
+ */
+export function takenStore(session: string): Store<string[]> {
+  const known = takenStores.get(session);
+  if (known) return known;
+  const store = storedStore(takenPrefix + session, validItems(v.string()), ['']);
+  takenStores.set(session, store);
+  const { server } = readDraft(session);
+  if (server) {
+    store.set(server);
+    draftStore(session).set((now) => ({ ...now, server: undefined }));
+  }
+  return store;
+}
+
 const besidePrefix = 'mivora.chat.beside.';
 const waitingStores = new Map<string, Store<WaitingWords[]>>();
 const noWords: WaitingWords[] = [];
@@ -166,14 +187,16 @@ export const withHeldPhrases = <W extends WaitingWords | Draft>(held: W): W => (
 
 export const hasDraft = (session: string): boolean => readDraft(session).text.trim() !== '';
 
+const prefixes = [keyPrefix, besidePrefix, takenPrefix];
+
 /** The keys of all drafts on this device, and of what stands beside their boxes. */
 export const draftKeys = () => [
-  ...new Set([keyPrefix, besidePrefix].flatMap((prefix) => storedKeys(prefix).map((key) => key.slice(prefix.length)))),
+  ...new Set(prefixes.flatMap((prefix) => storedKeys(prefix).map((key) => key.slice(prefix.length)))),
 ];
 
 /** Removes drafts from this device. Open composers are emptied. */
 export const removeDrafts = (sessions: string[]) =>
-  removeStored(sessions.flatMap((session) => [storageKey(session), besidePrefix + session]));
+  removeStored(sessions.flatMap((session) => prefixes.map((prefix) => prefix + session)));
 
 /** When a conversation's unsent draft was last changed. One that was emptied here hides an older one of the server. */
 export function draftTime(session: string, serverAt = 0): number | undefined {

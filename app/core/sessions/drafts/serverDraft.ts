@@ -1,10 +1,11 @@
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
+import { alone } from '~/core/device/livePages';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { holdsPhrase } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
-import { type Draft, draftStore, readDraft, staysHere, waitingStore } from './drafts';
+import { type Draft, draftStore, readDraft, staysHere, takenStore, waitingStore } from './drafts';
 
 /**
  * A server keeps one draft for each thread, which all devices of the user share. It is known by its text, as clocks differ.
@@ -16,24 +17,24 @@ export type ServerDraft = Pick<Draft, 'text' | 'at'>;
 /** What the user's other devices are offered. */
 const offered = ({ text, offered: failed = '' }: Draft) => (text.trim() ? text : failed);
 
-/** Whether the server may have a text from this device. */
-const mayHave = ({ server = [''] }: Draft, text: string) => server.some((one) => one.trim() === text.trim());
-
+const isLast = (taken: string[], draft: Draft) => taken[0]?.trim() === offered(draft).trim();
 /** Whether the draft is as the server has taken or given it. */
-export const isShared = (draft: Draft) => draft.server?.[0]?.trim() === offered(draft).trim();
+export const isShared = (session: string) => isLast(takenStore(session).get(), readDraft(session));
 
 /** The server has this text now, or one of those that left after it. */
-export const withServer = (draft: Draft, text: string): Draft => {
-  const { server = [] } = draft;
-  const at = server.lastIndexOf(text);
-  return { ...draft, server: at < 0 ? [text] : server.slice(at) };
-};
+export const noteTaken = (session: string, text: string): void =>
+  takenStore(session).set((taken) => {
+    const at = taken.lastIndexOf(text);
+    return at < 0 ? [text] : taken.slice(at);
+  });
 
 /** What becomes of the server's draft. */
 export type Place = 'replaced' | 'in the box' | 'beside';
 
 interface Here {
   ours: Draft;
+  /** What the server may have from this device. */
+  taken: string[];
   /** The box is open, and is the user's by now. */
   isTouched: boolean;
   /** The server's draft waits beside the box already. */
@@ -41,10 +42,10 @@ interface Here {
 }
 
 /** Decides whose words stand in the box. */
-export function placeOf(theirs: ServerDraft, { ours, isTouched, isAside }: Here): Place {
+export function placeOf(theirs: ServerDraft, { ours, taken, isTouched, isAside }: Here): Place {
   const [mine, other] = [offered(ours), theirs.text.trim()];
-  if (mayHave(ours, other)) return isAside ? 'beside' : 'replaced';
-  const isUnchanged = mine.trim() ? isShared(ours) || other.includes(mine.trim()) : !ours.replyTo;
+  if (taken.some((one) => one.trim() === other)) return isAside ? 'beside' : 'replaced';
+  const isUnchanged = mine.trim() ? isLast(taken, ours) || other.includes(mine.trim()) : !ours.replyTo;
   // Another device has sent it.
   if (!other) return isUnchanged ? 'in the box' : 'replaced';
   if (isUnchanged && !isTouched) return 'in the box';
@@ -70,7 +71,8 @@ export const closeBox = (session: string) => void openBoxes.delete(session);
 function settle(session: string, theirs: ServerDraft): boolean {
   const [ours, waiting] = [readDraft(session), waitingStore(session)];
   const isAside = waiting.get().some(({ isServers, text }) => isServers && text.trim() === theirs.text.trim());
-  const place = placeOf(theirs, { ours, isTouched: openBoxes.get(session) ?? false, isAside });
+  const isTouched = openBoxes.get(session) ?? false;
+  const place = placeOf(theirs, { ours, taken: takenStore(session).get(), isTouched, isAside });
   if (place === 'beside' && isAside) return false;
   waiting.set((all) => without(all, ({ isServers }) => isServers === true));
   if (place === 'beside') {
@@ -93,12 +95,12 @@ function settle(session: string, theirs: ServerDraft): boolean {
       unsent: undefined,
     }));
   }
-  draftStore(session).set((draft) => withServer(draft, theirs.text));
+  noteTaken(session, theirs.text);
   return true;
 }
 
 /** The drafts that are being sent to their servers, by session. */
-const pushes = new Map<string, { text: string; taken: Promise<boolean> }>();
+const pushes = new Map<string, { text: string; sent: Promise<boolean> }>();
 /** The threads whose server had nothing else when it was last asked. */
 const mayReplace = new Set<string>();
 
@@ -106,14 +108,14 @@ const mayReplace = new Set<string>();
 async function push(session: string, keepalive = false): Promise<boolean> {
   const draft = readDraft(session);
   const text = offered(draft);
-  const { server = [''] } = draft;
-  if (server.length === 1 && server[0] === text) return true;
+  const taken = takenStore(session).get();
+  if (taken.length === 1 && taken[0] === text) return true;
   const last = pushes.get(session);
-  if (last?.text === text) return last.taken;
-  draftStore(session).set((now) => ({ ...now, server: [...(now.server ?? ['']), text] }));
-  const taken = saveServerDraft(session, text, draft.at || nowSeconds(), { keepalive }).then(
+  if (last?.text === text) return last.sent;
+  takenStore(session).set((now) => [...now, text]);
+  const sent = saveServerDraft(session, text, draft.at || nowSeconds(), { keepalive }).then(
     () => {
-      draftStore(session).set((now) => withServer(now, text));
+      noteTaken(session, text);
       return true;
     },
     (error) => {
@@ -121,17 +123,14 @@ async function push(session: string, keepalive = false): Promise<boolean> {
       return false;
     },
   );
-  const own = { text, taken };
+  const own = { text, sent };
   pushes.set(session, own);
-  void taken.then(() => pushes.get(session) === own && pushes.delete(session));
-  return taken;
+  void sent.then(() => pushes.get(session) === own && pushes.delete(session));
+  return sent;
 }
 
 /** A server that takes longer must not keep the user's words from it. */
 const pullMs = 10_000;
-
-/** The reads that are under way. Each waits for the one before it. */
-const pulls = new Map<string, Promise<unknown>>();
 
 /** Tells a draft, by its text and time, that another device has sent. */
 export type SentTest = (text: string, at: number) => boolean;
@@ -143,14 +142,13 @@ async function readAndSend(session: string, isSent?: SentTest): Promise<boolean>
   } catch (error) {
     // Nobody knows what a text from here would replace.
     mayReplace.delete(session);
-    if (!isShared(readDraft(session)) || openBoxes.has(session))
-      whenWorthRetry(error as Error, () => void syncDraft(session));
+    if (!isShared(session) || openBoxes.has(session)) whenWorthRetry(error as Error, () => void syncDraft(session));
     return false;
   }
   // A device empties the server's draft only after it has sent it.
   const isOver = read.text !== '' && isSent?.(read.text, read.at);
   const isFree = settle(session, isOver ? { text: '', at: nowSeconds() } : read);
-  if (isOver) draftStore(session).set((draft) => withServer(draft, read.text));
+  if (isOver) noteTaken(session, read.text);
   if (isFree) mayReplace.add(session);
   else mayReplace.delete(session);
   if (openBoxes.has(session)) openBoxes.set(session, true);
@@ -158,14 +156,8 @@ async function readAndSend(session: string, isSent?: SentTest): Promise<boolean>
 }
 
 /** Brings a draft and its server together. Resolves to whether the server has what is written here. */
-export async function syncDraft(session: string, isSent?: SentTest): Promise<boolean> {
-  if (staysHere(session)) return false;
-  const pull = Promise.resolve(pulls.get(session)).then(() => readAndSend(session, isSent));
-  pulls.set(session, pull);
-  const isTaken = await pull;
-  if (pulls.get(session) === pull) pulls.delete(session);
-  return isTaken;
-}
+export const syncDraft = async (session: string, isSent?: SentTest): Promise<boolean> =>
+  !staysHere(session) && alone(`draft ${session}`, () => readAndSend(session, isSent));
 
 /** The page ends, or may end at any moment: there is no time to ask the server again. */
 export function pushLast(session: string): void {

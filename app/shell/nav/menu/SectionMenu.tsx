@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Fragment, type ReactNode, startTransition, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { Link } from 'react-router';
 import { useAudioMode } from '~/core/device/switches';
@@ -96,9 +96,11 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed, chats,
   const scrim = useScrimClose(close);
   const { panel, drag, offset } = useSwipeToClose(close);
   useFocusInside(panel);
-  const navigation = useSectionNavigation(current, inside, onClosed);
+  // The menu stays until the page shows that was opened from it.
+  const leave = () => startTransition(onClosed);
+  const navigation = useSectionNavigation(current, inside, leave);
   const sections = useShownSections(current);
-  const menu = { current, navigation, leave: onClosed };
+  const menu = { current, navigation, leave };
 
   const closed = useEffectEvent(onClosed);
   useEffect(() => {
@@ -147,7 +149,7 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed, chats,
         </header>
         <ul className="menu-sections">{sections.map(part)}</ul>
         {projects(menu)}
-        <MoreLinks leave={onClosed} />
+        <MoreLinks leave={leave} />
       </nav>
     </div>,
     document.body,
