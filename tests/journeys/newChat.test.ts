@@ -211,6 +211,20 @@ test('another tab’s new chat leaves the person who was chosen in this one', as
   expect(server.seen('/ask')).toEqual([]);
 });
 
+test('whoever writes on while a new chat opens writes there, and the words of another tab stay where they are', async () => {
+  const server = await startServer();
+  const page = await openPaired(server, '/new');
+  const release = server.hold('/ask');
+  await say(page, 'Low water?');
+  const tab = await page.context().newPage();
+  await go(tab, '/new');
+  await tab.getByRole('textbox').fill('Plan the week');
+  release();
+  await page.getByText('You said: Low water?').waitFor();
+  await page.keyboard.type('And tomorrow?');
+  expect([await boxText(page), await boxText(tab)]).toEqual(['And tomorrow?', 'Plan the week']);
+});
+
 test('words for a server that is no longer paired wait until another one is chosen', async () => {
   const { home, page } = await openWithTwoServers();
   await go(page, '/new');

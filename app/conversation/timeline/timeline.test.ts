@@ -55,6 +55,18 @@ test.each([
   ],
 ])('the user’s own row is %s', (_, more, keys) => expect(mine(more)).toEqual(keys));
 
+test.each<[PendingSend['state'], string[]]>([
+  ['failed', ['m:1', 's:a', 's:b', 'm:7']],
+  ['sending', ['m:1', 'm:7', 's:a', 's:b']],
+])(
+  'a failed message stands above later ones of another device, but not above an earlier one that is %s',
+  (state, keys) => {
+    const messages = [says('user', '1'), says('user', '7')];
+    const optimistic = [send('a', state), send('b', 'failed')].map((one) => ({ ...one, below: 1 }));
+    expect(build({ messages, optimistic }).map(timelineKey)).toEqual(keys);
+  },
+);
+
 test.each([
   ['the part with its id', question('t1'), [ask('t1'), ask('t2')], 0],
   ['the later of two without ids', question(), [ask(), ask()], 1],

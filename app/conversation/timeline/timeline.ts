@@ -95,7 +95,7 @@ function findQuoted(messages: ServerMessage[], { reply_to }: ServerMessage): Ser
   return reply_to?.id && !reply_to.text ? messages.find(({ id }) => id === reply_to.id) : undefined;
 }
 
-/** A message that has failed stays above what the user has written since. */
+/** A message that has failed stays above what the user has written since, and below what they wrote before. */
 const isWrittenAfter = (item: TimelineItem, at = Number.POSITIVE_INFINITY) =>
   item.kind === 'message' && item.message.role === 'user' && !item.message.peer && item.message.at > at;
 
@@ -162,10 +162,12 @@ export class TimelineBuilder {
         died: mark(died),
       });
     });
+    let last = -1;
     for (const send of optimistic) {
       const item = this.sendItem(session, send, mark(send === own));
-      const next = isUnderWay(send) ? -1 : items.findIndex((one) => isWrittenAfter(one, send.below));
-      items.splice(next < 0 ? items.length : next, 0, item);
+      const next = isUnderWay(send) ? -1 : items.findIndex((one, at) => at > last && isWrittenAfter(one, send.below));
+      last = next < 0 ? items.length : next;
+      items.splice(last, 0, item);
     }
     if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });
     return items;

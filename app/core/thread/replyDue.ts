@@ -92,7 +92,7 @@ export class ReplyWatch {
   /** Nothing is heard of the thread, so its silence means nothing. */
   rest(): void {
     this.isResting = true;
-    this.begin();
+    this.waitFor(0);
   }
 
   /** The server tells of the thread again. */

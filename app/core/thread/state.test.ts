@@ -110,7 +110,8 @@ test.each<[string, Step[], number]>([
   ['pauses between two steps', [begins, [sent, 29_000], begins, [sent, 29_000]], 0],
   ['asks something', [begins, [{ ...sent, state: 'approval' }, 200_000]], 0],
   ['has answered', [begins, [{ messages: [question, message('a')] }, 200_000]], 0],
-  ['has gone on without this page', [begins, 'rest', [sent, 100_000], 'wake', [sent, 100_000]], 0],
+  ['has gone on without this page', [begins, 'rest', [sent, 100_000], 'wake', [sent, 29_000]], 0],
+  ['has ended while the stream was away', [begins, 'rest', 'wake', [sent, 31_000]], 1],
   ['answers two messages at once', [begins, 'accepted', [begins[0], 5_000], [sent, 31_000]], 1],
   [
     'writes without saying that it works',

@@ -62,6 +62,7 @@ it('goes a whole round without a touch', async () => {
 describe('listening', () => {
   it('drops an echo of the reply, but only when speech played shortly before', async () => {
     const { mic, state, box, change, outcomes } = await started();
+    await mic.speech();
     await change({ speechBusy: true }, 500);
     await mic.partial('the deploy');
     await mic.say('the deploy is finished now');
@@ -76,6 +77,7 @@ describe('listening', () => {
     const chips = { offered: () => ['One file per harbour'], send() {} };
     const replies = () => ['Shall I write one file per harbour?'];
     const { mic, state, change } = await started({ chips, replies });
+    await mic.speech();
     await change({ speechBusy: true }, 500);
     await mic.say('One file per harbour.');
     expect(state().picking).toBe('1: One file per harbour');
@@ -782,6 +784,21 @@ describe('waiting for the reply', () => {
     await mic.silence(1_000);
     await wait(60_000);
     expect([state().phase, state().notice, mic.isOpen()]).toEqual(['waiting', '', false]);
+  });
+
+  it('keeps the microphone closed while the replies to several messages are read', async () => {
+    const { mic, change } = await waiting();
+    await change({ isRunning: true }, 1_000);
+    await change({ isRunning: false, speechBusy: true }, 1_000);
+    await change({ isRunning: true }, 1_000);
+    await change({ speechBusy: false }, 10_000);
+    await change({ isRunning: false, replies: () => ['The second.'] }, 5_000);
+    expect(mic.isOpen()).toBe(false);
+    await change({ speechBusy: true }, 1_000);
+    await change({ speechBusy: false }, 3_000);
+    expect(mic.isOpen()).toBe(true);
+    await change({ speechBusy: true, replies: () => ['The third.'] });
+    expect(mic.isOpen()).toBe(false);
   });
 
   it('listens after an answer that is read right after the thinking line', async () => {

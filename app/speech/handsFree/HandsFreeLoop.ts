@@ -45,9 +45,15 @@ export class HandsFreeLoop {
   setInputs(inputs: HandsFreeInputs): void {
     const { context } = this;
     const before = context.question?.key;
+    const wasRead = context.inputs.speechBusy;
     context.setInputs(inputs);
     const asked = context.question?.key;
     const { phase, notice } = this.state.get();
+    // The microphone would hear the reply to another message, which has come late.
+    if (phase === 'listening' && inputs.speechBusy && !wasRead && !context.isUserSpeaking) {
+      this.go({ to: 'wait', turn: 'running' });
+      return;
+    }
     if (asked === before || !takesWords(phase)) return;
     // Words under way were not said to the question that has come meanwhile, so they are taken first.
     const isBusy = phase === 'listening' ? context.isUserSpeaking : !isUnsentNotice(notice);

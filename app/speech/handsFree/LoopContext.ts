@@ -132,10 +132,10 @@ export class LoopContext {
     return this.latest.subscribe(listener);
   }
 
-  /** The agent works on a reply, or one is being read aloud. */
+  /** The agent works on a reply. */
   get isReplyComing(): boolean {
-    const { isRunning, working, speechBusy } = this.inputs;
-    return speechBusy || (isRunning && working && !this.question);
+    const { isRunning, working } = this.inputs;
+    return isRunning && working && !this.question;
   }
 
   /** Looks whether a reply is being read aloud. */

@@ -1,19 +1,21 @@
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
 import { useFilesReady } from '~/composer/attach/incoming';
-import { focusComposerSoon } from '~/composer/composerBox';
+import { findComposerBox, focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
 import { isOnNewChat } from '~/conversation/new/route';
 import { giveBackCarried } from '~/conversation/thread/newChat';
 import type { OnSend } from '~/conversation/thread/useSending';
-import { threadPath } from '~/core/links/threadLinks';
+import { pageId } from '~/core/device/livePages';
+import { threadInPath, threadPath } from '~/core/links/threadLinks';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { shortQuote, unsentNews } from '~/core/notices/lateNews';
+import { openPath } from '~/core/pairing/serverBase';
 import { boxOf } from '~/core/sessions/drafts/box';
-import { boxChoices, newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { boxChoices, newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
@@ -59,7 +61,8 @@ export function useSendNewChat(input: SendInput) {
   /** How many messages have left this screen. */
   const sent = useRef(0);
   const onLeave = useRef(() => {});
-  useEffect(() => () => onLeave.current(), []);
+  // A layout effect, as the box then still has the focus.
+  useLayoutEffect(() => () => onLeave.current(), []);
   const latest = useRef(request);
   useLayoutEffect(() => {
     latest.current = request;
@@ -81,12 +84,14 @@ export function useSendNewChat(input: SendInput) {
   /** Whoever writes to somebody else by now goes on with that. */
   const isFreeFor = (choices: NewChatChoices) => isForSame(boxChoices(newChatDraftKey) ?? choices, choices);
   const open = async (started: StartedChat, choices: NewChatChoices) => {
-    // What is typed until the chat shows goes along, in one piece.
     onLeave.current = () => {
-      if (box.isBlank() || !isFreeFor(choices)) return;
-      boxOf(started.session).put({ text: box.text() });
-      box.take();
-      focusComposerSoon();
+      // What is typed until the chat shows goes along, in one piece. Another tab may write in the same box.
+      if (readDraft(newChatDraftKey).page === pageId() && isFreeFor(choices)) {
+        boxOf(started.session).put({ text: box.text() });
+        box.take();
+      }
+      const isWriting = document.activeElement === findComposerBox();
+      if (isWriting && threadInPath(openPath())?.session === started.session) queueMicrotask(focusComposerSoon);
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;

@@ -156,6 +156,8 @@ export class Box {
 
   /** Notes which phrases of the words were spoken and not sent. No hands-free message takes them along. */
   noteUnsent = (phrases: string[]): void => {
+    // This also runs as a page ends, when another tab may have written what isn't known here yet.
+    if (!phrases.length) return;
     const { id } = this.shown();
     const note = <W extends WaitingWords | Draft>(held: W): W =>
       held.id === id ? withHeldPhrases({ ...held, unsent: [...(held.unsent ?? []), ...phrases] }) : held;

@@ -61,6 +61,7 @@ class ReplyWait {
   private idleWasQuiet = false;
   private busySilentSince?: number;
   private readonly reply = new Reading();
+  private newestReply: string;
   private question?: { key: Id; askedAt: number; reading: Reading };
 
   constructor(
@@ -69,6 +70,7 @@ class ReplyWait {
   ) {
     this.phase = turn === 'idle' ? 'idle' : 'waiting';
     this.sawRunning = turn === 'running';
+    this.newestReply = start.newestReply;
     if (turn === 'done') this.doneAt = start.now;
   }
 
@@ -123,6 +125,9 @@ class ReplyWait {
   private decideOnReply(scene: Scene, look: SpeechLook): 'wait' | 'listen' | 'interlude' {
     const { now, isRunning, speechThinking } = scene;
     if (!this.sawRunning && (this.reply.heard || now - this.start.now >= unseenTurnMs)) this.doneAt ??= now;
+    // What was heard before were notes, or the reply to an earlier message.
+    if (scene.newestReply !== this.newestReply) this.reply.heard = false;
+    this.newestReply = scene.newestReply;
     this.reply.note(this.speaking, now);
     if (this.speaking) {
       this.heardThinking ||= speechThinking;
@@ -181,7 +186,7 @@ export async function waitForReply(
 
 /** The first step: listens at once, unless the agent is still working or being read aloud. */
 export async function begin(loop: LoopContext, step: Step): Promise<Next> {
-  if (loop.inputs.isRunning && loop.inputs.working && !loop.question) return { to: 'wait', turn: 'running' };
+  if (loop.isReplyComing) return { to: 'wait', turn: 'running' };
   const { onPhone, playing } = await step.until(loop.lookAtSpeech());
   if (!(onPhone && playing) && !loop.inputs.speechBusy) {
     await awaitOtherVoices(loop, step);
