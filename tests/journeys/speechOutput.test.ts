@@ -88,6 +88,8 @@ test('media keys steer a reply of short sentences, until it has ended', async ()
     await page.waitForTimeout(100);
   }
   await expect.poll(held, patiently).toEqual(['none', false]);
+  // From now on they are for a film, or another app.
+  expect(await page.evaluate('keys.pause')).toBeNull();
 });
 
 test('a browser that speaks reads the replies of all servers, one after the other', async () => {

@@ -27,6 +27,7 @@ async function openOnPhone(prepare: (page: Page) => Promise<unknown> = installRe
   await page.addInitScript(installFakeShell, {
     ...plugins,
     SecureStore: { get: {}, set: {}, remove: {} },
+    BackgroundNotify: { clear: {} },
     Screen: { caption: {}, choices: {}, edit: { editing: true }, player: {} },
   });
   await go(page, threadPath(tides));
@@ -46,13 +47,18 @@ test('with the screen off, the lock screen shows what is read, and the hands-fre
   const { tides, ferry, server, page, sent } = await openOnPhone();
   const read = (thread: typeof tides, text: string) =>
     readAloud(server.state(speech), thread, thread.say(message('assistant', text)));
-  const shown = () =>
-    page.evaluate(() => (globalThis as Window).fakeShell.calls.findLast(([call]) => call === 'Screen.player')?.[1]);
+  const called = (name: string) =>
+    page.evaluate((wanted) => (globalThis as Window).fakeShell.calls.filter(([call]) => call === wanted), name);
+  const shown = async () => (await called('Screen.player')).at(-1)?.[1];
   read(tides, `High water is ${'very, '.repeat(20)}late.`);
   read(ferry, `The ferry is ${'very, '.repeat(60)}late.`);
   await expect.poll(shown, slowly).toMatchObject({ live: true, title: 'Tides' });
   await hidePage(page);
+  const cleared = await called('BackgroundNotify.clear');
+  tides.say(message('assistant', 'May I publish them?'));
   await expect.poll(shown, slowly).toMatchObject({ live: true, title: 'Ferry' });
+  // Nobody has seen what has come in the open thread.
+  expect(await called('BackgroundNotify.clear')).toEqual(cleared);
   await fire(page, 'handsFree', { at: Date.now() });
   await speak(page, 'Which pier?');
   await expect.poll(sent, slowly).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);

@@ -62,13 +62,15 @@ export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 's
   const spoken = lastSpoken.get();
   const isFirst = spoken === undefined;
   const live = now.live && !now.replay ? now.session : '';
-  if (!isFirst && live && live !== spoken) raiseNotice(live, now.title, 'new');
+  // The open thread shows its replies itself, if only once the screen is on again.
+  const isNews = (session: string) => !isFirst && session !== openThread();
+  if (live && live !== spoken && isNews(live)) raiseNotice(live, now.title, 'new');
   lastSpoken.set(live);
   for (const { session, title, at, urgent } of now.queued) {
     const key = `${session}|${at}`;
     if (!session || queued.has(key)) continue;
     queued.add(key);
-    if (!isFirst) raiseNotice(session, title, 'waiting', urgent);
+    if (isNews(session)) raiseNotice(session, title, 'waiting', urgent);
   }
 }
 

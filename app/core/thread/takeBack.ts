@@ -3,10 +3,10 @@ import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { sleep, steadyNow } from '~/lib/time';
-import { echoOf, stepOf } from './echoes';
+import { stepOf } from './echoes';
 import { fetchConversationLog } from './log';
 import { readMessages } from './messageTypes';
-import { discardSend, findSend, patchSend } from './sends';
+import { discardSend, findSend, patchSend, takeEchoes } from './sends';
 
 /**
  * Takes back a message that its thread doesn't show yet. That shows at once. Rejects if the server refuses, and the message
@@ -43,14 +43,10 @@ const lookEveryMs = 1_000;
 export async function takeBackUnseen(session: string, id: string, at: string): Promise<void> {
   const end = steadyNow() + longestEchoMs;
   if (isRoom(knownSession(session))) patchSend(session, id, { takenBack: true });
-  for (let send = findSend(session, id); send?.takenBack && steadyNow() < end; send = findSend(session, id)) {
+  while (findSend(session, id)?.takenBack && steadyNow() < end) {
     const log = await fetchConversationLog(session, { at }).catch(() => null);
-    const echo = log && echoOf(send, readMessages(log.messages));
-    if (echo) {
-      discardSend(session, id);
-      await unsendMessage({ session, id: echo }, at);
-      return;
-    }
+    const arrived = log ? takeEchoes(session, readMessages(log.messages)) : [];
+    await Promise.all(arrived.map((message) => unsendMessage({ session, id: message.id }, at)));
     await sleep(lookEveryMs);
   }
   await takeBackSend(session, id, at);

@@ -21,10 +21,10 @@ export type PollerJob = (signal: AbortSignal) => Promise<unknown>;
 
 interface PollerOptions {
   /**
-   * Keeps polling while the page is hidden: for an answer that would otherwise expire, or "byEar" for as long as the user
-   * follows the page by ear.
+   * Keeps polling while the page is hidden: for an answer that would otherwise expire, "byEar" for as long as the user
+   * follows the page by ear, or also for as long as a function says so.
    */
-  whileHidden?: boolean | 'byEar';
+  whileHidden?: boolean | 'byEar' | (() => boolean);
 }
 
 /**
@@ -55,7 +55,8 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
   let stopped = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let stopWaiting = () => {};
-  const isHidden = () => whileHidden !== true && !(whileHidden ? isPageFollowed() : isPageVisible());
+  const isWanted = () => (typeof whileHidden === 'function' ? whileHidden() : whileHidden === true);
+  const isHidden = () => !isWanted() && !(whileHidden ? isPageFollowed() : isPageVisible());
 
   function pause() {
     clearTimeout(timer);

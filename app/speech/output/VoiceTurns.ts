@@ -8,7 +8,7 @@ interface Voice {
   /** Whether a server may speak before the others. */
   has(server: string): boolean;
   give(server: string): void;
-  /** Called once nobody has spoken for a moment. It has to update the turns. */
+  /** Called once nobody has a turn any more. It has to update the turns. */
   onEnd(): void;
 }
 
@@ -37,7 +37,9 @@ export class VoiceTurns {
     else if (busy[0]) this.passTo(busy[0]);
   }
 
-  private end(): void {
+  /** Ends the present turn: nobody has spoken for a moment, or will. */
+  end(): void {
+    this.cancelEnd?.();
     this.cancelEnd = undefined;
     this.current = undefined;
     this.voice.onEnd();

@@ -202,7 +202,7 @@ export class WebSpeaker {
     const status = await deps.postState({ ...player.report(), seq });
     this.isUntold = status === 0 || status >= 500;
     // A report about an older frame than the server's last has no effect.
-    if (seq !== deps.seq.get()) return;
+    if (this.stopped.signal.aborted || seq !== deps.seq.get()) return;
     this.isElsewhere = status === 409;
     if (status >= 200 && status < 300 && pressed === player.pressed) player.settle();
     deps.onChange();

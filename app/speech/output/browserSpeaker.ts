@@ -29,17 +29,20 @@ function tellSilence(server: string, failure: unknown, signal: AbortSignal): voi
   void sayLine(errorText(failure), server, signal);
 }
 
-function setMediaKeys(speaker: (() => WebSpeaker | undefined) | null): void {
-  navigator.mediaSession?.setActionHandler('pause', speaker && (() => speaker()?.pressPause(true)));
-  navigator.mediaSession?.setActionHandler('play', speaker && (() => speaker()?.pressPause(false)));
-}
-
 /**
- * Keeps the keys of headphones and of the system with the voice. Browsers give them only to sounds of more than 5 s, and most
- * sentences are shorter, so a silence plays beside them.
+ * Keeps the keys of headphones and of the system with the voice while it has a turn. Browsers give them only to sounds of
+ * more than 5 s, and most sentences are shorter, so a silence plays beside them.
  */
-function holdMediaKeys(audio: HTMLAudioElement, state: MediaSessionPlaybackState): void {
-  if (navigator.mediaSession) navigator.mediaSession.playbackState = state;
+function holdMediaKeys(audio: HTMLAudioElement, speaker?: WebSpeaker): void {
+  // Between two sentences it may be silent for a moment.
+  const state = !speaker ? 'none' : speaker.state === 'paused' ? 'paused' : 'playing';
+  const { mediaSession } = navigator;
+  if (mediaSession) {
+    mediaSession.playbackState = state;
+    mediaSession.setActionHandler('pause', speaker ? () => speaker.pressPause(true) : null);
+    mediaSession.setActionHandler('play', speaker ? () => speaker.pressPause(false) : null);
+    if (!speaker) mediaSession.metadata = null;
+  }
   if (state === 'playing') {
     audio.src ||= silence;
     // Until the user has pressed something, the browser refuses the sentence, too.
@@ -48,7 +51,7 @@ function holdMediaKeys(audio: HTMLAudioElement, state: MediaSessionPlaybackState
   }
   audio.pause();
   // Even a paused sound would keep the keys from other apps.
-  if (state === 'none' && audio.src) {
+  if (!speaker && audio.src) {
     audio.removeAttribute('src');
     audio.load();
   }
@@ -94,9 +97,7 @@ function startSpeakers(): () => void {
   const quiet = Object.assign(new Audio(), { loop: true });
   const onChange = () => {
     turns.update();
-    const { current } = turns;
-    // Between two sentences it may be silent for a moment.
-    holdMediaKeys(quiet, !current ? 'none' : current.state === 'paused' ? 'paused' : 'playing');
+    holdMediaKeys(quiet, turns.current);
     const { state, waitsSince } = speakers.find(({ server }) => hasVoice(server)) ?? { state: 'silent', waitsSince: 0 };
     const isSame = (voice: { state: string; waitsSince: number }) =>
       voice.state === state && !voice.waitsSince === !waitsSince;
@@ -115,7 +116,6 @@ function startSpeakers(): () => void {
   const stopReturns = onServerBack(() => {
     for (const speaker of speakers) speaker.reopen();
   });
-  setMediaKeys(() => turns.current);
   // The tab that spoke before may have ended in the middle of a reply.
   onChange();
   for (const speaker of speakers) speaker.start();
@@ -126,6 +126,6 @@ function startSpeakers(): () => void {
       speaker.stop();
       stopRouting();
     }
-    setMediaKeys(null);
+    turns.end();
   };
 }

@@ -1,4 +1,5 @@
 import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
+import { isNative } from '~/core/native/bridge';
 import { errorText } from '~/core/net/apiError';
 import { notePlaying } from '~/core/speech/readAloud';
 import type { SpeechAction } from '~/core/speech/speechCommands';
@@ -22,6 +23,8 @@ const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
 const speechSettleMs = 300;
 /** The server's record may lag this far behind a voice that sounds. */
 const longestLagMs = 10_000;
+/** Between two replies, or in a tunnel, nothing may be known of the speech for so long. */
+const longestPauseMs = 30_000;
 /** The last record survives failed polls for this long. */
 const graceMs = 20_000;
 
@@ -82,6 +85,8 @@ export class SpeechStore {
   private cancelFinishedExpiry?: () => void;
   /** Until then this device speaks, or has begun to, whatever the record says. */
   private soundsUntil = 0;
+  /** When something was last read, as far as is known. */
+  private heardAt = Number.NEGATIVE_INFINITY;
   /** How many sentences were skipped since the record was read. */
   private stepsOn = 0;
   /** The last command that leaves a reply. */
@@ -101,7 +106,8 @@ export class SpeechStore {
     const poller = startPoller(
       (signal) => this.poll(signal),
       () => this.pollDelay(),
-      { whileHidden: 'byEar' },
+      // A phone shows what is read on its lock screen, and has keys for it there.
+      { whileHidden: () => isNative() && this.deps.clock.now() - this.heardAt < longestPauseMs },
     );
     this.poller = poller;
     return () => {
@@ -120,7 +126,8 @@ export class SpeechStore {
   /** This device began to speak: looks now, and often until the server's record shows it. */
   wake = (): void => {
     // A reply that has just ended may still be on record. The answer on its way will say so.
-    this.soundsUntil = this.deps.clock.now() + longestLagMs;
+    this.heardAt = this.deps.clock.now();
+    this.soundsUntil = this.heardAt + longestLagMs;
     if (this.record?.live && isPageFollowed()) return;
     this.pollFailed = false;
     this.refresh();
@@ -320,6 +327,7 @@ export class SpeechStore {
   private accept(record: SpeechRecord, nowAskedAt: number): void {
     const previous = this.record;
     this.record = record;
+    if (record.live && !record.paused) this.heardAt = this.deps.clock.now();
     if (!this.unanswered) {
       this.overlay = {};
       this.stepsOn = 0;

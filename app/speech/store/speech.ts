@@ -1,6 +1,5 @@
 import { fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
-import { isNative } from '~/core/native/bridge';
-import { onSpeechSounding, speechStatus } from '~/core/native/speech/speech';
+import { speechStatus } from '~/core/native/speech/speech';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
 import { setSpeechServer, speechServer } from '~/core/net/routing/pinnedServers';
@@ -12,7 +11,6 @@ import { speechCommands } from '~/core/speech/speechCommands';
 import {
   type FinishedReply,
   finishedReplySchema,
-  isSpeaking,
   type SpeechRecord,
   type SpeechState,
   speechState,
@@ -20,7 +18,6 @@ import {
 import { translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import type { Id } from '~/lib/data/fields';
-import { followByEar } from '~/lib/dom/visibility';
 import { createStore, storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { askVoice, browserVoice, isPausedHere, pauseHere, readingServer } from '~/speech/output/browserVoice';
@@ -157,21 +154,9 @@ export function replayOnServer(server: string, id: Id, sentence?: number) {
   return replay;
 }
 
-/** Between two replies, or in a tunnel, nothing may be known of the speech for so long. */
-const longestPauseMs = 30_000;
-
-/** A phone shows what is read on its lock screen, and has keys for it: the page follows the speech with the screen off, too. */
-const followWhileLocked = () => void systemClock.after(longestPauseMs, followByEar());
-
 /** Follows the current server's speech. Returns a function that stops it. */
 export function startSpeech(): () => void {
-  const stops = [
-    speech.start(),
-    onReadingHere(speech.wake),
-    browserVoice.subscribe(speech.followVoice),
-    onSpeechSounding(followWhileLocked),
-    speechState.subscribe(() => isNative() && isSpeaking() && followWhileLocked()),
-  ];
+  const stops = [speech.start(), onReadingHere(speech.wake), browserVoice.subscribe(speech.followVoice)];
   return () => {
     // A reply that is being read goes on when another server becomes the current one.
     const { now } = speech.state.get();
