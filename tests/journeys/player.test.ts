@@ -45,6 +45,16 @@ test('a reply is paused from a list despite a late poll, ends as a strip, and af
   await page.getByText('Finished · play to hear it again').waitFor({ state: 'attached' });
 });
 
+test('nothing is pressed that lies hidden beside the player', async () => {
+  const { page, server, thread } = await openConversation();
+  readAloud(server.state(speech), thread, thread.say(message('assistant', 'High water is late. '.repeat(50))));
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await go(page, '/threads');
+  await page.getByTestId('main-key').waitFor();
+  const hit = () => page.evaluate(() => document.elementFromPoint(100, innerHeight - 30)?.className);
+  await expect.poll(hit).toBe('speech-controls');
+});
+
 test('a browser pauses a reply of its second server there, also from a list', async () => {
   const boats = sampleThread('Boats', numberedMessages(4));
   const other = await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' });

@@ -193,3 +193,19 @@ test('an agent that may not send only drafts, and the user’s own message takes
   await box.press('Control+Enter');
   await strip.waitFor({ state: 'detached' });
 });
+
+test('a tap where the full-screen key has faded from a phone is for the words there', async () => {
+  const thread = sampleThread('Tides', numberedMessages(40));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread), { hasTouch: true });
+  const enter = page.getByTestId('bars-enter');
+  await enter.waitFor();
+  const box = await enter.boundingBox();
+  const at = { x: (box?.x ?? 0) + 20, y: (box?.y ?? 0) + 20 };
+  const hitsKey = () =>
+    page.evaluate(({ x, y }) => Boolean(document.elementFromPoint(x, y)?.closest('.bars-corner')), at);
+  await expect.poll(hitsKey).toBe(false);
+  await page.touchscreen.tap(at.x, at.y);
+  await expect.poll(hitsKey).toBe(true);
+  expect(await enter.count()).toBe(1);
+});

@@ -33,6 +33,7 @@ export function FindCodeForm({ busy, onFind }: FindCodeFormProps) {
         autoCapitalize="characters"
         maxLength={20}
         value={code}
+        readOnly={busy}
         onChange={(event) => setCode(formatPairCode(event.target.value))}
       />
       <BusyKey type="submit" busy={busy} disabled={!code}>
