@@ -82,7 +82,7 @@ test('a phone’s list shows what a person has just written as unread, whatever 
   await page.locator('.notice-toast').getByText('Noor').waitFor();
 });
 
-test('an open list in a browser is read again as soon as a person has written', async () => {
+test('an open list in a browser is read again as soon as a person has written, and not for each further message', async () => {
   const noor = readChat('Noor');
   const server = await startServer([noor]);
   const page = await openPaired(server, '/messages');
@@ -94,4 +94,9 @@ test('an open list in a browser is read again as soon as a person has written', 
   noor.unheard = 1;
   pushUnheard(server);
   await expect.poll(() => bold(page), { timeout: 5_000 }).toEqual([expect.stringContaining('Noor')]);
+  const reads = server.seen('/targets').length;
+  noor.unheard = 2;
+  pushUnheard(server);
+  await page.waitForTimeout(1_000);
+  expect(server.seen('/targets').length).toBe(reads);
 });

@@ -155,7 +155,7 @@ test('a question makes its thread unread, but not an old reply there; a reminder
   expect(unread()).toEqual([true, true]);
 });
 
-test('a due reminder raises a notice, even for a muted thread that was fully read', async () => {
+test('a due reminder raises a notice, even for a muted thread that was fully read, until it is opened anywhere', async () => {
   const { absorbRows } = await import('~/core/sessions/sessions');
   const { keepRows } = await import('~/core/sessions/rows/rowStore');
   const remind = { at: 999, held: 1 };
@@ -166,6 +166,8 @@ test('a due reminder raises a notice, even for a muted thread that was fully rea
   absorbRows(sessions);
   absorbRows(sessions);
   expect([shown(), notices.isUnseen('a')]).toEqual([['a back'], true]);
+  absorbRows(sessions.map((row) => ({ ...row, remind: null })));
+  expect(notices.isUnseen('a')).toBe(false);
 });
 
 test('the marks of the 1,000 threads that were seen last are kept', () => {

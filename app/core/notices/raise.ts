@@ -20,10 +20,11 @@ const headlines: Partial<Record<NoticeKind, TextKey>> = { back: 'notice.back', n
  * on hold. Reminders always do.
  */
 export function raiseNotice(session: string, title: string, kind: NoticeKind, urgent = false, from?: string): void {
-  mark(arrived, [session]);
-  const at = Date.now();
-  // The user has asked for a reminder, and may have left the thread open on another device.
+  // The user has asked for a reminder, and may have left the thread open on another device. It makes its thread unread by
+  // itself, until somebody has opened that anywhere.
   const isAskedFor = kind === 'back';
+  if (!isAskedFor) mark(arrived, [session]);
+  const at = Date.now();
   if (session === openThread() && isPageFollowed() && !isAskedFor) {
     noteShown();
     return;

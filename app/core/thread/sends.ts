@@ -81,6 +81,8 @@ const keyPrefix = 'mivora.chat.pending.';
 const storageKey = (session: string) => keyPrefix + session;
 const sendList = validItems(pendingSend);
 const stores = new Map<string, Store<PendingSend[]>>();
+/** A token that changes with what becomes of any of them. */
+export const unsentChanges = createStore({});
 
 interface CutOff {
   session: string;
@@ -158,6 +160,7 @@ export function pendingSends(session: string): Store<PendingSend[]> {
     draft.text && isFailed(draft.text) ? { ...draft, text: '', offered: draft.text } : draft,
   );
   watchSends(session, store);
+  store.subscribe(() => unsentChanges.set({}));
   return store;
 }
 
@@ -275,13 +278,7 @@ export function takeUpFailed(session: string, id: string): void {
 type SendOutcome = 'accepted' | 'failed' | 'unknown' | 'givenUp';
 
 const outcomes = createEvent<{ session: string; outcome: SendOutcome }>();
-/** A token that changes with every outcome. */
-export const unsentChanges = createStore({});
-
-function announce(session: string, outcome: SendOutcome): void {
-  outcomes.emit({ session, outcome });
-  unsentChanges.set({});
-}
+const announce = (session: string, outcome: SendOutcome) => outcomes.emit({ session, outcome });
 
 /** Lists ask for hundreds of threads, so this makes no store for those that have nothing. */
 const failedSends = (session: string): PendingSend[] =>
@@ -296,9 +293,9 @@ function unsentOf(session: string): 'failed' | 'draft' | undefined {
   return failed.length || hasDraft(session) ? 'draft' : undefined;
 }
 
-/** When the words were written that a thread has and that were not sent. `serverAt` is the time of its server's draft. */
+/** When the last words of a thread were written that were not sent. `serverAt` is the time of its server's draft. */
 export const unsentTime = (session: string, serverAt?: number): number | undefined =>
-  failedSends(session).at(-1)?.at ?? draftTime(session, serverAt);
+  Math.max(failedSends(session).at(-1)?.at ?? 0, draftTime(session, serverAt) ?? 0) || undefined;
 
 /** What any of these threads has that was not sent. A failed message counts more than a draft. */
 export const useUnsentMark = (sessions: string[]) =>

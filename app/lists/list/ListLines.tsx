@@ -9,6 +9,7 @@ import { useStore } from '~/lib/store';
 import { type ListView, listSettings } from '~/lists/model/listView';
 import type { ArrangedList, ListEntry } from '~/sessions/chats/arrangeList';
 import { closedGroupKey } from '~/sessions/chats/listItems';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import type { ListActions } from './actions/ListActions';
 import { type RowOptions, ThreadRow } from './row/ThreadRow';
 import type { Folds } from './useFolds';
@@ -91,7 +92,8 @@ export function ListLines({ entries, view, states, people, actions, folds }: Lis
     estimate: compact ? 44 : 58,
   });
   const near = entries.slice(range.start, range.end);
-  useListed(sessionsOf(entries));
+  const listed = sessionsOf(entries);
+  useListed(listed);
   const options = rowOptions(view, compact);
 
   // The same heading can stand in the main section and in a folded one.
@@ -136,7 +138,7 @@ export function ListLines({ entries, view, states, people, actions, folds }: Lis
     <div ref={box}>
       <div className="list-room" style={{ height: range.before }} />
       <ul ref={list} className={look}>
-        {lines}
+        <SortedKeys order={listed.join(' ')}>{lines}</SortedKeys>
       </ul>
       <div className="list-room" style={{ height: range.after }} />
     </div>

@@ -7,11 +7,12 @@ import { isSameServer } from '~/core/net/routing/byServer';
 import { seenVersion } from '~/core/notices/seen';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
-import { quietMarks } from '~/core/sessions/holds/holds';
+import { isHeld, quietMarks } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/reads/states';
 import { onUnheard } from '~/core/sessions/reads/unheard';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
+import { isReplyUnread } from '~/core/sessions/rows/rowTests';
 import { refreshSessions, useSessions } from '~/core/sessions/sessions';
 import { unsentChanges } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
@@ -122,13 +123,22 @@ export function useLeftOut(data: ListData, query: string, list: ArrangedList): L
 const mostTries = 6;
 const pauseMs = 10_000;
 
-/** Lists may be ten seconds behind, so one is read again. */
-const readSoon = [500, 11_000].map((ms) => onceAfter(ms, () => void refreshSessions().catch(() => {})));
+/** Whether a list from now may show a chat as unread, and the last one doesn't. */
+function mayTurnUnread(session: string): boolean {
+  const row = knownSession(session);
+  return !row || (isRoom(row) && !isHeld(session) && !isReplyUnread(row, row.recap?.at ?? 0));
+}
+
+const readSoon = onceAfter(500, () => void refreshSessions().catch(() => {}));
+let readAgain: ReturnType<typeof setTimeout> | undefined;
 
 /** In a browser, only the count of unheard replies tells at once that a person has written. */
 function readIfFromPerson(sessions: string[]): void {
-  const rows = sessions.map(knownSession);
-  if (rows.some((row) => !row || isRoom(row))) for (const read of readSoon) read();
+  if (!sessions.some(mayTurnUnread)) return;
+  readSoon();
+  // Lists may be ten seconds behind.
+  clearTimeout(readAgain);
+  readAgain = setTimeout(readSoon, 11_000);
 }
 
 /**

@@ -34,6 +34,7 @@ import { mayHaveMore } from '~/sessions/chats/leftOut';
 import { type MenuChatRow, menuChats } from '~/sessions/chats/menuRows';
 import { ListToolsBar, useListMenus } from '~/shell/controls/ListToolsBar';
 import { MissingServers } from '~/shell/controls/servers/ServerStrip';
+import { SortedKeys } from '~/shell/gestures/SortedKeys';
 import { FoldKey, SectionTab, useMenuPart } from '~/shell/nav/menu/menuParts';
 import type { MenuPartProps } from '~/shell/nav/menu/SectionMenu';
 import { SearchLink } from '~/shell/nav/SearchLink';
@@ -161,20 +162,22 @@ function ChatsList({ list, load, lacksOlder, missing, kind, setKind, onAll, leav
         typed={query}
       />
       <ul>
-        {rows.map((row) => (
-          <li key={row.session}>
-            <Link
-              className={row.unread ? 'menu-chat unread' : 'menu-chat'}
-              to={threadPath(row.session)}
-              state={{ title: row.title }}
-              title={statusText(row, t) || undefined}
-              onClick={leave}
-            >
-              <span className={dotClass(row)} />
-              <span className="chat-title">{row.title || row.session.slice(0, 8)}</span>
-            </Link>
-          </li>
-        ))}
+        <SortedKeys order={rows.map(({ session }) => session).join(' ')}>
+          {rows.map((row) => (
+            <li key={row.session}>
+              <Link
+                className={row.unread ? 'menu-chat unread' : 'menu-chat'}
+                to={threadPath(row.session)}
+                state={{ title: row.title }}
+                title={statusText(row, t) || undefined}
+                onClick={leave}
+              >
+                <span className={dotClass(row)} />
+                <span className="chat-title">{row.title || row.session.slice(0, 8)}</span>
+              </Link>
+            </li>
+          ))}
+        </SortedKeys>
       </ul>
       {!query.trim() && rows.length > 0 && <MissingServers servers={servers} missing={missing} />}
       {list && !load.loading && (query.trim() || !rows.length) && (

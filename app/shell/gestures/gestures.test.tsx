@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { isKeyboardUp } from './keyboard';
 import { ignoreTouchesOnMovedKeys, noteKeysMoved } from './movedKeys';
+import { SortedKeys } from './SortedKeys';
 import { ignoreStraySecondTaps } from './secondTap';
 import { swallowClickNear } from './swallowClick';
 import { pressOn } from './testPointer';
@@ -263,6 +264,34 @@ test('when the page moves, a tap that comes at once presses only a key that was 
   await new Promise((done) => setTimeout(done, 500));
   tapAt(55, 305);
   expect(pressed).toEqual(['stays', 'moves']);
+});
+
+test('when rows change places, neither a press under way nor a tap that comes at once hits another one', async () => {
+  onTestFinished(ignoreTouchesOnMovedKeys());
+  const pressed: string[] = [];
+  const rows = (...names: string[]) => (
+    <SortedKeys order={names.join()}>
+      {names.map((name) => (
+        <button key={name} type="button" style={{ display: 'block', height: 50 }} onClick={() => pressed.push(name)}>
+          {name}
+        </button>
+      ))}
+    </SortedKeys>
+  );
+  const redraw = await render(rows('a', 'b', 'c'));
+  const { x, y } = page.getByText('b').element().getBoundingClientRect();
+  const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5, isPrimary: true, pointerType: 'touch' };
+  const send = (type: string) =>
+    document.elementFromPoint(x + 5, y + 5)?.dispatchEvent(new PointerEvent(type, { ...at, detail: 1 }));
+  send('pointerdown');
+  await redraw(rows('c', 'a', 'b'));
+  send('pointerup');
+  send('click');
+  tapAt(x + 5, y + 5);
+  expect(pressed).toEqual([]);
+  await new Promise((done) => setTimeout(done, 600));
+  tapAt(x + 5, y + 5);
+  expect(pressed).toEqual(['a']);
 });
 
 test('Enter pressed twice does not answer the question that the first press has asked', async () => {

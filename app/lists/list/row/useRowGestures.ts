@@ -69,6 +69,8 @@ export function useRowGestures({ onTap, onLongPress, swipes }: RowGestures) {
         swallowNextClick();
         longPress();
       }, longPressMs);
+      // A row that changes its place meanwhile doesn't hear of the release.
+      window.addEventListener('pointerup', stopTimer, { capture: true, once: true });
     },
     onPointerMove(event: PointerEvent<HTMLElement>) {
       const now = press.current;
