@@ -78,6 +78,19 @@ const report = (states: Record<string, string>, askedAt = 1, server = 'home') =>
     Object.entries(states).map(([session, state]) => ({ session, state, title: '', asked_at: askedAt })),
   );
 
+test('a reply whose end the user has just seen isn’t told by a list that is behind', async () => {
+  const { shownEnd } = await import('~/core/thread/replyDue');
+  const { steadyNow } = await import('~/lib/time');
+  shownEnd.set({ session: 'a', at: steadyNow() });
+  report({ a: 'working', b: 'working' });
+  report({ a: 'waiting', b: 'waiting' });
+  expect(shown()).toEqual(['b new']);
+  vi.advanceTimersByTime(30_000);
+  report({ a: 'working' });
+  report({ a: 'waiting' });
+  expect(shown()).toEqual(['a new']);
+});
+
 test('a question raises its notice once, unless it waited before the app was opened, and takes it along when answered', () => {
   report({ a: 'approval', b: 'waiting' });
   report({ old: 'approval' }, 1, 'other');

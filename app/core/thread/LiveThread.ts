@@ -21,6 +21,7 @@ import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageFollowed, isPageVisible, onPageFollowed, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 import { answered, askedNow, noteListed } from './answered';
 import { noteQuestion } from './answers';
 import { echoOf, pruneSends, sendMatchesText, userSends } from './echoes';
@@ -30,7 +31,7 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import { type Approval, readMessages, type ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { hasBegun, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
+import { hasBegun, noReplies, noReplyIn, ReplyWatch, setNoReply, shownEnd } from './replyDue';
 import {
   addSend,
   awaitsReply,
@@ -186,6 +187,7 @@ export class LiveThread {
     const before = this.view.get();
     const changed = next(before);
     if (changed.noReply && hasBegun(before, changed)) setNoReply(this.session, changed, null);
+    if (hasBegun(changed, before) && isPageVisible()) shownEnd.set({ session: this.session, at: steadyNow() });
     const approval = askedNow(this.session, this.asked);
     const noReply = noReplyIn(this.session, changed);
     const isSame = changed.approval === approval && changed.noReply === noReply;
@@ -445,6 +447,7 @@ export class LiveThread {
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
     setNoReply(this.session, this.view.get(), null);
+    shownEnd.set({ session: '', at: 0 });
     this.patch({ awaiting: true });
     this.markActive();
     this.refresh();

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { validEntries } from '~/lib/data/fields';
-import { storedStore } from '~/lib/store';
+import { createStore, storedStore } from '~/lib/store';
+import { steadyNow } from '~/lib/time';
 import { hasShellResult } from './messages';
 import type { ServerMessage } from './messageTypes';
 import type { ThreadContent } from './state';
@@ -64,8 +65,17 @@ export function noReplyIn(session: string, view: ThreadContent): Settled['why'] 
   return isOld && !view.awaiting && !isAtWork(view) ? 'idle' : null;
 }
 
-/** Whether the agent has just begun. What was settled before no longer counts then. */
+/** Whether the agent has just begun. What was settled before no longer counts then. The other way round, it has ended. */
 export const hasBegun = (before: ThreadContent, after: ThreadContent) => isAtWork(after) && !isAtWork(before);
+
+/** The thread that last showed how its agent's turn ended, and when that was. A new message ends that. */
+export const shownEnd = createStore({ session: '', at: 0 });
+
+/** The servers' lists may be so far behind, and tell later of an end that the user has seen. */
+const listLagMs = 30_000;
+
+export const hasJustShownEnd = (session: string): boolean =>
+  shownEnd.get().session === session && steadyNow() - shownEnd.get().at < listLagMs;
 
 /** An agent may need so long to begin, as where its terminal has to start first. */
 const longestStartMs = 120_000;
