@@ -8,7 +8,7 @@ import { boxOf, newChatPurpose } from '~/core/sessions/drafts/box';
 import { boxChoices, type Draft, draftStore, newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { type NewChatChoices, tabChoices } from '~/core/sessions/drafts/newChatChoices';
 import { withoutForeignRefs } from '~/core/sessions/drafts/refs';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { type NewChatEntry, readEntry } from './entry';
 import { initialForm } from './form/form';
 
@@ -94,12 +94,13 @@ export const closeChoices = () => tabChoices.set(null);
 export function useNewChatChoices(): { choices: NewChatChoices; visit: string } | undefined {
   const location = useLocation();
   const type = useNavigationType();
-  const [opened] = useState(() => createStore<string | null>(null));
+  const [visit, setVisit] = useState<string>();
   const { search } = location;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the state changes as its parts are taken out
   useLayoutEffect(() => {
     openChoices(readEntry(location), isJustOpened(type));
-    opened.set(search);
+    // biome-ignore lint/nursery/useReactCompiler: what a store tells here is drawn a frame later, and the page is blank until then
+    setVisit(search);
   }, [search]);
   useLayoutEffect(() => closeChoices, []);
   // What was spoken elsewhere, or is about to be spoken, is for an agent.
@@ -109,7 +110,6 @@ export function useNewChatChoices(): { choices: NewChatChoices; visit: string } 
     if (spokenAt !== undefined) box.makeRoom();
   }, [spokenAt]);
   const choices = useStore(newChatPurpose);
-  const visit = useStore(opened);
   // Something else has taken the box: it begins anew.
   const isFree = choices === undefined;
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what was there before goes

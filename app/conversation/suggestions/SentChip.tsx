@@ -2,6 +2,7 @@ import { Ellipsis, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
+import { afterVisible } from '~/lib/dom/visibility';
 import { Tip } from '~/shell/tips/Tip';
 import { useTip } from '~/shell/tips/useTip';
 import { Button } from '~/shell/ui/Button';
@@ -33,11 +34,7 @@ export function SentChip({ sent, chips, context }: SentChipProps) {
 
   const expire = useEffectEvent(() => chips.endUndo(sent));
   const inUse = open || run.busy;
-  useEffect(() => {
-    if (inUse) return;
-    const timer = setTimeout(() => expire(), undoMs);
-    return () => clearTimeout(timer);
-  }, [inUse]);
+  useEffect(() => (inUse ? undefined : afterVisible(undoMs, () => expire())), [inUse]);
 
   /** Resolves to why that failed, if it did. Then the message stays as it was sent. */
   const takeBack = () => {

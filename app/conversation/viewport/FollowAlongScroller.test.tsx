@@ -51,6 +51,22 @@ test('focusing a key near the bottom does not stop a scroll to the bottom', asyn
   scroller.end();
 });
 
+test('a long message that has the focus itself, as after a question, leaves the reader where they are', async () => {
+  const { view, scroller } = await open(20);
+  const row = document.createElement('article');
+  row.className = 'msg';
+  row.tabIndex = -1;
+  row.style.height = '2000px';
+  view.querySelector('.messages')?.append(row);
+  await userEvent.tab();
+  scroller.toFoot();
+  await expect.poll(() => fromBottom(view)).toBeLessThan(2);
+  row.focus({ preventScroll: true });
+  await sleep(200);
+  expect(fromBottom(view)).toBeLessThan(2);
+  scroller.end();
+});
+
 test('text at the end stays where it is while it is pressed or selected, and more is followed again after', async () => {
   const { view, scroller } = await open(20);
   const text = document.createElement('p');

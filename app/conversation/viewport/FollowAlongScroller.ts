@@ -397,7 +397,7 @@ export class FollowAlongScroller implements FollowedView {
   /** Scrolls an element to which Tab has led out from under the footer and the corner keys. */
   private uncoverFocus(): void {
     const { view } = this;
-    const focused = isDpad() ? null : view.querySelector('.messages :focus-visible');
+    const focused = isDpad() ? null : view.querySelector(`.messages :focus-visible:not(${pageSelector.message})`);
     if (!focused) return;
     const { top, bottom } = focused.getBoundingClientRect();
     const band = visibleBand(view);

@@ -107,26 +107,29 @@ test.each(['<button>Delete</button>', '<a href="#B">Read</a>', '<input value="B"
   },
 );
 
-test('Enter pressed twice on a menu’s key does not press the row that has the focus once the menu has closed', async () => {
-  const opened = vi.fn((event: Event) => event.preventDefault());
-  show(`<ul>${links}</ul>`, []);
-  const opener = button('Read', find('[data-name="B"]') ?? page);
-  opener?.addEventListener('click', opened);
-  opener?.focus();
-  const menu = document.createElement('div');
-  menu.role = 'dialog';
-  menu.innerHTML = key('Pin');
-  menu.onclick = () => menu.remove();
-  page.append(menu);
-  returnFocusFrom(menu);
-  button('Pin')?.focus();
-  await userEvent.keyboard('{Enter}{Enter}');
-  expect(focused()).toBe('B Read');
-  expect(opened).not.toHaveBeenCalled();
-  await new Promise((done) => setTimeout(done, 500));
-  await userEvent.keyboard('{Enter}');
-  expect(opened).toHaveBeenCalledOnce();
-});
+test.each(['dialog', 'status'])(
+  'Enter pressed twice on a key of a %s does not press the row that has the focus once that has closed',
+  async (role) => {
+    const opened = vi.fn((event: Event) => event.preventDefault());
+    show(`<ul>${links}</ul>`, []);
+    const opener = button('Read', find('[data-name="B"]') ?? page);
+    opener?.addEventListener('click', opened);
+    opener?.focus();
+    const menu = document.createElement('div');
+    menu.role = role;
+    menu.innerHTML = key('Pin');
+    menu.onclick = () => menu.remove();
+    page.append(menu);
+    returnFocusFrom(menu);
+    button('Pin')?.focus();
+    await userEvent.keyboard('{Enter}{Enter}');
+    expect(focused()).toBe('B Read');
+    expect(opened).not.toHaveBeenCalled();
+    await new Promise((done) => setTimeout(done, 500));
+    await userEvent.keyboard('{Enter}');
+    expect(opened).toHaveBeenCalledOnce();
+  },
+);
 
 test('when somebody else removes a row, Enter must not open the next one', async () => {
   show(`<ul>${links}</ul>`, []);

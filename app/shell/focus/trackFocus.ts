@@ -18,6 +18,8 @@ let lastKey = '';
 let lastInput = { at: 0, path: '' };
 /** What goes later than this after a press, in ms, was changed by somebody else. */
 const longestAnswer = 3_000;
+/** What has got the focus last without the user's doing. */
+let movedTo: HTMLElement | undefined;
 let isTracked = false;
 
 export const isFocusLost = (): boolean => !document.activeElement || document.activeElement === document.body;
@@ -26,6 +28,7 @@ export function focusOn(element: HTMLElement | undefined): void {
   // A title or a page as a whole takes the focus only once it has a tab index.
   if (element && element.tabIndex < 0) element.tabIndex = -1;
   element?.focus({ preventScroll: true });
+  movedTo = element;
 }
 
 /** Also scrolls to it, if what has gone left it out of sight or under a bar. The reader's place in a conversation stays. */
@@ -92,7 +95,6 @@ function noteLeaving({ target, relatedTarget }: FocusEvent): void {
     if (!isFocusLost() || left !== place) return;
     const next = canHaveFocus(target) ? undefined : nextFocus(place);
     if (!next) left = undefined;
-    if (wasInOverlay(target) || target === afterOverlay) afterOverlay = next;
     focusInSight(next);
   });
 }
@@ -107,14 +109,11 @@ function noteInput(event: Event): void {
 
 /** Where Enter went down last, and when. */
 let pressed: { target: EventTarget | null; at: number } = { target: null, at: 0 };
-/** What has the focus since an overlay has closed. */
-let afterOverlay: HTMLElement | undefined;
 const secondPressMs = 400;
 
 /**
- * Ignores an Enter that presses what the user doesn't mean: one that is held, or the second of two quick ones after the
- * first has closed an overlay, would press what gets the focus next. Nor does one press what was scrolled out of sight: it
- * comes back into sight.
+ * Ignores an Enter that presses what the user doesn't mean: one that is held, or the second of two quick ones, would press
+ * what the first has moved the focus to. Nor does one press what was scrolled out of sight: it comes back into sight.
  */
 function ignoreStrayEnter(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, target, repeat, timeStamp: at } = event;
@@ -122,9 +121,9 @@ function ignoreStrayEnter(event: KeyboardEvent): void {
   // A text takes a held Enter for new lines.
   const isText = target.matches(textField);
   const isHeld = repeat && !(isText && pressed.target === target);
-  const isQuick = !repeat && !ctrlKey && !metaKey && at - pressed.at < secondPressMs;
+  const isSecond = !repeat && !ctrlKey && !metaKey && target !== pressed.target && at - pressed.at < secondPressMs;
   const isSeen = isText || isInView(target);
-  if (isHeld || (isQuick && target === afterOverlay) || !isSeen) {
+  if (isHeld || (isSecond && target === movedTo) || !isSeen) {
     if (!isSeen) target.scrollIntoView({ block: 'center' });
     event.preventDefault();
     event.stopPropagation();

@@ -1,6 +1,6 @@
 import { type RefObject, useInsertionEffect, useLayoutEffect, useRef } from 'react';
 import { makeInertBehind } from '~/shell/overlay/inertBehind';
-import { focusOn, returnFocusFrom, trackFocus } from './trackFocus';
+import { focusOn, isFocusLost, returnFocusFrom, trackFocus } from './trackFocus';
 
 /**
  * Moves the focus into an overlay when it opens, and makes the page behind it inert. Once it closes, its opener has the
@@ -14,7 +14,12 @@ export function useFocusInside(box: RefObject<HTMLElement | null>, ready = true)
     if (!ready || !inside) return;
     returnFocusFrom(inside);
     if (!inside.contains(document.activeElement)) focusOn(inside);
-    return makeInertBehind(inside);
+    const endInert = makeInertBehind(inside);
+    return () => {
+      endInert();
+      // A press beside it, or Tab past its end, took the focus off everything.
+      if (isFocusLost()) focusOn(inside);
+    };
   }, [box, ready]);
 }
 

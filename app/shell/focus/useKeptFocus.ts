@@ -79,8 +79,10 @@ function focusOnArrival(left: Address, way: Pressed | undefined, isNewPage: bool
   const wayOut = way && findPressed(way);
   let place = wayOut ?? linkTo(left) ?? title();
   focusOn(place);
-  // A list that has changed since may have it out of the user's sight.
   requestAnimationFrame(() => {
+    // A new chat is drawn only once it knows whom it is for.
+    if (!place && isFocusLost()) focusOn(title());
+    // A list that has changed since may have it out of the user's sight.
     if (wayOut && document.activeElement === wayOut && !isInView(wayOut)) focusOn(rowInSight());
   });
   if (wayOut || isNewPage) return undefined;

@@ -38,9 +38,10 @@ test('a sheet’s opener gets the focus back', async () => {
 });
 
 test('all behind the top sheet or menu is inert but live regions, whichever closes first', async () => {
+  let at = 'page';
   const screen = (...open: string[]) => (
     <>
-      <p>page</p>
+      <p key={at}>{at}</p>
       <p data-never-inert>notice</p>
       {open.map((name) => (
         <Sheet key={name} label={`${name} sheet`} onClose={ignore}>
@@ -58,6 +59,9 @@ test('all behind the top sheet or menu is inert but live regions, whichever clos
   expect(['page', 'notice', 'lower', 'upper'].filter(isInert)).toEqual(['page', 'lower']);
   await draw(screen('upper'));
   expect(['page', 'notice', 'upper', 'menu'].filter(isInert)).toEqual(['page', 'upper']);
+  at = 'next page';
+  await draw(screen('upper'));
+  expect(isInert(at)).toBe(true);
   await draw(screen());
   expect(document.querySelector('[inert]')).toBeNull();
 });

@@ -21,13 +21,24 @@ function hold(element: Element, by: 1 | -1): void {
  * usable; a modal `<dialog>` would cover and disable them, and silence the live regions. Returns a function that ends it.
  */
 export function makeInertBehind(overlay: Element): () => void {
-  const behind: Element[] = [];
+  const held = new Set<Element>();
   const place = overlay.closest('body > *');
-  for (let at = place?.previousElementSibling; at; at = at.previousElementSibling) behind.push(...inertParts(at));
-  // What is inert for a reason of its own stays so afterwards.
-  const held = behind.filter((element) => holds.get(element) || !element.hasAttribute('inert'));
-  for (const element of held) hold(element, 1);
+  const holdAll = () => {
+    for (let at = place?.previousElementSibling; at; at = at.previousElementSibling) {
+      for (const element of inertParts(at)) {
+        // What is inert for a reason of its own stays so afterwards.
+        if (held.has(element) || (element.hasAttribute('inert') && !holds.get(element))) continue;
+        held.add(element);
+        hold(element, 1);
+      }
+    }
+  };
+  holdAll();
+  // Another page may open behind it.
+  const observer = new MutationObserver(holdAll);
+  for (const { parentElement } of held) if (parentElement) observer.observe(parentElement, { childList: true });
   return () => {
+    observer.disconnect();
     for (const element of held) hold(element, -1);
   };
 }
