@@ -21,15 +21,15 @@ test('a thumbnail is fetched once per server, again after a failure, and revoked
   expect(revoke.mock.calls).toEqual([[first]]);
 });
 
-test('a picture that this device has uploaded isn’t fetched, unless its type is unknown', async () => {
+test('a picture that this device has uploaded isn’t fetched, unless browsers can’t show its type', async () => {
   vi.mocked(fetchUpload).mockClear();
   keepPicture('/sent.png', server, new File(['x'], 'sent.png', { type: 'image/png' }));
-  keepPicture('/odd.png', server, new File(['x'], 'odd.png'));
-  expect(await Promise.all(['/sent.png', '/odd.png'].map((path) => pictureThumbnail(path, server)))).toEqual([
+  keepPicture('/odd.heic', server, new File(['x'], 'odd.heic', { type: 'image/heic' }));
+  expect(await Promise.all(['/sent.png', '/odd.heic'].map((path) => pictureThumbnail(path, server)))).toEqual([
     expect.stringMatching('^blob:'),
     expect.stringMatching('^blob:'),
   ]);
-  expect(vi.mocked(fetchUpload).mock.calls.map(([path]) => path)).toEqual(['/odd.png']);
+  expect(vi.mocked(fetchUpload).mock.calls.map(([path]) => path)).toEqual(['/odd.heic']);
 });
 
 test('a video link is kept for four hours', async () => {

@@ -1,5 +1,5 @@
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
-import { displayUrl } from '~/core/files/safeBytes';
+import { displayUrl, passiveType } from '~/core/files/safeBytes';
 import { serverKeyAt } from '~/core/net/routing/byServer';
 
 const keptThumbnails = 60;
@@ -39,11 +39,14 @@ export function pictureThumbnail(
   return thumbnail;
 }
 
-/** Keeps a picture that this device has just uploaded, so that it needn't be fetched. */
+/**
+ * Keeps a picture that this device has just uploaded, so that it needn't be fetched. One that browsers can't show, the
+ * server may give in another form.
+ */
 export function keepPicture(path: string, server: string, file: File): void {
   // The file itself may change or go.
   const copy = async () => new Blob([await file.arrayBuffer()], { type: file.type });
-  if (file.type.startsWith('image/')) void pictureThumbnail(path, server, copy);
+  if (passiveType(file.type)?.startsWith('image/')) void pictureThumbnail(path, server, copy);
 }
 
 /** A signed link to an uploaded video. It is kept for four hours, but not when there was none. */

@@ -11,14 +11,19 @@ function Root() {
   return <Outlet />;
 }
 
-const list = ['One', 'Two'].map((name) => (
-  <Link key={name} to={`/t/${name}`}>
-    {name}
-  </Link>
-));
+const list = [
+  ...['One', 'Two'].map((name) => (
+    <Link key={name} to={`/t/${name}`}>
+      {name}
+    </Link>
+  )),
+  <button key="key" type="button">
+    Key
+  </button>,
+];
 
 const marked = () => [...document.querySelectorAll('[data-opening]')].map(({ textContent }) => textContent);
-const press = (name: string) => page.getByRole('link', { name }).click();
+const press = (name: string) => page.getByText(name).click();
 
 test('the link that was pressed last is marked until its page shows or the user goes back', async () => {
   const testPage = location.href;
@@ -50,6 +55,9 @@ test('the link that was pressed last is marked until its page shows or the user 
   history.go(-2);
   await expect.poll(marked).toEqual([]);
 
+  void router.navigate('/t/One');
+  await press('Key');
+  expect(marked()).toEqual([]);
   await press('Two');
   expect(marked()).toEqual(['Two']);
   arrive({ default: () => 'The page' });

@@ -15,7 +15,7 @@ export function useOpeningMark(): void {
   const { key: shown } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the mark ends when another page shows
   useLayoutEffect(() => {
-    let opened = openedKey();
+    let opened: unknown;
     let marked: Element | null = null;
     const ended = new AbortController();
     const { signal } = ended;
@@ -23,9 +23,9 @@ export function useOpeningMark(): void {
       marked?.removeAttribute(mark);
       marked = control;
       marked?.setAttribute(mark, '');
-      opened = openedKey();
     };
     const ignoreAgain = (event: MouseEvent) => {
+      opened = openedKey();
       if (!pressedControl(event)?.hasAttribute(mark)) return;
       event.preventDefault();
       event.stopImmediatePropagation();

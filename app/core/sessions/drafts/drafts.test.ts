@@ -172,6 +172,16 @@ test('the beginning of a text that another device has finished and sent goes', a
   expect([box.text(), beside(), pushes().at(-1)]).toEqual(['', [], '']);
 });
 
+test('a device that empties its own draft late takes no words from another one', async () => {
+  server = { text: 'At six', at: 900 };
+  box.write('At ten');
+  await box.dropSent((text) => text === 'At six');
+  expect(pushes()).toEqual(['At ten']);
+  server = { text: '', at: 901 };
+  await sync.syncDraft('a');
+  expect([box.text(), server]).toMatchObject(['At ten', { text: 'At ten' }]);
+});
+
 test('a window that brings the draft to the server leaves the stored words to the one that types them', async () => {
   box.write('At six');
   const { mock } = vi.mocked(localStorage.setItem);

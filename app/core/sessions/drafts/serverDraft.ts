@@ -152,7 +152,10 @@ async function readAndSend(session: string, isSent?: SentTest): Promise<boolean>
   if (isFree) mayReplace.add(session);
   else mayReplace.delete(session);
   if (openBoxes.has(session)) openBoxes.set(session, true);
-  return isFree && push(session);
+  const pushed = isFree && push(session);
+  // The device that has sent that draft empties it a moment later, and may meet the one from here in its place.
+  if (isOver) takenStore(session).set((taken) => [...taken, '']);
+  return pushed;
 }
 
 /** Brings a draft and its server together. Resolves to whether the server has what is written here. */
