@@ -31,7 +31,7 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import { type Approval, readMessages, type ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { hasBegun, noReplies, noReplyIn, ReplyWatch, setNoReply, shownEnd } from './replyDue';
+import { hasBegun, hasEnded, noReplies, noReplyIn, ReplyWatch, setNoReply, shownEnd } from './replyDue';
 import {
   addSend,
   awaitsReply,
@@ -187,7 +187,7 @@ export class LiveThread {
     const before = this.view.get();
     const changed = next(before);
     if (changed.noReply && hasBegun(before, changed)) setNoReply(this.session, changed, null);
-    if (hasBegun(changed, before) && isPageVisible()) shownEnd.set({ session: this.session, at: steadyNow() });
+    if (hasEnded(before, changed) && isPageVisible()) shownEnd.set({ session: this.session, at: steadyNow() });
     const approval = askedNow(this.session, this.asked);
     const noReply = noReplyIn(this.session, changed);
     const isSame = changed.approval === approval && changed.noReply === noReply;

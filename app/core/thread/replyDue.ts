@@ -65,8 +65,9 @@ export function noReplyIn(session: string, view: ThreadContent): Settled['why'] 
   return isOld && !view.awaiting && !isAtWork(view) ? 'idle' : null;
 }
 
-/** Whether the agent has just begun. What was settled before no longer counts then. The other way round, it has ended. */
+/** Whether the agent has just begun. What was settled before no longer counts then. */
 export const hasBegun = (before: ThreadContent, after: ThreadContent) => isAtWork(after) && !isAtWork(before);
+export const hasEnded = (before: ThreadContent, after: ThreadContent) => hasBegun(after, before);
 
 /** The thread that last showed how its agent's turn ended, and when that was. A new message ends that. */
 export const shownEnd = createStore({ session: '', at: 0 });
