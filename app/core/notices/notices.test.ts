@@ -79,9 +79,8 @@ const report = (states: Record<string, string>, askedAt = 1, server = 'home') =>
   );
 
 test('a reply whose end the user has just seen isn’t told by a list that is behind', async () => {
-  const { shownEnd } = await import('~/core/thread/replyDue');
   const { steadyNow } = await import('~/lib/time');
-  shownEnd.set({ session: 'a', at: steadyNow() });
+  notices.shownEnd.set({ session: 'a', at: steadyNow() });
   report({ a: 'working', b: 'working' });
   report({ a: 'waiting', b: 'waiting' });
   expect(shown()).toEqual(['b new']);

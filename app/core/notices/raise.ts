@@ -4,12 +4,12 @@ import { notifyReply } from '~/core/native/notify/notifications';
 import { mergedStore } from '~/core/pairing/serverStore';
 import { currentMute, isHeld, onReminderDue } from '~/core/sessions/holds/holds';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
-import { hasJustShownEnd, noReplies } from '~/core/thread/replyDue';
+import { noReplies } from '~/core/thread/replyDue';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isPageFollowed } from '~/lib/dom/visibility';
 import { arrived, mark } from './marks';
 import { type Notice, type NoticeKind, noticeList, removeNotices, showNotice } from './noticeList';
-import { noteLook, noteShown, openThread } from './seen';
+import { hasJustShownEnd, noteLook, noteShown, openThread } from './seen';
 
 let lastId = 0;
 

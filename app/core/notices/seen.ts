@@ -2,7 +2,7 @@ import { clearThreadNotification } from '~/core/native/notify/notifications';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
-import { derivedStore } from '~/lib/store';
+import { createStore, derivedStore } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { arrived, mark, markViewed, noteFirstLook, seen, seenAt, seenAtOrSince } from './marks';
 import { noticeList, removeNotices } from './noticeList';
@@ -60,6 +60,13 @@ export const isNewerThanSeen = (session: string, at: number, isAgent = false) =>
 
 /** A list may not know yet what has come in so short a time. */
 const listLagMs = 30_000;
+
+/** The thread that last showed how its agent's turn ended, and when that was. A new message ends that. */
+export const shownEnd = createStore({ session: '', at: 0 });
+
+/** Whether a list may still tell of an end that the user has seen. */
+export const hasJustShownEnd = (session: string): boolean =>
+  shownEnd.get().session === session && steadyNow() - shownEnd.get().at < listLagMs;
 
 /**
  * Marks threads as seen when a list shows that they were fully read on another device. That holds for what had come by the

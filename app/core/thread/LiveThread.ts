@@ -12,6 +12,7 @@ import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core
 import { serverUrl } from '~/core/net/routing/route';
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { isTimeout } from '~/core/net/timedFetch';
+import { shownEnd } from '~/core/notices/seen';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServersCheck } from '~/core/pairing/serverStore';
 import { boxOf } from '~/core/sessions/drafts/box';
@@ -31,7 +32,7 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import { type Approval, readMessages, type ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { hasBegun, hasEnded, noReplies, noReplyIn, ReplyWatch, setNoReply, shownEnd } from './replyDue';
+import { hasBegun, hasEnded, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
 import {
   addSend,
   awaitsReply,

@@ -1,8 +1,7 @@
 import * as v from 'valibot';
 import { serverTime } from '~/core/net/routing/serverClock';
 import { validEntries } from '~/lib/data/fields';
-import { createStore, storedStore } from '~/lib/store';
-import { steadyNow } from '~/lib/time';
+import { storedStore } from '~/lib/store';
 import { hasShellResult } from './messages';
 import type { ServerMessage } from './messageTypes';
 import type { ThreadContent } from './state';
@@ -68,15 +67,6 @@ export function noReplyIn(session: string, view: ThreadContent): Settled['why'] 
 /** Whether the agent has just begun. What was settled before no longer counts then. */
 export const hasBegun = (before: ThreadContent, after: ThreadContent) => isAtWork(after) && !isAtWork(before);
 export const hasEnded = (before: ThreadContent, after: ThreadContent) => hasBegun(after, before);
-
-/** The thread that last showed how its agent's turn ended, and when that was. A new message ends that. */
-export const shownEnd = createStore({ session: '', at: 0 });
-
-/** The servers' lists may be so far behind, and tell later of an end that the user has seen. */
-const listLagMs = 30_000;
-
-export const hasJustShownEnd = (session: string): boolean =>
-  shownEnd.get().session === session && steadyNow() - shownEnd.get().at < listLagMs;
 
 /** An agent may need so long to begin, as where its terminal has to start first. */
 const longestStartMs = 120_000;
