@@ -1,8 +1,6 @@
 import { createContext, type RefObject, useContext } from 'react';
-import type { KeepFile } from '~/composer/attach/incoming';
 import type { CommandSource } from '~/composer/complete/completion';
 import type { Composer } from '~/composer/useComposer';
-import type { NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import type { ListenRequest } from '~/core/speech/listenRequest';
 import type { VoiceLink } from './voice/input/voiceLink';
 
@@ -21,14 +19,10 @@ export interface ViewOptions {
   slashFor?: CommandSource;
   /** Why nothing can be attached here. */
   attachBlocked?: string;
-  /** Keeps an attached file on the phone in place of an upload. */
-  keepFile?: KeepFile;
   /** The server that holds an attached file, where that can be another one than the page's. */
   fileServer?: (path: string) => string;
   /** The other person's name in a chat with people. Turns on tidying and reply drafts. */
   toPerson?: string;
-  /** The new chat that the next message begins. */
-  newChat?: NewChatRequest;
   /** The route of the new-chat screen. Turns on the send key's hold and the new-chat phrase. */
   newChatTo?: string;
   /** The thread that a shared text selection links to. */

@@ -1,7 +1,8 @@
 import { MessageCircle } from 'lucide-react';
 import { type ReactNode, type Ref, useState } from 'react';
 import { createPath, Link, useLocation } from 'react-router';
-import { type AttachStatus, failureOf } from '~/composer/attach/incoming';
+import { boxReady, failuresOf } from '~/composer/attach/arrivals';
+import type { AttachStatus } from '~/composer/attach/attachTarget';
 import { askAboutOrg } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
@@ -82,8 +83,8 @@ export function AskAboutBar(props: AskAboutBarProps) {
       const text = t('newChat.couldNotStart', { words: shortQuote(message), why });
       followed.tellIfLeft({ text, failed: true, path });
     };
-    if (!(await draft.filesReady())) {
-      const why = failureOf(draftKey);
+    if (!(await boxReady(draftKey))) {
+      const [why] = failuresOf(draftKey);
       if (why) tellIfLeft(draft.message(), why);
       return;
     }

@@ -1,8 +1,8 @@
 import type { Ref } from 'react';
 import { AttachKey } from '~/composer/attach/AttachKey';
+import { useAttachStatus, useBoxWaits } from '~/composer/attach/arrivals';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/ClipRecording';
-import { useAttachStatus, waitForFiles } from '~/composer/attach/incoming';
 import { ThrownAwayToast } from '~/composer/attach/ThrownAwayToast';
 import { keepDictatedOpen } from '~/composer/box/boxFocus';
 import { ComposerFrame, ComposerTextBox, SendHint } from '~/composer/box/ComposerFrame';
@@ -11,7 +11,7 @@ import { boxOf } from '~/core/sessions/drafts/box';
 import { pendingSends } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
@@ -29,28 +29,11 @@ export interface AskDraft {
   change(text: string): void;
   /** Adds dictated words on a new line. */
   add(words: string): void;
-  attach(paths: string[]): void;
   detach(path: string): void;
-  /**
-   * Waits for the files that belong to the words, also if the user leaves. Resolves to whether to go on: not if a file
-   * failed, if the user has typed meanwhile, or if another call is waiting already.
-   */
-  filesReady(): Promise<boolean>;
   /** The text to send, with a line for each file. */
   message(): string;
   /** Empties the draft once `message` has been sent. A file whose upload ended meanwhile stays. */
   sent(sentText: string): void;
-}
-
-/** The keys of the drafts that wait for their files. */
-const waiting = createStore<readonly string[]>([]);
-
-async function filesReady(key: string): Promise<boolean> {
-  if (waiting.get().includes(key)) return false;
-  waiting.set((keys) => [...keys, key]);
-  const ready = await waitForFiles(key);
-  waiting.set((keys) => keys.filter((other) => other !== key));
-  return ready;
 }
 
 /** The draft stored under a key: one per note, document or item. */
@@ -65,14 +48,12 @@ export function useAskDraft(key: string): AskDraft {
     text: shown.words,
     files: shown.files,
     isSending: sending !== undefined,
-    isWaiting: useStore(waiting, (keys) => keys.includes(key)),
+    isWaiting: useBoxWaits(key),
     change: text.set,
     add(heard) {
       box.write([box.content().words.trimEnd(), heard].filter(Boolean).join('\n'));
     },
-    attach: handle.attach,
     detach: handle.detach,
-    filesReady: () => filesReady(key),
     message() {
       const content = box.content();
       return joinSharedFiles(content.words.trim(), content.files);
@@ -97,7 +78,7 @@ interface AskComposerProps {
   inputRef?: Ref<HTMLTextAreaElement>;
   /** The server that will get the message, and so its files. */
   server: string;
-  /** The caller waits for `draft.filesReady()` and takes `draft.message()` out of the box with `sendAside`. */
+  /** The caller waits for `boxReady(draft.key)` and takes `draft.message()` out of the box with `sendAside`. */
   onSend: () => void;
 }
 
@@ -106,7 +87,7 @@ export function AskComposer(props: AskComposerProps) {
   const { draft, placeholder, sendLabel, inputRef, server, onSend } = props;
   const busy = draft.isSending;
   const isEmpty = draft.text.trim() === '' && draft.files.length === 0;
-  const [status, onStatus] = useAttachStatus(draft.key);
+  const status = useAttachStatus(draft.key);
   const send = () => {
     if (!busy && !isEmpty) onSend();
   };
@@ -116,7 +97,7 @@ export function AskComposer(props: AskComposerProps) {
     keepDictatedOpen();
   };
 
-  const target = { draftKey: draft.key, onFiles: draft.attach, onStatus, server };
+  const target = { draftKey: draft.key, server };
   return (
     <>
       <ThrownAwayToast draftKey={draft.key} />

@@ -10,7 +10,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
-import type { AttachTarget } from './incoming';
+import { type AttachTarget, showStatus } from './attachTarget';
 import { sendFiles } from './sendFiles';
 import './attach.css';
 
@@ -73,11 +73,11 @@ export function AttachKey({ blocked: reason, ...target }: AttachKeyProps) {
     if (!canUseCamera()) return (kind === 'photo' ? photoInput : videoInput).current?.click();
     captureFromCamera(kind).then(
       (file) => file && send([file]),
-      (error) => target.onStatus({ text: errorText(error), failed: true }),
+      (error) => showStatus(target.draftKey, { text: errorText(error), failed: true }),
     );
   };
   const press = () => {
-    if (blocked) target.onStatus({ text: blocked });
+    if (blocked) showStatus(target.draftKey, { text: blocked });
     else if (hasMenu) setMenuOpen(!menuOpen);
     else chooseFiles();
   };

@@ -2,6 +2,7 @@ import { AudioLines, Check, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { openMicHold } from '~/core/device/micOpen';
 import { claimMic } from '~/core/device/oneMic';
+import { usePendingFiles } from '~/core/sessions/drafts/box';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { markParent, useRootClass } from '~/lib/dom/classNames';
@@ -10,8 +11,9 @@ import { systemClock } from '~/lib/time';
 import { focusOn } from '~/shell/focus/trackFocus';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
+import type { AttachTarget } from './attachTarget';
 import { type ClipDeps, ClipRecording, clipMimeType } from './ClipRecording';
-import type { AttachTarget } from './incoming';
+import { endedClips, saveClip, throwAway } from './clipUploads';
 import './attach.css';
 
 const browserDeps: ClipDeps = {
@@ -23,9 +25,16 @@ const browserDeps: ClipDeps = {
   vibrate: () => navigator.vibrate?.(20),
 };
 
-function ClipBar({ clip, failed }: { clip: ClipRecording; failed: boolean }) {
+interface ClipBarProps {
+  seconds: number;
+  /** The clip could not be stored. */
+  failed: boolean;
+  onKeep: () => void;
+  onDiscard: () => void;
+}
+
+function ClipBar({ seconds, failed, onKeep, onDiscard }: ClipBarProps) {
   const t = useTranslate();
-  const seconds = useStore(clip.seconds);
   const bar = useRef<HTMLFieldSetElement>(null);
   const keepKey = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => markParent(bar.current, 'data-records'), []);
@@ -60,7 +69,7 @@ function ClipBar({ clip, failed }: { clip: ClipRecording; failed: boolean }) {
         aria-label={t('composer.clip.cancel')}
         title={t('composer.clip.cancel')}
         data-testid="clip-cancel"
-        onClick={() => clip.discard()}
+        onClick={onDiscard}
       >
         <X size="1.1em" aria-hidden />
       </Key>
@@ -71,7 +80,7 @@ function ClipBar({ clip, failed }: { clip: ClipRecording; failed: boolean }) {
         aria-label={t('composer.clip.keep')}
         title={t('composer.clip.keep')}
         data-testid="clip-keep"
-        onClick={() => clip.keep()}
+        onClick={onKeep}
       >
         <Check size="1.1em" aria-hidden />
       </Key>
@@ -90,13 +99,20 @@ export function ClipRecorder({ onActive, ...target }: ClipRecorderProps) {
   const [latestTarget] = useState(() => createStore<AttachTarget>(target));
   useLayoutEffect(() => latestTarget.set(target));
   const [clip] = useState(() => new ClipRecording(browserDeps, latestTarget.get));
-  useEffect(() => clip.open(), [clip]);
+  useEffect(() => () => clip.breakOff('composer.clip.left'), [clip]);
 
   const phase = useStore(clip.phase);
-  const showsBar = phase === 'recording' || phase === 'failed';
+  const seconds = useStore(clip.seconds);
+  const clips = useStore(endedClips);
+  // It belongs to the words that name it, so another message doesn't offer it.
+  const ended = usePendingFiles(target.draftKey)
+    .map((file) => clips[file])
+    .find(Boolean);
+  const unsaved = phase === 'idle' && !ended?.isSaving ? ended : undefined;
+  const showsBar = phase === 'recording' || unsaved !== undefined;
   useRootClass('clip-recording', showsBar || phase === 'starting');
 
-  const active = phase !== 'idle';
+  const active = phase !== 'idle' || ended !== undefined;
   const reportActive = useEffectEvent((now: boolean) => onActive?.(now));
   useEffect(() => {
     if (!active) return;
@@ -104,7 +120,16 @@ export function ClipRecorder({ onActive, ...target }: ClipRecorderProps) {
     return () => reportActive(false);
   }, [active]);
 
-  if (showsBar) return <ClipBar clip={clip} failed={phase === 'failed'} />;
+  if (showsBar) {
+    return (
+      <ClipBar
+        seconds={seconds}
+        failed={unsaved !== undefined}
+        onKeep={() => (unsaved ? void saveClip(unsaved) : clip.keep())}
+        onDiscard={() => (unsaved ? throwAway(unsaved) : clip.discard())}
+      />
+    );
+  }
   const label = t('composer.clip.record');
   return (
     <Key

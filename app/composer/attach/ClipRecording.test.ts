@@ -1,13 +1,34 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { systemClock } from '~/lib/time';
-import { type ClipDeps, ClipRecording } from './ClipRecording';
-import { incomingOf, moveIncoming } from './incoming';
-import { thrownAway } from './thrownAway';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { ClipDeps } from './ClipRecording';
 
-beforeEach(() => {
+let refuses = false;
+let core: Awaited<ReturnType<typeof load>>;
+
+async function load() {
+  let draft = {};
+  const { sent } = await startCore(pairedWithBoth(), ({ method, path, body }) => {
+    if (method === 'POST' && path === '/draft') draft = body as object;
+    if (!path.startsWith('/upload')) return path.startsWith('/draft') ? draft : {};
+    return refuses ? 507 : { path: `/up/${new URLSearchParams(path.split('?')[1]).get('name')}` };
+  });
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  return {
+    ...(await import('./ClipRecording')),
+    ...(await import('./clipUploads')),
+    ...(await import('./attachTarget')),
+    ...(await import('./thrownAway')),
+    ...(await import('~/core/thread/sends')),
+    clock: (await import('~/lib/time')).systemClock,
+    box: boxOf('s1'),
+    uploads: () => sent.filter(({ path }) => path.startsWith('/upload')),
+  };
+}
+
+beforeEach(async () => {
+  refuses = false;
+  core = await load();
   vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 3, 7) });
-  // What another test has left in the box.
-  moveIncoming('s1', '', crypto.randomUUID());
 });
 
 function setUp({ heard = 'sound', mimeType = 'audio/mp4;codecs=aac' } = {}) {
@@ -29,80 +50,48 @@ function setUp({ heard = 'sound', mimeType = 'audio/mp4;codecs=aac' } = {}) {
   };
   const openMicrophone = vi.fn(async () => stream);
   const releaseHold = vi.fn();
-  const target = {
-    draftKey: 's1',
-    onFiles: vi.fn(),
-    onStatus: vi.fn(),
-    keep: vi.fn(async (file: File) => `/up/${file.name}`),
-  };
   const createRecorder = () => recorder as unknown as MediaRecorder;
   const claimMic = vi.fn<ClipDeps['claimMic']>();
   const deps = {
-    clock: systemClock,
+    clock: core.clock,
     claimMic,
     openMicrophone,
     createRecorder,
     holdMic: () => releaseHold,
     vibrate() {},
   };
-  return {
-    clip: new ClipRecording(deps, () => target),
-    track,
-    recorder,
-    claimMic,
-    openMicrophone,
-    releaseHold,
-    ...target,
-  };
+  const clip = new core.ClipRecording(deps, () => ({ draftKey: 's1' }));
+  return { clip, track, recorder, claimMic, openMicrophone, releaseHold };
 }
 
+/** What is said below the box. */
+const status = () => core.statuses.get().s1;
+const files = () => core.box.content().files;
+
 test('after five minutes the clip is kept by itself, named after the time and its format', async () => {
-  const { clip, track, releaseHold, keep, onFiles } = setUp();
+  const { clip, track, releaseHold } = setUp();
   await clip.start();
   await vi.advanceTimersByTimeAsync(310_000);
   expect(clip.seconds.get()).toBe(300);
-  expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090807.m4a'], '');
-  expect(keep.mock.calls[0]?.[0].type).toBe('audio/mp4');
+  await vi.waitFor(() => expect(files()).toEqual(['/up/voice-clip-20260105-090807.m4a']));
   expect([clip.phase.get(), track.stop.mock.calls.length, releaseHold.mock.calls.length]).toEqual(['idle', 1, 1]);
 });
 
-test('a clip that fails after its message has left the box belongs to that message alone', async () => {
-  const { clip, keep, onFiles, onStatus } = setUp();
-  keep.mockRejectedValueOnce(new Error('offline'));
+test('a clip that could not be stored stays with its words, to be stored or thrown away', async () => {
+  const { clip } = setUp();
+  refuses = true;
   await clip.start();
   clip.keep();
-  moveIncoming('s1', '', 'm1');
-  await vi.runAllTimersAsync();
-  const [waiting] = incomingOf('s1', 'm1');
-  expect([waiting?.failure, incomingOf('s1')]).toEqual(['offline', []]);
-  const next = setUp();
-  next.clip.open();
-  expect(next.clip.phase.get()).toBe('idle');
-  expect(await waiting?.finish()).toBe(true);
-  expect([onFiles.mock.calls, onStatus.mock.calls.flat().filter((status) => status?.failed)]).toEqual([[], []]);
-});
-
-test('a clip that could not be stored waits for the user to return, and to store it or throw it away', async () => {
-  for (const ending of ['keep', 'discard'] as const) {
-    const left = setUp();
-    left.keep.mockRejectedValueOnce(new Error('offline'));
-    const leave = left.clip.open();
-    await left.clip.start();
-    left.clip.keep();
-    leave();
-    await vi.runAllTimersAsync();
-    expect(left.onStatus).toHaveBeenLastCalledWith({ text: 'offline', failed: true });
-
-    const { clip, onFiles, onStatus } = setUp();
-    clip.open();
-    expect(clip.phase.get()).toBe('failed');
-
-    clip[ending]();
-    await vi.runAllTimersAsync();
-    expect(clip.phase.get()).toBe('idle');
-    expect(onStatus).toHaveBeenLastCalledWith(null);
-    expect(onFiles).toHaveBeenCalledTimes(ending === 'keep' ? 1 : 0);
-  }
+  const unsaved = () => Object.values(core.endedClips.get()).find((one) => one && !one.isSaving);
+  await vi.waitFor(() => expect(unsaved()).toBeDefined());
+  core.box.write('Listen');
+  const id = core.addSend('s1', { text: core.box.text() }, { fromBox: true });
+  expect(core.box.text()).toBe('');
+  refuses = false;
+  const [ended] = [unsaved()];
+  if (ended) await core.saveClip(ended);
+  expect(core.findSend('s1', id)?.text).toBe('Listen\n\nShared file: /up/voice-clip-20260105-090307.m4a');
+  expect(core.box.text()).toBe('');
 });
 
 test.each([
@@ -110,34 +99,32 @@ test.each([
   ['is left', 'You left while recording.'],
   ['is opened elsewhere', 'The microphone has gone.'],
 ])('when the microphone %s, what was recorded is attached, with the reason', async (end, why) => {
-  const { clip, recorder, claimMic, onFiles, onStatus, releaseHold } = setUp();
-  const leave = clip.open();
+  const { clip, recorder, claimMic, releaseHold } = setUp();
   await clip.start();
   // The browser stops the recorder of a microphone that has gone.
   if (end === 'goes') recorder.stop();
-  else if (end === 'is left') leave();
+  else if (end === 'is left') clip.breakOff('composer.clip.left');
   else claimMic.mock.lastCall?.[0]();
-  await vi.runAllTimersAsync();
-  expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090307.m4a'], '');
-  expect(onStatus).toHaveBeenLastCalledWith({ text: expect.stringContaining(why) });
+  await vi.waitFor(() => expect(files()).toEqual(['/up/voice-clip-20260105-090307.m4a']));
+  expect(status()).toEqual({ text: expect.stringContaining(why) });
   expect([clip.phase.get(), releaseHold.mock.calls.length]).toEqual(['idle', 1]);
 });
 
 test('a clip that was thrown away can be brought back, also while the next one is recorded', async () => {
-  const { clip, recorder, onFiles, keep, releaseHold } = setUp();
+  const { clip, recorder, releaseHold } = setUp();
   await clip.start();
   clip.discard();
   expect(clip.phase.get()).toBe('idle');
   await vi.advanceTimersByTimeAsync(1);
-  expect([keep.mock.calls, releaseHold.mock.calls.length]).toEqual([[], 1]);
-  expect(thrownAway.get()).toMatchObject({ draftKey: 's1', name: 'Voice note' });
+  expect([core.uploads(), core.box.text(), releaseHold.mock.calls.length]).toEqual([[], '', 1]);
+  expect(core.thrownAway.get()).toMatchObject({ draftKey: 's1', name: 'Voice note' });
   recorder.state = 'recording';
   await clip.start();
-  thrownAway.get()?.undo();
-  await vi.advanceTimersByTimeAsync(1);
-  expect([onFiles.mock.calls.length, clip.phase.get()]).toEqual([1, 'recording']);
+  core.thrownAway.get()?.undo();
+  await vi.waitFor(() => expect(files()).toHaveLength(1));
+  expect(clip.phase.get()).toBe('recording');
   await vi.advanceTimersByTimeAsync(6_000);
-  expect(thrownAway.get()).toBeNull();
+  expect(core.thrownAway.get()).toBeNull();
 });
 
 test('a microphone that is granted after the user has left is closed at once', async () => {
@@ -151,18 +138,17 @@ test('a microphone that is granted after the user has left is closed at once', a
 });
 
 test('a refused microphone says why, and an empty recording is dropped silently', async () => {
-  const { clip, openMicrophone, keep, onStatus } = setUp({ heard: '' });
+  const { clip, openMicrophone } = setUp({ heard: '' });
   openMicrophone.mockRejectedValueOnce(new Error('Device not found'));
   await clip.start();
-  expect(onStatus).toHaveBeenLastCalledWith({ text: 'No microphone — Device not found.', failed: true });
+  expect(status()).toEqual({ text: 'No microphone — Device not found.', failed: true });
   openMicrophone.mockRejectedValueOnce(new DOMException('Permission denied', 'NotAllowedError'));
   await clip.start();
-  expect(onStatus).toHaveBeenLastCalledWith({ text: expect.stringContaining('blocked for this app'), failed: true });
+  expect(status()).toEqual({ text: expect.stringContaining('blocked for this app'), failed: true });
 
   await clip.start();
   clip.keep();
   await vi.runAllTimersAsync();
-  expect(keep).not.toHaveBeenCalled();
-  expect(onStatus).toHaveBeenLastCalledWith(null);
+  expect([core.uploads(), core.box.text(), status()]).toEqual([[], '', null]);
   expect(clip.phase.get()).toBe('idle');
 });

@@ -1,5 +1,6 @@
 import { RotateCw, X } from 'lucide-react';
-import { shareQueue, shareUploads } from '~/core/files/ShareQueue';
+import { isRefused, pendingShare, shareQueue, shareUploads } from '~/core/files/ShareQueue';
+import { usePendingFiles } from '~/core/sessions/drafts/box';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
@@ -8,7 +9,11 @@ import './shareUploads.css';
 /** The files shared into a box that are still on their way, or have failed. */
 export function ShareUploadChips({ draftKey }: { draftKey: string }) {
   const t = useTranslate();
-  const uploads = useStore(shareUploads).filter((upload) => upload.draftKey === draftKey && !upload.sentIn);
+  const pending = usePendingFiles(draftKey);
+  // A refused one has no place in the words any more.
+  const uploads = useStore(shareUploads).filter(
+    (upload) => pending.includes(pendingShare(upload)) || (isRefused(upload) && upload.draftKey === draftKey),
+  );
   if (!uploads.length) return null;
   return (
     <ul className="share-uploads" data-testid="share-uploads" aria-live="polite">

@@ -1,7 +1,12 @@
+import { pageId } from '~/core/device/livePages';
+import { dropFromBoxes, failMessages, fileArrived, pageUploads } from '~/core/files/pendingFiles';
 import { ApiError, errorText } from '~/core/net/apiError';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { pendingFile } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
+import { randomUuid } from '~/lib/data/randomUuid';
 import { sleep } from '~/lib/time';
-import { type AttachTarget, addIncoming, noteUpload, storeFile } from './incoming';
+import { type AttachTarget, showStatus, storeFile } from './attachTarget';
 
 const pausesMs = [2_000, 4_000, 8_000, 16_000];
 
@@ -18,51 +23,71 @@ async function storePatiently(file: File, target: AttachTarget): Promise<string>
   return storeFile(file, target);
 }
 
+/** A file, or one that is still being made. */
+type FileToSend = File | { name: string; made: Promise<File> };
+
+interface SendFilesOptions {
+  /** The attached file whose place they take. */
+  replaces?: string;
+  /** The caller says how it goes. */
+  quiet?: boolean;
+  onStored?: (path: string) => void;
+  /** Takes those out of the box that are not there yet. */
+  signal?: AbortSignal;
+}
+
 /**
- * Stores files one at a time, in place of the attached file `replaces` if there is one. A failure stops the rest; the files
- * stored before it are still handed over. Whoever waits for them can try the others again. Resolves to why the box doesn't
- * have them all, if so: a message that has left it says that itself.
+ * Stores files one at a time for the words in a box. A failure stops the rest: a message that has left with them gets them
+ * with its Retry, and a box goes without. Resolves to why, if a box does.
  */
-export async function sendFiles(files: File[], target: AttachTarget, replaces?: string): Promise<string> {
+export async function sendFiles(
+  files: FileToSend[],
+  target: AttachTarget,
+  { replaces, quiet, onStored, signal }: SendFilesOptions = {},
+): Promise<string> {
+  const { draftKey } = target;
   const total = files.length;
-  const notes = files.map(({ name }) => noteUpload(target.draftKey, name));
-  let stored = 0;
-  let why = '';
-  const store = async (): Promise<boolean> => {
-    const paths: string[] = [];
-    why = '';
+  const left = files.map((file) => ({ file, pending: pendingFile(pageId(), randomUuid(), file.name) }));
+  const pendingLeft = () => left.map(({ pending }) => pending);
+
+  const store = async (): Promise<string> => {
     try {
-      for (const file of files.slice(stored)) {
+      for (let next = left[0]; next; next = left[0]) {
+        const { file, pending } = next;
+        const index = total - left.length + 1;
         const text =
           total > 1
-            ? translate('composer.sendingOf', { index: stored + 1, total })
+            ? translate('composer.sendingOf', { index, total })
             : translate('composer.sendingFile', { name: file.name });
-        incoming.tell({ text }, target.onStatus);
-        paths.push(await storePatiently(file, target));
-        notes[stored]?.();
-        stored += 1;
+        if (!quiet) showStatus(pending, { text });
+        const path = await storePatiently('made' in file ? await file.made : file, target);
+        onStored?.(path);
+        fileArrived(pending, { path, replaces });
+        showStatus(pending, null);
+        left.shift();
       }
-      incoming.tell(null, target.onStatus);
+      return '';
     } catch (failure) {
       const error = errorText(failure);
-      why = stored ? translate('composer.attachFailed', { error, count: stored }) : error;
-      incoming.tell({ text: why, failed: true }, target.onStatus);
+      const count = total - left.length;
+      const why = count ? translate('composer.attachFailed', { error, count }) : error;
+      for (const pending of pendingLeft()) showStatus(pending, null);
+      failMessages(pendingLeft(), why);
+      const boxes = dropFromBoxes(pendingLeft());
+      if (!quiet) for (const key of boxes) showStatus(key, { text: why, failed: true });
+      return boxes.length ? why : '';
     }
-    if (paths.length && replaces) incoming.replace(replaces, paths);
-    else if (paths.length) incoming.deliver(paths, target.onFiles);
-    if (stored < total && incoming.sentIn()) return false;
-    incoming.done();
-    for (const end of notes) end();
-    return stored === total;
   };
-  let storing: Promise<boolean> | undefined;
-  const finish = () => {
+  let storing: Promise<string> | undefined;
+  const bring = () => {
     storing ??= store().finally(() => {
       storing = undefined;
     });
     return storing;
   };
-  const incoming = addIncoming(target.draftKey, finish, replaces);
-  await finish();
-  return incoming.sentIn() ? '' : why;
+  for (const pending of pendingLeft()) pageUploads.set(pending, () => void bring());
+  signal?.addEventListener('abort', () => dropFromBoxes(pendingLeft()));
+  showStatus(draftKey, null);
+  boxOf(draftKey).attach(pendingLeft());
+  return bring();
 }

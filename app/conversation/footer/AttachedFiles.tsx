@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { storeFile, useAttachStatus } from '~/composer/attach/incoming';
+import { useAttachStatus } from '~/composer/attach/arrivals';
+import { clipStored } from '~/composer/attach/clipUploads';
 import { sendFiles } from '~/composer/attach/sendFiles';
 import { offerUndo } from '~/composer/attach/thrownAway';
 import type { Edit } from '~/composer/photo/usePhotoEdits';
@@ -16,29 +17,26 @@ import { createStore, useStore } from '~/lib/store';
 
 export type Attachments = ReturnType<typeof useAttachments>;
 
-/** How files get into a thread's composer: where they are stored, how that went, and what its voice clips say. */
+/** How files get into a thread's composer, how that went, and what its voice clips say. */
 export function useAttachments() {
-  const { composer, options } = useThreadRuntime();
-  const [status, setStatus] = useAttachStatus(composer.draftKey);
+  const { composer } = useThreadRuntime();
+  const { draftKey, files } = composer;
+  const status = useAttachStatus(draftKey);
   /** By path: null while the clip is being transcribed, undefined when that failed. */
   const [clipWords, setClipWords] = useState<Record<string, string | null | undefined>>({});
-
   const server = usePageServer();
-  const store = (file: File) => storeFile(file, { keep: options.keepFile, server });
 
-  const transcribe = (path: string) => {
+  const transcribe = useEffectEvent((path: string) => {
+    if (isPhoneFileRef(path) || !files.get().includes(path)) return;
     const show = (words?: string | null) => setClipWords((all) => ({ ...all, [path]: words }));
     show(null);
     transcribeUpload(path, server).then(
       ({ text }) => show(text.trim()),
       () => show(),
     );
-  };
-  const attachClips = (paths: string[]) => {
-    composer.handle.attach(paths);
-    for (const path of paths) if (!isPhoneFileRef(path)) transcribe(path);
-  };
-  return { status, setStatus, clipWords, server, store, attachClips };
+  });
+  useEffect(() => clipStored.on((path) => transcribe(path)), []);
+  return { status, clipWords, target: { draftKey, server } };
 }
 
 const LazyPhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
@@ -68,9 +66,9 @@ interface OpenPhoto {
 const openPhoto = createStore<OpenPhoto | null>(null);
 
 /** The editor of an attached photo. What was made there is never lost by a tap beside it. */
-function PhotoEditor({ attachments: { store, setStatus } }: { attachments: Attachments }) {
-  const { composer, options } = useThreadRuntime();
-  const { draftKey, handle } = composer;
+function PhotoEditor({ attachments: { target } }: { attachments: Attachments }) {
+  const { options } = useThreadRuntime();
+  const { draftKey } = target;
   const photo = useStore(openPhoto, (open) => (open?.draftKey === draftKey ? open : null));
   const close = () => openPhoto.set((open) => (open?.draftKey === draftKey ? null : open));
   const closeOnLeaving = useEffectEvent(close);
@@ -81,8 +79,7 @@ function PhotoEditor({ attachments: { store, setStatus } }: { attachments: Attac
   const offerAgain = (begun: Edit[], newName: string) =>
     offerUndo({ draftKey, name: newName, undo: () => openPhoto.set({ ...photo, begun }) });
   const replace = async (edited: File, edits: Edit[]) => {
-    const target = { draftKey, keep: store, onStatus: setStatus, onFiles: handle.attach };
-    const why = await sendFiles([edited], target, photo.path);
+    const why = await sendFiles([edited], target, { replaces: photo.path });
     if (!why) return;
     if (openPhoto.get() === photo) throw new Error(why);
     // The line under the box says why.
@@ -107,7 +104,7 @@ export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   const { draftKey, handle } = composer;
   const files = useStore(composer.files);
   const offersEdit = useFeature('photo_edit') && !options.attachBlocked;
-  const serverOf = options.fileServer ?? (() => attachments.server);
+  const serverOf = options.fileServer ?? (() => attachments.target.server);
   return (
     <>
       <FileChipList

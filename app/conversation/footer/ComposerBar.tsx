@@ -111,21 +111,18 @@ interface AttachKeysProps {
 }
 
 /** The paperclip and the voice-clip key of a thread's composer. */
-function AttachKeys({ attachments: { store, setStatus, attachClips }, onClipActive }: AttachKeysProps) {
-  const { composer, options } = useThreadRuntime();
-  const target = { draftKey: composer.draftKey, keep: store, onStatus: setStatus };
+function AttachKeys({ attachments: { target }, onClipActive }: AttachKeysProps) {
+  const { options } = useThreadRuntime();
   return (
     <>
-      <AttachKey {...target} blocked={options.attachBlocked} onFiles={composer.handle.attach} />
-      {canRecordClips() && !options.attachBlocked && (
-        <ClipRecorder {...target} onFiles={attachClips} onActive={onClipActive} />
-      )}
+      <AttachKey {...target} blocked={options.attachBlocked} />
+      {canRecordClips() && !options.attachBlocked && <ClipRecorder {...target} onActive={onClipActive} />}
     </>
   );
 }
 
 interface ComposerBarProps {
-  sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'holdTip' | 'openNewChat' | 'isWaiting'>;
+  sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'holdTip' | 'openNewChat'>;
   /** The chips that choose settings for the next message. */
   tools?: ReactNode;
   /** More keys, just before the send key. */
@@ -218,7 +215,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
           <ThreadTextBox box={box} onPointerDown={() => voice.controls.get()?.holdCountdown()} />
           {canComplete && toAgent && (
-            <LazyCompletions text={text} box={box} server={attachments.server} commandsOf={slashFor} />
+            <LazyCompletions text={text} box={box} server={attachments.target.server} commandsOf={slashFor} />
           )}
           <ClearTextKey composer={composer} />
         </div>
@@ -229,7 +226,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
           </ToolsScroller>
           <ComposerMicKey />
           {keys}
-          <SendKey onHold={sending.holdTip.never} openNewChat={sending.openNewChat} isWaiting={sending.isWaiting} />
+          <SendKey onHold={sending.holdTip.never} openNewChat={sending.openNewChat} />
         </div>
         {statusLine && <div className="composer-status">{statusLine}</div>}
       </ComposerFrame>

@@ -15,7 +15,7 @@ import { Tip } from '~/shell/tips/Tip';
 import './sendKey.css';
 
 /** Sends the text and the files, or the files alone. */
-function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
+function SendOrFilesKey({ title }: { title?: string }) {
   const t = useTranslate();
   const { composer, options, send } = useThreadRuntime();
   const hasText = useHasText(composer.text);
@@ -24,7 +24,6 @@ function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
     <SendButton
       label={t('thread.send')}
       title={title ?? t('thread.send')}
-      busy={busy}
       disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
       onClick={(event) => {
         void send();
@@ -56,7 +55,7 @@ export function HoldTip({ tip }: { tip: Sending['holdTip'] }) {
   );
 }
 
-interface SendKeyProps extends Pick<Sending, 'openNewChat' | 'isWaiting'> {
+interface SendKeyProps extends Pick<Sending, 'openNewChat'> {
   /** Called when the key has been held. */
   onHold: () => void;
 }
@@ -65,13 +64,13 @@ interface SendKeyProps extends Pick<Sending, 'openNewChat' | 'isWaiting'> {
  * The send key. It leaves the on-screen keyboard up. Where a new chat can be opened, holding the key opens one with the
  * words in the box.
  */
-export function SendKey({ onHold, openNewChat, isWaiting }: SendKeyProps) {
+export function SendKey({ onHold, openNewChat }: SendKeyProps) {
   const t = useTranslate();
   const { newChatTo } = useThreadRuntime().options;
   const [holding, setHolding] = useState(false);
   const open = () => {
     onHold();
-    void openNewChat();
+    openNewChat();
   };
   const hold = useLongPress(newChatTo ? open : undefined, { vibrationMs: 20, onHolding: setHolding });
   const title = newChatTo && t('composer.holdForNewChat');
@@ -84,7 +83,7 @@ export function SendKey({ onHold, openNewChat, isWaiting }: SendKeyProps) {
       onPointerDownCapture={preventWhileKeyboardUp}
       onMouseDownCapture={keepFocus}
     >
-      <SendOrFilesKey title={title} busy={isWaiting} />
+      <SendOrFilesKey title={title} />
       {newChatTo && <Plus className="send-plus" aria-hidden="true" />}
     </div>
   );

@@ -3,7 +3,6 @@ import { useLocation } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useComposer } from '~/composer/useComposer';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
-import type { OnSend } from '~/conversation/thread/useSending';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { isSameServer } from '~/core/net/routing/byServer';
@@ -111,11 +110,6 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
     voiceMode,
     showStatus,
   });
-  const onSend: OnSend = (text, how) => {
-    about.cancelShot();
-    return sendNewChat(text, how);
-  };
-
   const agentTitle = where ? t('newChat.titleIn', { where }) : t('home.newChat');
   const title = person ? t('newChat.textTitle', { name: person.name }) : agentTitle;
   const offersPeople =
@@ -124,7 +118,6 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
     list.sessions.some(({ harness, contact }) => harness === 'matrix' && contact);
   const options: ViewOptions = {
     ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup, at)),
-    newChat: request,
     fileServer,
     start: arrival.start,
     carry: arrival.carry,
@@ -184,7 +177,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
       <ThreadView
         items={noItems}
         composer={composer}
-        onSend={onSend}
+        onSend={sendNewChat}
         options={options}
         slots={slots}
         threadVoice={{ onVoiceMode: voiceMode.set }}

@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
-import { canRetryFiles, discardFailed, retryFiles, takeBackWaiting } from '~/conversation/thread/actions/waitingSends';
+import { canRetry } from '~/composer/attach/arrivals';
+import { discardFailed } from '~/conversation/thread/actions/discardFailed';
 import { unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { stepOf } from '~/core/thread/echoes';
-import { choicesOf, type PendingSend, pendingSends, returnToBox, takeUpFailed } from '~/core/thread/sends';
+import { choicesOf, discardSend, type PendingSend, pendingSends, returnToBox, takeUpFailed } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -24,27 +25,22 @@ interface NotStartedProps {
 /** Returns a function that sends a message again, to the same as before. */
 function useRetry(showStatus: NotStartedProps['showStatus']) {
   const follow = useFollow();
-  return (id: string, text: string, chat: NewChatRequest) => {
+  return async (id: string, text: string, chat: NewChatRequest) => {
     const followed = follow();
-    const send = async (words: string) => {
-      try {
-        const deps = { showStatus: (step: string) => showStatus({ text: step }) };
-        const started = await sendFirstMessage(words, chat, deps, { replaces: id });
-        if (!started) return true;
-        showStatus(null);
-        // A text to a person needs no word when it has arrived.
-        const isWanted = !chat.choices.person || followed.isAwaited();
-        const replace = boxOf(newChatDraftKey).isBlank();
-        if (isWanted) followed.goTo({ ...startedWay(started), replace });
-        return true;
-      } catch (error) {
-        showStatus(null);
-        followed.tellIfLeft(unsentNews(newChatDraftKey, { text: words, chat }, error));
-        return false;
-      }
-    };
     showStatus(null);
-    if (!retryFiles(newChatDraftKey, id, send)) void send(text);
+    try {
+      const deps = { showStatus: (step: string) => showStatus({ text: step }) };
+      const started = await sendFirstMessage(text, chat, deps, { replaces: id });
+      if (!started) return;
+      showStatus(null);
+      // A text to a person needs no word when it has arrived.
+      const isWanted = !chat.choices.person || followed.isAwaited();
+      const replace = boxOf(newChatDraftKey).isBlank();
+      if (isWanted) followed.goTo({ ...startedWay(started), replace });
+    } catch (error) {
+      showStatus(null);
+      followed.tellIfLeft(unsentNews(newChatDraftKey, { text, chat }, error));
+    }
   };
 }
 
@@ -60,7 +56,8 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
   const { id, text, error, chat, waitsFor } = send;
   const step = stepOf(send);
   const cancel = () => {
-    if (takeBackWaiting(newChatDraftKey, id, true)) returnToBox(newChatDraftKey, send);
+    discardSend(newChatDraftKey, id);
+    returnToBox(newChatDraftKey, send);
   };
   const { words, files } = splitSharedFiles(text);
   const why = error || (chat && t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent'));
@@ -80,8 +77,8 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
       ) : (
         <div className={classNames('send-state', why && 'failed')} role={why && 'alert'}>
           {why && <span>{why}</span>}
-          {chat && canRetryFiles(newChatDraftKey, id) ? (
-            <Key onClick={() => retry(id, text, chat)}>{t('common.retry')}</Key>
+          {chat && canRetry(send) ? (
+            <Key onClick={() => void retry(id, text, chat)}>{t('common.retry')}</Key>
           ) : (
             <Key onClick={() => takeUpFailed(newChatDraftKey, id)}>{t('composer.check.edit')}</Key>
           )}

@@ -1,8 +1,7 @@
 import { Camera, X } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
-import { storeFile } from '~/composer/attach/incoming';
+import { useRef, useState } from 'react';
+import { sendFiles } from '~/composer/attach/sendFiles';
 import type { Composer } from '~/composer/useComposer';
-import { errorText } from '~/core/net/apiError';
 import type { NewChatChoices } from '~/core/sessions/drafts/newChatChoices';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -51,16 +50,19 @@ export function AboutChip({ about }: { about: PageAbout }) {
   );
 }
 
-async function uploadShot({ picture }: PageShot, server: string): Promise<string> {
-  const blob = await picture;
-  if (!blob) throw new Error(translate('ask.shotNone'));
-  const minute = new Date().toISOString().replace(/\D/g, '').slice(0, 12);
-  const file = new File([blob], `screenshot-${minute}.jpg`, { type: blob.type || 'image/jpeg' });
-  return storeFile(file, { server });
+/** The screenshot as a file, which may still be being made. */
+function shotFile({ picture }: PageShot) {
+  const name = `screenshot-${new Date().toISOString().replace(/\D/g, '').slice(0, 12)}.jpg`;
+  const made = picture.then((blob) => {
+    if (!blob) throw new Error(translate('ask.shotNone'));
+    return new File([blob], name, { type: blob.type || 'image/jpeg' });
+  });
+  return { name, made };
 }
 
 /** The page that the user came from with the ask key, and its screenshot, by its id, as an attachment. */
-export function usePageAbout({ about: context, server }: NewChatChoices, shotId: string, { handle, files }: Composer) {
+export function usePageAbout({ about: context, server }: NewChatChoices, shotId: string, composer: Composer) {
+  const { draftKey, handle, files } = composer;
   const t = useTranslate();
   const dropFromState = useDropFromState();
   const [shot] = useState(() => pageShotFor(shotId));
@@ -68,38 +70,27 @@ export function usePageAbout({ about: context, server }: NewChatChoices, shotId:
   const [note, setNote] = useState<StatusNote | null>(null);
   const attached = useStore(files, (paths) => paths.includes(path));
   const upload = useRef<AbortController>(null);
-  useEffect(() => () => upload.current?.abort(), []);
 
-  const attachPageShot = () => {
+  const attachPageShot = async () => {
     if (attached) return handle.detach(path);
-    if (path) return handle.attach([path]);
+    if (path) return void handle.attach([path]);
     if (!shot) return;
     upload.current = new AbortController();
     const { signal } = upload.current;
     setNote({ text: t('ask.shotSending') });
-    uploadShot(shot, server).then(
-      (uploaded) => {
-        if (signal.aborted) return;
-        setPath(uploaded);
-        setNote(null);
-        handle.attach([uploaded]);
-      },
-      (error) => signal.aborted || setNote({ text: errorText(error), failed: true }),
-    );
-  };
-  /** A screenshot that is still on its way will not be attached. */
-  const cancelShot = () => {
-    upload.current?.abort();
-    setNote(null);
+    const options = { quiet: true, onStored: setPath, signal };
+    const why = await sendFiles([shotFile(shot)], { draftKey, server }, options);
+    setNote(why && !signal.aborted ? { text: why, failed: true } : null);
   };
   const remove = () => {
-    cancelShot();
+    upload.current?.abort();
+    setNote(null);
     if (attached) handle.detach(path);
     changeChoices(() => ({ about: undefined }));
     dropFromState('about', 'shot');
   };
   const busy = note !== null && !note.failed;
-  return { context, hasShot: shot !== undefined, attached, busy, note, attachPageShot, cancelShot, remove };
+  return { context, hasShot: shot !== undefined, attached, busy, note, attachPageShot, remove };
 }
 
 export type PageAbout = ReturnType<typeof usePageAbout>;

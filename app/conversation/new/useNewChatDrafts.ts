@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useFilesReady } from '~/composer/attach/incoming';
+import { boxReady, useBoxWaits } from '~/composer/attach/arrivals';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { useSavedDrafts } from '~/composer/draft/SavedDraftsList';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
@@ -33,13 +33,13 @@ export function useNewChatDrafts({ handle, at, enabled, isPrivate, arriving }: D
   const dropFromState = useDropFromState();
   const { drafts, load, ...saved } = useSavedDrafts(at, enabled);
   const [saving, setSaving] = useState(false);
-  const { isWaiting, filesReady } = useFilesReady(newChatDraftKey);
+  const isWaiting = useBoxWaits(newChatDraftKey);
   const { note: notice, show: setNotice, begin, dismiss: dismissNotice } = useStatusNote();
   /** The list may have been read before the server deleted the draft that arrived. */
   const [consumedId, setConsumedId] = useState<Id>('');
 
   const save = async () => {
-    if (!(await filesReady())) return;
+    if (!(await boxReady(newChatDraftKey))) return;
     const text = boxOf(newChatDraftKey).text();
     if (!text.trim()) return setNotice({ text: t('savedDrafts.nothing'), failed: true });
     setNotice(null);

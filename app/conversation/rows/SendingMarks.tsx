@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
+import { canRetry } from '~/composer/attach/arrivals';
 import { useThreadActions } from '~/conversation/thread/actions/context';
-import { canRetryFiles } from '~/conversation/thread/actions/waitingSends';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
 import { type SendStep, stepOf } from '~/core/thread/echoes';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
+import { withoutPendingFiles } from '~/core/thread/sharedFiles';
 import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
@@ -70,13 +71,13 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
 function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
   const t = useTranslate();
   const actions = useThreadActions();
-  const hasFiles = canRetryFiles(actions.session, send.id);
+  const hasFiles = canRetry(send);
   // Nothing is left of a message that was only a lost file.
-  const canRetry = step !== 'untaken' && (hasFiles || send.text !== '');
+  const isWorthIt = step !== 'untaken' && (hasFiles || withoutPendingFiles(send.text) !== '');
   return (
     <div className="send-state failed" role="alert">
       <span>{send.error || t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent')}</span>
-      {canRetry && (
+      {isWorthIt && (
         <Key onClick={() => actions.retry(send.id)}>{t(hasFiles ? 'common.retry' : 'composer.check.edit')}</Key>
       )}
       <Key look="quiet" onClick={() => actions.discard(send.id)}>

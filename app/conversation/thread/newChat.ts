@@ -6,7 +6,7 @@ import { linkedServer } from '~/core/net/routing/byServer';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { collapseSpaces } from '~/lib/text';
 
 declare global {
@@ -82,10 +82,15 @@ function carryWords({ draftKey }: Composer, server: string | undefined): NewChat
 /** Gives carried words back to their thread, unless the user has edited them in the new chat. */
 export function giveBackCarried({ from, text, before, aside }: Carried): void {
   const box = boxOf(newChatDraftKey);
-  if (box.text().trim() !== joinMessages(before, text).trim()) return;
-  boxOf(from).put({ text });
-  const { words, files } = splitSharedFiles(before);
-  box.write(words, files);
+  const present = splitSharedFiles(box.text());
+  const carried = splitSharedFiles(joinMessages(before, text));
+  // Files that were pending may have arrived meanwhile.
+  if (present.words.trim() !== carried.words.trim() || present.files.length !== carried.files.length) return;
+  const own = splitSharedFiles(before);
+  const files = present.files.splice(own.files.length);
+  boxOf(from).put({ text: joinSharedFiles(splitSharedFiles(text).words, files) });
+  box.take();
+  box.write(own.words, present.files);
   if (aside !== undefined) box.show(aside);
 }
 

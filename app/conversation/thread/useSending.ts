@@ -1,18 +1,17 @@
 import { useState } from 'react';
 import * as v from 'valibot';
-import { clearStatus, incomingOf, useFilesReady } from '~/composer/attach/incoming';
+import { showStatus } from '~/composer/attach/attachTarget';
 import { clearBoxFocus } from '~/composer/box/boxFocus';
 import type { Composer } from '~/composer/useComposer';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import { useTidy } from '~/conversation/tidy/useTidy';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { boxOf, useBoxTarget } from '~/core/sessions/drafts/box';
-import { joinSharedFiles, trimLines } from '~/core/thread/sharedFiles';
+import { trimLines } from '~/core/thread/sharedFiles';
 import { flag, number } from '~/lib/data/fields';
 import { createStore, type ReadableStore, storedStore } from '~/lib/store';
 import { useCountedTip } from '~/shell/tips/useTip';
 import type { SendOptions } from './actions/sendMessage';
-import { sendWhenReady } from './actions/waitingSends';
 import { isNewChatPhrase, useNewChat } from './newChat';
 
 const shownMs = 8_000;
@@ -71,13 +70,12 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
   const { newChatTo, sendEmpty, disabled, toPerson } = options;
   const newChat = useNewChat(composer, newChatTo);
   const holdTip = useHoldTip();
-  const { isWaiting, filesReady } = useFilesReady(draftKey);
 
   const post = (text: string, how: SendOptions) => {
     beforeSend();
     return onSend(text, how);
   };
-  const hasFiles = () => composer.files.get().length > 0;
+  const hasFiles = () => box.withFiles('') !== '';
   /** Only a new message to an agent can mean that. */
   const asksForNewChat = (text: string) =>
     Boolean(newChatTo) && !toPerson && !box.target() && !hasFiles() && isNewChatPhrase(text);
@@ -91,11 +89,11 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
       composer.text.set('');
       return newChat.openByPhrase();
     }
-    const message = joinSharedFiles(text, composer.files.get());
+    const message = box.withFiles(text);
     if (!message && !sendEmpty) return;
     await postTyped(message, { replyTo: box.target() ?? undefined, fromBox: true });
   };
-  const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped, filesReady });
+  const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped });
 
   /** What stood in the box after the last send. */
   const [surfaced] = useState(() => createStore({ text: '', at: Number.NEGATIVE_INFINITY }));
@@ -106,13 +104,7 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
 
   const send = async () => {
     if (disabled || isSecondTap()) return;
-    if (draftKey && incomingOf(draftKey).length) {
-      clearBoxFocus();
-      beforeSend();
-      const { text, replyTo } = box.message();
-      return sendWhenReady(draftKey, { text, replyTo, chat: options.newChat }, onSend);
-    }
-    clearStatus(draftKey);
+    showStatus(draftKey, null);
     const typed = composer.text.get();
     const text = trimLines(typed).trimEnd();
     clearBoxFocus();
@@ -132,8 +124,6 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     setReplyingTo: box.setTarget,
     tidy,
     holdTip,
-    openNewChat: async () => (await filesReady()) && newChat.open(),
-    /** A send waits for files that are on their way into the box. */
-    isWaiting,
+    openNewChat: newChat.open,
   };
 }

@@ -25,14 +25,12 @@ interface TidyInput {
   person?: string;
   timeline: ReadableStore<TimelineItem[]>;
   send: (text: string, how: SendOptions) => Promise<void>;
-  /** Resolves to false if the words must stay in the box, because files for it are missing. */
-  filesReady: () => Promise<boolean>;
 }
 
 export type Tidy = ReturnType<typeof useTidy>;
 
 /** Offers a tidied version of messages to people before they are sent. */
-export function useTidy({ composer, person, timeline, send, filesReady }: TidyInput) {
+export function useTidy({ composer, person, timeline, send }: TidyInput) {
   const t = useTranslate();
   const { draftKey } = composer;
   const session = draftKey === newChatDraftKey ? undefined : draftKey;
@@ -52,8 +50,11 @@ export function useTidy({ composer, person, timeline, send, filesReady }: TidyIn
     tidyText,
     take: (text) => {
       const target = boxOf(draftKey).target() ?? undefined;
-      const message = joinSharedFiles(text, composer.files.get());
-      return addSend(draftKey, { text: message, replyTo: target, waitsFor: [] }, { aside: true, fromBox: true });
+      return addSend(
+        draftKey,
+        { text: boxOf(draftKey).withFiles(text), replyTo: target, waitsFor: [] },
+        { aside: true, fromBox: true },
+      );
     },
     // A failure shows in the thread, or has put the words back into the box.
     send: (text, id) => void send(withFiles(text, id), { replyTo: replyTo(id), replaces: id }).catch(() => {}),
@@ -88,8 +89,7 @@ export function useTidy({ composer, person, timeline, send, filesReady }: TidyIn
     note,
     actions,
     /** The tidy key's action. */
-    async tidyBox() {
-      if (!(await filesReady())) return;
+    tidyBox() {
       const words = card.get() ? '' : composer.text.get().trim();
       if (words) void actions.tidyNow(words);
     },

@@ -1,17 +1,19 @@
 import * as v from 'valibot';
 import { uploadPhoneFile } from '~/core/api/files/uploads';
+import { alone } from '~/core/device/livePages';
 import { notifyShareFailed } from '~/core/native/notify/notifications';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { phoneFileRefOfPath } from '~/core/phone/files';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { addFiles } from '~/core/thread/sends';
+import { byDevice, pendingFile } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { flag, text, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { createStore, type Store, storedStore } from '~/lib/store';
+import { dropFromBoxes, failMessages, fileArrived, isNamed, isSentAlong } from './pendingFiles';
 
 const shareUpload = v.object({
   id: v.string(),
@@ -19,18 +21,17 @@ const shareUpload = v.object({
   /** What the draft's conversation is called. */
   title: text,
   file: v.object({ path: v.string(), name: text, mime: text }),
-  /** Why the last try failed. */
+  /** Why the last try failed. A message that has left the box says so itself. */
   error: text,
   /** It failed because its server was away. */
   away: flag,
-  /** The words that it was shared with. */
-  purpose: text,
-  /** The message that has left the box before the file was there. */
-  sentIn: text,
 });
 
 /** A shared file on the phone that has not reached its draft yet. */
 export type ShareUpload = v.InferOutput<typeof shareUpload>;
+
+/** Under which its words name it. */
+export const pendingShare = ({ id, file }: Pick<ShareUpload, 'id' | 'file'>) => pendingFile(byDevice, id, file.name);
 
 /** Whether it stays until the user decides. */
 export const isRefused = ({ error, away }: ShareUpload) => error !== '' && !away;
@@ -40,13 +41,12 @@ export interface ShareQueueDeps {
   uploads: Store<ShareUpload[]>;
   /** Returns the path by which a message names the file. */
   upload(upload: ShareUpload): Promise<string>;
-  attach(upload: ShareUpload, path: string): void;
   /** Called when a file waits for the user. */
   onFailed(upload: ShareUpload): void;
 }
 
 /**
- * Uploads shared files one by one and attaches each to its draft. One that was refused stays until it is retried or
+ * Uploads shared files one by one and attaches each to its words. One that was refused stays until it is retried or
  * dismissed. Any other goes by itself once its server or the app is back: that only fills a box, and sends nothing.
  */
 export class ShareQueue {
@@ -66,8 +66,6 @@ export class ShareQueue {
       file,
       error: '',
       away: false,
-      purpose: boxOf(draftKey).draftId(),
-      sentIn: '',
     }));
     this.deps.uploads.set((all) => [...all, ...added]);
     for (const { id } of added) void this.send(id);
@@ -76,10 +74,14 @@ export class ShareQueue {
 
   /** Queues an upload, or queues it again. */
   send(id: string): Promise<void> {
-    if (!this.sending.get().includes(id)) {
+    const upload = this.find(id);
+    if (upload && !this.sending.get().includes(id)) {
       this.sending.set((ids) => [...ids, id]);
       this.patch(id, { error: '', away: false });
-      this.lastJob = this.lastJob.then(() => this.run(id));
+      const pending = pendingShare(upload);
+      const box = boxOf(upload.draftKey);
+      if (!isNamed(pending)) box.attach([pending], box.draftId());
+      this.lastJob = this.lastJob.then(() => alone(`share ${id}`, () => this.run(id)));
     }
     return this.lastJob;
   }
@@ -87,11 +89,14 @@ export class ShareQueue {
   /** Goes on with what an earlier page has left, or what waited for its server. The files of a message wait for its Retry. */
   resume(ids = this.deps.uploads.get().map(({ id }) => id)): void {
     for (const upload of this.deps.uploads.get()) {
-      if (ids.includes(upload.id) && !upload.sentIn && !isRefused(upload)) void this.send(upload.id);
+      if (ids.includes(upload.id) && !isRefused(upload) && !isSentAlong(pendingShare(upload)))
+        void this.send(upload.id);
     }
   }
 
   remove(id: string): void {
+    const upload = this.find(id);
+    if (upload) dropFromBoxes([pendingShare(upload)]);
     this.deps.uploads.set((all) => all.filter((upload) => upload.id !== id));
     this.stopWaitingFor(id);
   }
@@ -104,6 +109,25 @@ export class ShareQueue {
     return this.deps.uploads.get().find((upload) => upload.id === id);
   }
 
+  private fail(upload: ShareUpload, error: unknown): void {
+    const { id, draftKey } = upload;
+    const pending = pendingShare(upload);
+    const why = errorText(error);
+    failMessages([pending], why);
+    // Its message says so itself.
+    if (isSentAlong(pending)) return;
+    const away = error instanceof ApiError && error.away !== undefined;
+    if (away) {
+      this.patch(id, { error: why, away });
+      whenWorthRetry(error, () => this.resume([id]));
+      return;
+    }
+    // The words may have moved to another box meanwhile.
+    const [key = draftKey] = dropFromBoxes([pending]);
+    this.patch(id, { draftKey: key, error: why, away });
+    this.deps.onFailed(upload);
+  }
+
   private async run(id: string): Promise<void> {
     const upload = this.find(id);
     if (upload) {
@@ -114,16 +138,12 @@ export class ShareQueue {
       try {
         const path = await Promise.race([this.deps.upload(upload), removed]);
         // Another window may have sent it, too.
-        const waiting = this.find(id);
-        if (path !== undefined && waiting) {
-          this.deps.attach(waiting, path);
+        if (path !== undefined && this.find(id)) {
+          fileArrived(pendingShare(upload), { path });
           this.remove(id);
         }
       } catch (error) {
-        const away = error instanceof ApiError && error.away !== undefined;
-        this.patch(id, { error: errorText(error), away });
-        if (away) whenWorthRetry(error, () => this.resume([id]));
-        else this.deps.onFailed(upload);
+        this.fail(upload, error);
       }
     }
     this.sending.set((ids) => ids.filter((other) => other !== id));
@@ -138,8 +158,6 @@ export const shareQueue = new ShareQueue({
   // A chat that the phone bridges has no server; it takes the file itself.
   upload: async ({ draftKey, file }) =>
     isPhoneSession(draftKey) ? phoneFileRefOfPath(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
-  attach: ({ draftKey, purpose, sentIn }, path) =>
-    sentIn ? addFiles(draftKey, sentIn, [path]) : boxOf(draftKey).attach([path], purpose),
   onFailed: ({ draftKey, title, file }) =>
     void notifyShareFailed(draftKey, title, translate('share.upload.failed', { name: file.name })),
 });

@@ -1,13 +1,18 @@
 import * as v from 'valibot';
 import { pageId, whenPageEnds } from '~/core/device/livePages';
 import { addPart, deleteParts, readParts } from '~/core/phone/fileDb';
-import { flag, text, validItems } from '~/lib/data/fields';
+import { boxOf } from '~/core/sessions/drafts/box';
+import { byDevice, pendingFile } from '~/core/thread/sharedFiles';
+import { flag, maybe, text, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { storedStore } from '~/lib/store';
+import { isNamed } from './pendingFiles';
 
 const begunClip = v.object({
   id: v.string(),
   draftKey: v.string(),
+  /** The server to upload to, if that is not the one of the thread. */
+  server: maybe(v.string()),
   /** The page that has it. */
   page: v.string(),
   /** In ms. */
@@ -16,49 +21,70 @@ const begunClip = v.object({
   /** The recording is over. */
   ended: flag,
 });
-type BegunClip = v.InferOutput<typeof begunClip>;
+export type BegunClip = v.InferOutput<typeof begunClip>;
+
+function clipExtension(type: string): string {
+  if (type.includes('ogg')) return 'ogg';
+  return type.includes('mp4') ? 'm4a' : 'webm';
+}
+
+const digits = (...parts: number[]) => parts.map((part) => String(part).padStart(2, '0')).join('');
+
+/** Local time as "20260105-090307". */
+const clipStamp = (at: Date) =>
+  `${digits(at.getFullYear(), at.getMonth() + 1, at.getDate())}-${digits(at.getHours(), at.getMinutes(), at.getSeconds())}`;
+
+const clipName = (type: string, at: number) => `voice-clip-${clipStamp(new Date(at))}.${clipExtension(type)}`;
+
+/** The recorded chunks as a file that is named after the time, in ms. */
+export const clipFile = (chunks: Blob[], type: string, at: number): File =>
+  new File(chunks, clipName(type, at), { type: type.split(';')[0] });
+
+/** The path under which words name a clip until it is stored. */
+const pendingClip = ({ id, type, at }: Pick<BegunClip, 'id' | 'type' | 'at'>) =>
+  pendingFile(byDevice, id, clipName(type, at));
 
 /** Voice clips that are being recorded, or not stored yet. What they hold is in the device's database. */
 const begunClips = storedStore('mivora.composer.clips', validItems(begunClip), []);
 
-export const isClipBegun = (id: string) => begunClips.get().some((clip) => clip.id === id);
+export const findClip = (id: string) => begunClips.get().find((clip) => clip.id === id);
 
-function forget(id: string): void {
+const patchClip = (id: string, change: Partial<BegunClip>) =>
+  begunClips.set((all) => all.map((clip) => (clip.id === id ? { ...clip, ...change } : clip)));
+
+/** Call it once a clip is stored elsewhere, or thrown away. */
+export function forgetClip(id: string): void {
   begunClips.set((all) => all.filter((clip) => clip.id !== id));
   void deleteParts(id);
 }
 
 /** Keeps a recording while it is made, because a phone may end the page at any moment. */
-export function keepClip(draftKey: string, type: string) {
-  const id = randomUuid();
+export function keepClip(of: Pick<BegunClip, 'draftKey' | 'server' | 'type'>) {
+  const clip = { ...of, id: randomUuid(), page: pageId(), at: Date.now(), ended: false };
+  const { id } = clip;
   let count = 0;
-  begunClips.set((all) => [...all, { id, draftKey, page: pageId(), at: Date.now(), type, ended: false }]);
+  begunClips.set((all) => [...all, clip]);
   return {
+    pending: pendingClip(clip),
     add(part: Blob): void {
       count += 1;
       void addPart(id, count, part);
     },
-    end: () => begunClips.set((all) => all.map((clip) => (clip.id === id ? { ...clip, ended: true } : clip))),
-    /** Call it once the clip is stored elsewhere, or thrown away. */
-    forget: () => forget(id),
+    end: () => patchClip(id, { ended: true }),
   };
 }
 
-/** Hands over the clips of a box whose page has ended. Call `forget` once one is stored elsewhere. */
-export function takeCutOffClips(
-  draftKey: string,
-  take: (parts: Blob[], clip: BegunClip, forget: () => void) => void,
-): void {
-  for (const clip of begunClips.get()) {
-    const { id, page, at } = clip;
-    if (clip.draftKey !== draftKey || page === pageId()) continue;
-    whenPageEnds(page, at, async () => {
-      // Another tab may have taken it over.
-      if (!begunClips.get().some((one) => one.id === id && one.page === page)) return;
-      begunClips.set((all) => all.map((one) => (one.id === id ? { ...one, page: pageId() } : one)));
-      const parts = await readParts(id);
-      if (parts.length) take(parts, clip, () => forget(id));
-      else forget(id);
-    });
-  }
+/** Hands over what an ended page has recorded of a clip. Nobody gets it twice. */
+export function takeOverClip({ id, page, at }: BegunClip, take: (parts: Blob[]) => void): void {
+  whenPageEnds(page, at, async () => {
+    // Another tab may have taken it over.
+    if (findClip(id)?.page !== page) return;
+    patchClip(id, { page: pageId() });
+    take(await readParts(id));
+  });
+}
+
+/** Gives clips that no words name back to their box. */
+export function returnClips(): void {
+  for (const clip of begunClips.get()) if (!isNamed(clip.id)) boxOf(clip.draftKey).attach([pendingClip(clip)]);
 }

@@ -1,53 +1,60 @@
 import { expect, test, vi } from 'vitest';
 import type { SharedItem } from '~/core/native/files/shareIn';
-import { ApiError } from '~/core/net/apiError';
-import { setRetryRule } from '~/lib/async/worthRetry';
+import { startCore } from '~/core/net/testCore';
 import { createStore } from '~/lib/store';
-import { ShareQueue, type ShareQueueDeps, type ShareUpload } from './ShareQueue';
+import type { ShareQueueDeps, ShareUpload } from './ShareQueue';
 import { sharedWords } from './sharedWords';
 
 const filesOf = (...names: string[]) => names.map((name) => ({ path: name, name, mime: '' }));
 
 /** A queue, and the one of the page that follows it. */
-function makeQueues(upload: ShareQueueDeps['upload']) {
+async function makeQueues(upload: ShareQueueDeps['upload']) {
+  await startCore({});
+  const { ShareQueue } = await import('./ShareQueue');
+  const { boxOf } = await import('~/core/sessions/drafts/box');
   const uploads = createStore<ShareUpload[]>([]);
-  const attached: string[] = [];
-  const deps = { uploads, upload, attach: (_: ShareUpload, path: string) => attached.push(path), onFailed: vi.fn() };
-  return { uploads, attached, onFailed: deps.onFailed, queue: new ShareQueue(deps), next: new ShareQueue(deps) };
+  const deps = { uploads, upload, onFailed: vi.fn() };
+  const attached = () => boxOf('s1').content().files;
+  const [queue, next] = [new ShareQueue(deps), new ShareQueue(deps)];
+  return { uploads, attached, onFailed: deps.onFailed, queue, next, box: boxOf('s1') };
 }
 
 test('a refused file waits for the user, also after a restart, and holds up no other', async () => {
   const upload = vi.fn(async ({ file }: ShareUpload) => `/${file.name}`).mockRejectedValueOnce(new Error('full'));
-  const { uploads, attached, onFailed, queue, next } = makeQueues(upload);
+  const { uploads, attached, onFailed, queue, next, box } = await makeQueues(upload);
   await queue.add('s1', 'Tides', filesOf('a', 'b'));
   next.resume();
-  expect([attached, next.sending.get()]).toEqual([['/b'], []]);
+  expect([box.text(), next.sending.get()]).toEqual(['Shared file: /b', []]);
   expect(uploads.get()).toMatchObject([{ file: { name: 'a' }, error: 'full' }]);
   expect(onFailed).toHaveBeenCalledOnce();
 
   const id = uploads.get()[0]?.id ?? '';
   await Promise.all([next.send(id), next.send(id)]);
-  expect([attached, uploads.get()]).toEqual([['/b', '/a'], []]);
+  expect([attached(), uploads.get()]).toEqual([['/b', '/a'], []]);
 });
 
 test('files go by themselves once their server is back, or after a restart, but only into a box', async () => {
+  let away = true;
+  const { uploads, attached, onFailed, queue, next, box } = await makeQueues(async ({ file }) => {
+    const { ApiError } = await import('~/core/net/apiError');
+    if (away) throw new ApiError('away', 0, {}, undefined, 'https://home.test');
+    return `/${file.name}`;
+  });
+  const { setRetryRule } = await import('~/lib/async/worthRetry');
+  const { addSend, markFailed } = await import('~/core/thread/sends');
   const back: (() => void)[] = [];
   setRetryRule((_error, again) => {
     back.push(again);
     return () => {};
   });
-  let away = true;
-  const { uploads, attached, onFailed, queue, next } = makeQueues(async ({ file }) => {
-    if (away) throw new ApiError('away', 0, {}, undefined, 'https://home.test');
-    return `/${file.name}`;
-  });
-  await queue.add('s1', 'Tides', filesOf('a', 'b', 'c'));
-  uploads.set((all) => all.map((one) => (one.file.name === 'b' ? { ...one, sentIn: 'm1' } : one)));
+  await queue.add('s1', 'Tides', filesOf('b'));
+  markFailed('s1', addSend('s1', { text: box.text() }, { fromBox: true }), { error: 'away' });
+  await queue.add('s1', 'Tides', filesOf('a', 'c'));
   away = false;
   for (const again of back.slice(0, 2)) again();
-  await vi.waitFor(() => expect(attached).toEqual(['/a']));
+  await vi.waitFor(() => expect(attached()).toEqual(['/a']));
   next.resume();
-  await vi.waitFor(() => expect(attached).toEqual(['/a', '/c']));
+  await vi.waitFor(() => expect(attached()).toEqual(['/a', '/c']));
   expect(uploads.get()).toMatchObject([{ file: { name: 'b' } }]);
   expect(onFailed).not.toHaveBeenCalled();
 });
@@ -55,14 +62,14 @@ test('files go by themselves once their server is back, or after a restart, but 
 test('removing a file that is stuck lets the next one start, and its late end changes nothing', async () => {
   let finish: (path: string) => void = () => {};
   const upload = vi.fn(async () => '/b').mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
-  const { uploads, attached, queue } = makeQueues(upload);
+  const { uploads, queue, box } = await makeQueues(upload);
   const sent = queue.add('s1', 'Tides', filesOf('a', 'b'));
   await vi.waitFor(() => expect(upload).toHaveBeenCalledOnce());
   queue.remove(uploads.get()[0]?.id ?? '');
   await sent;
   finish('/a');
   await Promise.resolve();
-  expect([attached, uploads.get(), queue.sending.get()]).toEqual([['/b'], [], []]);
+  expect([box.text(), uploads.get(), queue.sending.get()]).toEqual(['Shared file: /b', [], []]);
 });
 
 test.each<[Partial<SharedItem>, string]>([

@@ -4,7 +4,7 @@ import { forgetPhoneFile, onDevice, pickedFiles } from '~/core/phone/files';
 import { draftKeys, readDraft, waitingStore } from '~/core/sessions/drafts/drafts';
 import { loadPendingSends, threadsWithSends } from '~/core/thread/sends';
 import { derivedStore } from '~/lib/store';
-import { isClipBegun } from './begunClips';
+import { findClip, returnClips } from './begunClips';
 import { shareQueue, shareUploads } from './ShareQueue';
 
 /** Returns a test for files that a draft or a message names, and that no chat of the phone has yet. */
@@ -52,12 +52,13 @@ function forgetRemoved(): void {
   const picked = Object.entries(pickedFiles.get()).filter(([, at]) => at < Date.now() - pickedLastsMs);
   const isUnsent = picked.length ? readUnsent() : () => true;
   for (const [reference] of picked) if (!isUnsent(reference)) forgetPhoneFile(reference);
-  void deleteUnlisted((id) => Object.hasOwn(pickedFiles.get(), id) || isClipBegun(id));
+  void deleteUnlisted((id) => Object.hasOwn(pickedFiles.get(), id) || findClip(id) !== undefined);
 }
 
-/** Goes on with the shared files that an earlier page has left. Call it once, from the app's main window. */
+/** Goes on with the files that an earlier page has left. Call it once, from the app's main window. */
 export function startSharing(): void {
   clearUnneeded();
+  returnClips();
   forgetRemoved();
   shareQueue.resume();
 }

@@ -49,7 +49,6 @@ const personalKeys = [
   'mivora.chat.uploadServers',
   'mivora.chat.welcome',
   'mivora.composer.clips',
-  'mivora.composer.uploads',
   'mivora.connectionLog',
   'mivora.connectionRuns',
   'mivora.listenLog.pending',

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { blobToBase64 } from '~/core/files/saving';
 import { sharedFileSrc } from '~/core/native/files/shareIn';
+import { safeFileName } from '~/core/thread/sharedFiles';
 import { text, validEntries, validItems } from '~/lib/data/fields';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { own } from '~/lib/data/records';
@@ -34,14 +35,11 @@ export const hasPhoneFile = (path: string) =>
 
 const findPicked = async (path: string) => picked.get(path) ?? (await readPicked(path));
 
-/** Messages list one file per line, and the name follows the path's first slash. */
-const safeName = (name: string) => (name || 'file').replace(/[\r\n/]/g, '_');
-
 const forgetStored = (path: string) => pickedFiles.set(({ [path]: _, ...others }) => others);
 
 /** Keeps a picked file, and returns the path that messages use for it. */
 export async function phoneFileRefOfFile(file: File): Promise<string> {
-  const path = `${phoneFilePrefix}m${randomUuid().replaceAll('-', '')}/${safeName(file.name)}`;
+  const path = `${phoneFilePrefix}m${randomUuid().replaceAll('-', '')}/${safeFileName(file.name)}`;
   picked.set(path, file);
   pickedFiles.set((all) => ({ ...all, [path]: Date.now() }));
   if (!(await storePicked(path, file))) forgetStored(path);
@@ -50,7 +48,7 @@ export async function phoneFileRefOfFile(file: File): Promise<string> {
 
 /** The path that messages use for a file already stored on the phone. */
 export function phoneFileRefOfPath({ path, mime = '', name }: { path: string; mime?: string; name: string }): string {
-  const reference = `${phoneFilePrefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
+  const reference = `${phoneFilePrefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeFileName(name)}`;
   onDevice.set((files) => [...files, { reference, path, mime }]);
   return reference;
 }

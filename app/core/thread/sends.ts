@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { alone, pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { clockSlack, serverTime } from '~/core/net/routing/serverClock';
-import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
+import { boxOf } from '~/core/sessions/drafts/box';
 import { boxChoices, draftStore, draftTime, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { knownSession } from '~/core/sessions/rows/knownSessions';
@@ -15,7 +15,7 @@ import { createEvent, createStore, parseStored, type Store, storedStore, useStor
 import { nowSeconds } from '~/lib/time';
 import { echoOf, isCommand, lastReplyId, overdueAt, pruneSends, stepOf, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { joinSharedFiles } from './sharedFiles';
+import { splitSharedFiles } from './sharedFiles';
 
 const pendingSend = v.object({
   id: v.string(),
@@ -34,7 +34,10 @@ const pendingSend = v.object({
   /** Why the server keeps the message waiting. */
   waiting: maybe(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])),
   error: maybe(v.string()),
-  /** The names of the files that it waits for; none while its words are being checked. It leaves once that is done. */
+  /**
+   * The names of the files that it waits for, which its text names as pending; none while its words are being checked. It
+   * leaves once that is done.
+   */
   waitsFor: maybe(validItems(v.string())),
   /** It failed without an answer, so the server may have it all the same. */
   unanswered: maybe(v.boolean()),
@@ -181,17 +184,16 @@ export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.sli
 export const findSend = (session: string, id: string) => loadPendingSends(session).find((send) => send.id === id);
 
 /** Whether words stand as a failed message, in their thread or above the box of a new chat. That says itself why. */
-export const isFailedMessage = (session: string, text: string) =>
-  loadPendingSends(session).some(({ state, text: own }) => (state === 'failed' || state === 'untaken') && own === text);
+export function isFailedMessage(session: string, text: string): boolean {
+  // Its files may have arrived since it was sent.
+  const wordsOf = (message: string) => splitSharedFiles(message).words.trim();
+  return loadPendingSends(session).some(
+    (send) => ['failed', 'untaken'].includes(send.state) && wordsOf(send.text) === wordsOf(text),
+  );
+}
 
 export const patchSend = (session: string, id: string, change: Partial<PendingSend>) =>
   pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? { ...send, ...change } : send)));
-
-/** Adds files to a message that has left its box before they were there. Those of one that was given up go nowhere. */
-export function addFiles(session: string, sentIn: string, paths: string[]): void {
-  const send = findSend(session, sentIn);
-  if (send) patchSend(session, sentIn, { text: joinMessages(send.text, joinSharedFiles('', paths)) });
-}
 
 const asBoxMessage = ({ text, replyTo, unsent, ...outgoing }: Outgoing) => ({
   text,

@@ -1,3 +1,4 @@
+import { mergeUnique } from '~/lib/data/lists';
 import { withoutEnd } from '~/lib/text';
 
 const mark = 'Shared file: ';
@@ -30,6 +31,47 @@ export function splitSharedFiles(
   if (!files.size) return { words: text, files: [] };
   return { words: trimLines(lines.join('\n')), files: [...files] };
 }
+
+/** Names more files in a message. */
+export function addFiles(text: string, more: string[]): string {
+  const { words, files } = splitSharedFiles(text);
+  return more.length ? joinSharedFiles(words, mergeUnique(files, more)) : text;
+}
+
+/** Puts other files in the place of one that a message names; none takes it out. */
+export function replaceFile(text: string, file: string, by: string[]): string {
+  const { words, files } = splitSharedFiles(text);
+  return joinSharedFiles(words, [...new Set(files.flatMap((path) => (path === file ? by : path)))]);
+}
+
+const pendingMark = 'uploading:';
+/** The device keeps the file, so any page can finish its upload. */
+export const byDevice = 'device';
+
+/** Messages list one file per line, and the name follows the path's last slash. */
+export const safeFileName = (name: string) => name.replace(/[\r\n/]/g, '_').trim() || 'file';
+
+/**
+ * The path of a file that is still being uploaded. Its message has a line for it from the first moment, so it goes wherever
+ * the words go. `by` is who can finish the upload: a page, or the device.
+ */
+export const pendingFile = (by: string, id: string, name: string) => `${pendingMark}${by}/${id}/${safeFileName(name)}`;
+
+export const isPendingFile = (path: string) => path.startsWith(pendingMark);
+
+/** Who can finish an upload, and its id. */
+export function readPendingFile(path: string): { by: string; id: string } {
+  const [by = '', id = ''] = path.slice(pendingMark.length).split('/');
+  return { by, id };
+}
+
+/** The files of a message that are still being uploaded. */
+export const pendingFilesIn = (text: string): string[] =>
+  text.includes(mark + pendingMark) ? splitSharedFiles(text).files.filter(isPendingFile) : [];
+
+/** A message as far as anybody else can read it. */
+export const withoutPendingFiles = (text: string): string =>
+  pendingFilesIn(text).reduce((rest, path) => replaceFile(rest, path, []), text);
 
 /** A message as others quote it: its words or, without any, the names of its files. */
 export function quoteOf(message: string): string {

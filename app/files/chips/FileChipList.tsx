@@ -4,7 +4,7 @@ import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
 import { isAudioClipPath, toggleClip, usePlayingClip } from '~/core/files/clips';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { isPhoneFileRef } from '~/core/phone/files';
-import { baseName, isImagePath, isVideoPath } from '~/core/thread/sharedFiles';
+import { baseName, isImagePath, isPendingFile, isVideoPath } from '~/core/thread/sharedFiles';
 import { openBytes, openExternally } from '~/files/openExternally';
 import { PlayMark } from '~/files/video/PlayMark';
 import { showInViewer } from '~/files/viewer/viewerItem';
@@ -31,8 +31,9 @@ export interface FileChip {
   note?: string;
 }
 
+/** One that is still being uploaded shows elsewhere how it comes. */
 export const chipsFromPaths = (paths: string[]): FileChip[] =>
-  paths.map((path) => ({ key: path, name: baseName(path), path }));
+  paths.filter((path) => !isPendingFile(path)).map((path) => ({ key: path, name: baseName(path), path }));
 
 /** A file that has been sent, and the server that holds it. */
 interface SentFile {

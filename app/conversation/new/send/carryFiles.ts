@@ -1,4 +1,4 @@
-import { storeFile } from '~/composer/attach/incoming';
+import { uploadAndKeep } from '~/composer/attach/attachTarget';
 import { fetchUpload, uploadServers } from '~/core/api/files/uploads';
 import { statusOf } from '~/core/net/apiError';
 import { phoneBridgesBase } from '~/core/net/request';
@@ -9,7 +9,7 @@ import { pairingAt } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileRefOfFile, readPhoneFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { baseName, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { baseName, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 
@@ -40,11 +40,11 @@ async function readFile(path: string): Promise<File | null> {
 
 async function copyFile(path: string, to: string, showStatus: (text: string) => void, otherwise?: string) {
   const from = isPhoneFileRef(path) ? phoneBridgesBase : fileServer(path, otherwise);
-  if (isSameServer(from, to)) return path;
+  if (isPendingFile(path) || isSameServer(from, to)) return path;
   showStatus(translate('composer.sendingFile', { name: baseName(path) }));
   const file = await readFile(path);
   if (!file) return path;
-  return to === phoneBridgesBase ? phoneFileRefOfFile(file) : storeFile(file, { server: to });
+  return to === phoneBridgesBase ? phoneFileRefOfFile(file) : uploadAndKeep(file, to);
 }
 
 /**
@@ -63,12 +63,16 @@ export async function carryFiles(
   return joinSharedFiles(words, copies);
 }
 
-/** The same for a message to an existing thread. A chat that the phone bridges has no server; it takes the files itself. */
-export const carryFilesToThread = (message: string, session: string, showStatus: (text: string) => void) =>
-  carryFiles(message, isPhoneSession(session) ? phoneBridgesBase : serverOf(session), showStatus);
+/** Who gets the files of a thread. A chat that the phone bridges has no server; it takes them itself. */
+const holderOf = (session: string) => (isPhoneSession(session) ? phoneBridgesBase : serverOf(session));
 
-/** The same for a message of the thread itself, which may have moved to another server since the files were attached. */
+/** Copies the files of a message to where an existing thread needs them. */
+export const carryFilesToThread = (message: string, session: string, showStatus: (text: string) => void) =>
+  carryFiles(message, holderOf(session), showStatus);
+
+/**
+ * Copies the files of a thread's own message that are elsewhere: the thread may have moved to another server since they were
+ * attached, or the words come from another chat.
+ */
 export const followThread = (message: string, session: string, showStatus: (text: string) => void) =>
-  isPhoneSession(session)
-    ? Promise.resolve(message)
-    : carryFiles(message, serverOf(session), showStatus, serverOf(session));
+  carryFiles(message, holderOf(session), showStatus, holderOf(session));

@@ -1,3 +1,4 @@
+import { messageReady } from '~/composer/attach/arrivals';
 import { askNewChat, discardSession, sendReply } from '~/core/api/conversations/conversations';
 import { setSessionPriority, setSessionTags } from '~/core/api/conversations/sessionMarks';
 import { startTextChat } from '~/core/api/people/contacts';
@@ -10,6 +11,7 @@ import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { addSend, handOver, patchSend, type SendContext, sendAside } from '~/core/thread/sends';
+import { baseName, pendingFilesIn } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
@@ -111,22 +113,25 @@ const startChat = (text: string, request: NewChatRequest, deps: StartDeps): Prom
   request.choices.person ? textPerson(text, request, deps) : startAgentChat(text, request, deps);
 
 /**
- * The same for words that are stored until the server has them. If it refuses, they return to their box with all that they
- * were for. If another message stands there, or nobody knows whether they arrived, they wait above it.
+ * Starts a chat with words that are stored until the server has them. If it refuses, they return to their box with all that
+ * they were for. If another message stands there, or nobody knows whether they arrived, they wait above it. Resolves to null
+ * if they didn't leave, because a file for them failed or the user gave them up.
  */
-export function sendFirstMessage(
+export async function sendFirstMessage(
   text: string,
   request: NewChatRequest,
   deps: StartDeps,
   how?: Pick<SendContext, 'fromBox' | 'replaces'>,
-): Promise<StartedChat | undefined> {
-  const outgoing = { text, chat: request };
-  // A person's chat may have to be found first, and nothing has left by then.
-  const waitsFor = request.choices.person && [];
-  const id = addSend(newChatDraftKey, { ...outgoing, waitsFor }, { ...how, aside: true });
+): Promise<StartedChat | undefined | null> {
+  const waiting = { text, chat: request, waitsFor: pendingFilesIn(text).map(baseName) };
+  const id = addSend(newChatDraftKey, waiting, { ...how, aside: true });
+  const whole = await messageReady(newChatDraftKey, id);
+  if (!whole) return null;
   const onLeave = () => patchSend(newChatDraftKey, id, { waitsFor: undefined });
-  const start = () => startChat(text, request, { ...deps, onLeave }).finally(onLeave);
-  return sendAside(newChatDraftKey, { ...outgoing, waitsFor }, start, { replaces: id });
+  const start = () => startChat(whole.text, request, { ...deps, onLeave }).finally(onLeave);
+  // A person's chat may have to be found first, and nothing has left by then.
+  const outgoing = { text: whole.text, chat: request, waitsFor: request.choices.person && [] };
+  return sendAside(newChatDraftKey, outgoing, start, { replaces: id });
 }
 
 /** The way to a chat that is ready. */

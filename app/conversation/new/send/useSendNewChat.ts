@@ -1,6 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
-import { useFilesReady } from '~/composer/attach/incoming';
 import { findComposerBox, focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
@@ -77,7 +76,6 @@ export function useSendNewChat(input: SendInput) {
     [brought],
   );
 
-  const { filesReady } = useFilesReady(newChatDraftKey);
   const showStep = (text: string) => showStatus({ text });
 
   const box = boxOf(newChatDraftKey);
@@ -118,6 +116,11 @@ export function useSendNewChat(input: SendInput) {
     try {
       const deps = { latest: () => latest.current, micAsk, showStatus: showStep };
       const started = await sendFirstMessage(text, request, deps, { fromBox, replaces });
+      if (started === null) {
+        sent.current -= 1;
+        showStatus(null);
+        return false;
+      }
       if (!started) return true;
       if (followed.isOpen() && isFreeFor(choices)) await open(started, choices);
       else if (!person) followed.goTo(startedWay(started));
@@ -139,7 +142,6 @@ export function useSendNewChat(input: SendInput) {
       rememberRef(title, session);
       return composer.handle.insert(refToken(title));
     }
-    if (!(await filesReady())) return;
     const words = box.text().trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     const followed = follow();

@@ -1,4 +1,5 @@
 import type { NavigateFunction } from 'react-router';
+import { canRetry } from '~/composer/attach/arrivals';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { choicesBeside, newChatBeside } from '~/conversation/new/route';
@@ -24,17 +25,17 @@ import { pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { findSend, loadPendingSends } from '~/core/thread/sends';
+import { findSend, loadPendingSends, takeUpFailed } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote, StatusNotes } from '~/shell/notices/useStatusNote';
+import { discardFailed } from './discardFailed';
 import { MyReactions } from './MyReactions';
 import { type SendOptions, sendMessage } from './sendMessage';
 import type { StopMode } from './turnStop';
-import { discardFailed, retryFiles, takeBackWaiting } from './waitingSends';
 
 /** A message of the user: by its id, or by the id of its send while the thread has not echoed it. */
 export interface OwnMessage {
@@ -126,7 +127,8 @@ export class ThreadActions {
 
   retry = (id: string): void => {
     const send = findSend(this.session, id);
-    if (!send || retryFiles(this.session, id, this.send)) return;
+    if (!send) return;
+    if (!canRetry(send)) return void takeUpFailed(this.session, id);
     const { text, replyTo, fromChip, spoken } = send;
     void this.send(text, { replyTo, fromChip, spoken, replaces: id });
   };
@@ -230,8 +232,9 @@ export class ThreadActions {
     const { session } = this;
     const { thread } = this.page;
     if (!id && sendId) {
+      const hasLeft = findSend(session, sendId)?.waitsFor === undefined;
       const answer = await takeBackSend(session, sendId);
-      thread.noteTakenBack();
+      if (hasLeft) thread.noteTakenBack();
       return answer;
     }
     if (id && this.with.get().isRoom) return void (await this.deleteForAll(id));
@@ -241,8 +244,7 @@ export class ThreadActions {
   }
 
   /** `tells` also where the page has gone; otherwise the caller does. */
-  async retract(message: OwnMessage, keepsFiles = false, tells = true): Outcome {
-    if (message.sendId && takeBackWaiting(this.session, message.sendId, keepsFiles)) return '';
+  async retract(message: OwnMessage, tells = true): Outcome {
     const followed = this.page.follow();
     try {
       const { why, interrupted } = (await this.takeBack(message)) ?? {};
@@ -269,12 +271,14 @@ export class ThreadActions {
     // At once, and in storage: what the user types meanwhile is another message.
     const box = boxOf(this.session);
     const aside = box.layAside();
-    this.page.box.put(message.text);
+    // The message shows none of its files that are still on their way.
+    const text = findSend(this.session, message.sendId ?? '')?.text ?? message.text;
+    this.page.box.put(text);
     if (message.replyTo) this.writeFor(message.replyTo);
     const wasBlank = box.isBlank();
-    const why = await this.retract(message, true, tells);
+    const why = await this.retract(message, tells);
     if (why) {
-      box.remove(message.text);
+      box.remove(text);
       if (aside !== undefined && box.isBlank()) box.show(aside);
       return why;
     }
@@ -304,7 +308,7 @@ export class ThreadActions {
 
   /** Takes back what was just sent, found by its text. */
   async undo(text: string): Outcome {
-    const why = await this.retract(this.findOwnMessage(text), false, false);
+    const why = await this.retract(this.findOwnMessage(text), false);
     if (why) this.fail(translate('composer.chipUndoFailed', { why }));
     return why;
   }

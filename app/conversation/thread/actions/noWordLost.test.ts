@@ -6,7 +6,7 @@ import { createTestActions } from './testThreadActions';
 /**
  * Plays random sequences of what a user with two devices and their networks do against the real modules. After every step,
  * each word is either with the server, or in one place that the user sees and on a device; it goes out as what it was
- * written for; and nothing but the user changes what is being written.
+ * written for, with the files that it was sent with; and nothing but the user changes what is being written.
  */
 
 const steps = [
@@ -15,6 +15,7 @@ const steps = [
   'send',
   'send',
   'attach',
+  'choose a file',
   'answer',
   'answer',
   'refuse',
@@ -33,6 +34,7 @@ const steps = [
   'wait',
   'write a new chat',
   'write a new chat',
+  'choose a file for the new chat',
   'choose Ann',
   'choose an agent',
   'start the chat',
@@ -65,6 +67,19 @@ const fixed: Step[][] = [
   ['edit', 'type', 'reply', 'type', 'send', 'answer'],
   ['reply', 'type', 'send', 'refuse', 'retry'],
   ['type', 'edit', 'type', 'send', 'refuse', 'reload'],
+  ['type', 'choose a file', 'edit', 'choose a file', 'type', 'send', 'answer', 'answer', 'answer', 'send'],
+  ['type', 'choose a file', 'send', 'refuse', 'retry', 'answer', 'answer'],
+  [
+    'type',
+    'take the other device',
+    'put it away at once',
+    'take the other device',
+    'choose a file',
+    'take up what waits',
+    'take the other device',
+  ],
+  ['type', 'choose a file', 'send', 'reload', 'retry', 'send', 'answer'],
+  ['choose Ann', 'write a new chat', 'choose a file for the new chat', 'start the chat', 'write a new chat', 'answer'],
   ['write a new chat', 'choose Ann', 'leave', 'return', 'start the chat'],
   ['choose Ann', 'write a new chat', 'restart', 'start the chat', 'refuse', 'start the chat'],
   [
@@ -115,6 +130,12 @@ class World {
   /** How often the user has asked for each word to be sent, and how often it went out. */
   asked = new Map<string, number>();
   sent = new Map<string, number>();
+  /** The files that a word was last sent with. */
+  filesWith = new Map<string, string[]>();
+  /** The names of files that were chosen. One that could not be uploaded is given up. */
+  chosen = new Set<string>();
+  /** What has gone wrong on the way to a server. */
+  astray?: string;
   /** What each word was written for, and what it went out as. */
   meant = new Map<string, string>();
   wentAs = new Map<string, string>();
@@ -145,16 +166,20 @@ class World {
     storage.set = (key, text) => (pages.getStore() === page ? store(key, text) : storage);
     vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
       if (pages.getStore() !== page) return new Promise(() => {});
-      const { pathname: path } = new URL(url);
+      const { pathname: path, searchParams } = new URL(url);
       if (this.isOffline) return Promise.reject(new TypeError('Failed to fetch'));
-      const body = init.body ? JSON.parse(String(init.body)) : {};
+      const body = init.body ? JSON.parse(String(init.body)) : { name: searchParams.get('name') };
+      if (JSON.stringify(body).includes('uploading:')) this.astray = `a file that is not there went to ${path}`;
       if (path === '/draft') {
         // It keeps whole seconds.
         if (init.method === 'POST') this.draft = { text: body.text, at: Math.floor(body.at) };
         return Promise.resolve(Response.json(this.draft));
       }
-      if (!['/reply', '/session/edit', '/ask'].includes(path)) return Promise.resolve(Response.json({}));
-      for (const word of wordsIn(String(body.text))) {
+      if (!['/reply', '/session/edit', '/ask', '/upload'].includes(path)) return Promise.resolve(Response.json({}));
+      const words = wordsIn(String(body.text));
+      for (const word of words) {
+        const missing = this.filesWith.get(word)?.find((file) => !words.includes(file));
+        if (missing) this.astray = `${word} went without ${missing}`;
         this.sent.set(word, (this.sent.get(word) ?? 0) + 1);
         const toPerson = body.session === annsChat && 'a text to Ann';
         this.wentAs.set(word, toPerson || (path === '/reply' && body.reply_to ? 'a reply' : path));
@@ -203,7 +228,7 @@ class World {
         ['t', '(new chat)'].flatMap((key) =>
           waitingStore(key)
             .get()
-            .flatMap((one) => (one.replyTo?.edit || one.hasBox ? [] : { key, ...one })),
+            .flatMap((one) => (one.replyTo?.edit || one.hasBox || !one.text ? [] : { key, ...one })),
         ),
       boxOf,
       rows: () => pruneSends(sends.loadPendingSends('t'), thread.view.get().messages).filter(({ aside }) => !aside),
@@ -249,10 +274,27 @@ class World {
   }
 
   private ask(text: string) {
-    for (const word of wordsIn(text)) this.asked.set(word, (this.asked.get(word) ?? 0) + 1);
+    const words = wordsIn(text);
+    for (const word of words) {
+      this.asked.set(word, (this.asked.get(word) ?? 0) + 1);
+      this.filesWith.set(
+        word,
+        words.filter((other) => this.chosen.has(other)),
+      );
+    }
+  }
+
+  /** Begins to upload a file for a box. */
+  private async chooseFile(draftKey: string, purpose: string) {
+    const { sendFiles } = await import('~/composer/attach/sendFiles');
+    const name = `w${++this.typed}`;
+    this.chosen.add(name);
+    this.meant.set(name, purpose);
+    void sendFiles([new File(['x'], `${name}.png`)], { draftKey });
   }
 
   private take({ path, body }: Request) {
+    if (path === '/upload') return;
     if (path === '/reply' && body.session === 't') this.accepted.push(String(body.text));
     else for (const word of wordsIn(String(body.text))) this.accepted.push(word);
   }
@@ -275,7 +317,11 @@ class World {
     // It may be another page by now.
     await pages.run(this.page, () => vi.advanceTimersByTimeAsync(0));
     const after = this.view?.text.get();
-    return before && byItself.includes(step) && before !== after ? `“${before}” became “${after}”` : undefined;
+    // What another device has sent leaves the box.
+    const isOver = after === '' && wordsIn(before ?? '').every((word) => JSON.stringify(this.messages).includes(word));
+    return before && byItself.includes(step) && before !== after && !isOver
+      ? `“${before}” became “${after}”`
+      : undefined;
   }
 
   private async act(step: Step) {
@@ -289,8 +335,7 @@ class World {
     if (step === 'type') view?.text.set(`${view.text.get()} w${++this.typed}`.trim());
     if (step === 'attach') view?.handle.attach([`/up/w${++this.typed}`]);
     if (step === 'send' && view) {
-      const { joinSharedFiles } = await import('~/core/thread/sharedFiles');
-      const message = joinSharedFiles(view.text.get().trim(), view.files.get());
+      const message = view.box.withFiles(view.text.get().trim());
       const replyTo = view.box.target() ?? undefined;
       const purpose = replyTo?.edit ? '/session/edit' : replyTo ? 'a reply' : '/reply';
       for (const word of wordsIn(message)) this.meant.set(word, purpose);
@@ -299,7 +344,7 @@ class World {
     }
     if (answered && step === 'answer') {
       this.take(answered);
-      settle(Response.json({}));
+      settle(Response.json(answered.path === '/upload' ? { path: `/up/${answered.body.name}` } : {}));
     }
     if (answered && step === 'refuse') settle(Response.json({ ok: false, error: 'No' }, { status: 500 }));
     if (answered && step === 'lose the answer') {
@@ -331,6 +376,10 @@ class World {
       if (waiting) view?.boxOf(waiting.key).show(waiting.id);
     }
     if (step === 'reload' || step === 'restart') await this.startPage();
+    if (view && step === 'choose a file') {
+      const { edit } = view.box.target() ?? {};
+      await this.chooseFile('t', edit ? '/session/edit' : view.box.target() ? 'a reply' : '/reply');
+    }
     if (step === 'reply') view?.box.setTarget({ id: 'm', text: 'Theirs' });
     if (step === 'edit') view?.box.setTarget({ id: `m${this.typed}`, text: 'Mine', edit: true });
     // Giving up an edit also gives up its words.
@@ -352,12 +401,14 @@ class World {
     if (chat && (step === 'choose Ann' || step === 'choose an agent')) {
       const person = step === 'choose Ann' ? { id: 'ann', name: 'Ann' } : undefined;
       chat.changeChoices(() => ({ person }));
-      for (const word of wordsIn(chat.text.get())) {
+      for (const word of wordsIn(view?.boxOf(chat.key).withFiles(chat.text.get()) ?? '')) {
         this.meant.set(word, person ? 'a text to Ann' : '/ask');
         this.wentAs.delete(word);
       }
     }
-    if (chat && step === 'start the chat') this.startChat(chat.text.get());
+    if (chat && step === 'choose a file for the new chat')
+      await this.chooseFile(chat.key, chat.choices()?.person ? 'a text to Ann' : '/ask');
+    if (chat && step === 'start the chat') this.startChat(view?.boxOf(chat.key).withFiles(chat.text.get()) ?? '');
     if (chat && step === 'retry the chat') {
       const failed = view?.loadPendingSends(chat.key).find(({ state }) => state === 'failed');
       if (failed) this.startChat(failed.text, failed.id);
@@ -366,6 +417,7 @@ class World {
 
   /** What is wrong now; nothing when all words are safe. */
   fault(): string | undefined {
+    if (this.astray) return this.astray;
     const taken = new Set([...this.accepted, JSON.stringify(this.messages)].flatMap(wordsIn));
     const here = wordsIn([...this.device.storage.values()].join('\n'));
     const elsewhere = wordsIn([this.draft.text, ...this.other.storage.values()].join('\n'));
@@ -375,7 +427,7 @@ class World {
       if ((this.sent.get(word) ?? 0) > (this.asked.get(word) ?? 0)) return `${word} was sent without being asked for`;
       if (this.wentAs.has(word) && this.wentAs.get(word) !== this.meant.get(word))
         return `${word} went out as ${this.wentAs.get(word)}`;
-      if (taken.has(word)) continue;
+      if (taken.has(word) || this.chosen.has(word)) continue;
       if (![...here, ...elsewhere].includes(word)) return `${word} is on no device`;
       if (!this.view || !here.includes(word)) continue;
       const { text, files, rows, loadPendingSends, draft, chat, beside, edits, box } = this.view;

@@ -1,3 +1,4 @@
+import { messageReady } from '~/composer/attach/arrivals';
 import { followThread } from '~/conversation/new/send/carryFiles';
 import { type BranchBody, branchSession, editMessage, type ReplyAnswer } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
@@ -16,14 +17,17 @@ import { sessionArchived, sessionTitle } from '~/core/sessions/rows/knownSession
 import { changedFields, patchCachedSession } from '~/core/sessions/rows/rowChanges';
 import { deliver } from '~/core/thread/deliver';
 import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
-import { findSend, handOver, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
-import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { addSend, findSend, handOver, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
+import { baseName, isPendingFile, joinSharedFiles, pendingFilesIn, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { dotted } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
+
+/** No message shows the words of an edit or a branch. */
+const isAside = ({ replyTo }: Pick<Outgoing, 'replyTo'>) => Boolean(replyTo?.edit || replyTo?.branch);
 
 /** How a text is sent. */
 export type SendOptions = Omit<Outgoing, 'text'> & Pick<SendContext, 'fromBox' | 'replaces'>;
@@ -158,6 +162,17 @@ async function replyFileByFile(actions: ThreadActions, text: string, options: Se
   return areSent;
 }
 
+/** Lets a message wait in its thread for the files that are still on their way, and sends it then. */
+async function sendWithFiles(actions: ThreadActions, text: string, options: SendOptions): Promise<boolean> {
+  const { session } = actions;
+  const { fromBox, replaces, ...how } = options;
+  const aside = isAside(how) || undefined;
+  const waitsFor = pendingFilesIn(text).map(baseName);
+  const id = addSend(session, { ...how, text, waitsFor }, { fromBox, replaces, aside });
+  const whole = await messageReady(session, id);
+  return whole !== undefined && sendMessage(actions, whole.text, { ...how, replaces: id });
+}
+
 /**
  * Sends what the user has written: to the agent, or as a new name, an edit or a new branch. Resolves to false
  * when it was refused; a message to the agent then stays in the timeline, anything else returns to the box.
@@ -167,7 +182,8 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
   // A name has no files. They stay in the box.
   const { words, files } = splitSharedFiles(text);
   const name = renameCommand(words);
-  if (!name && !replyTo?.edit && !replyTo?.branch) {
+  if (!name && files.some(isPendingFile)) return sendWithFiles(actions, text, options);
+  if (!name && !isAside(options)) {
     const send = files.length > 1 && isPhoneSession(actions.session) ? replyFileByFile : reply;
     return send(actions, text, options);
   }

@@ -21,9 +21,8 @@ import { errorText } from '~/core/net/apiError';
 import { useServerStatus } from '~/core/net/routing/serverStatus';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { usePhoneMediaNote } from '~/core/phone/companion/media';
-import { phoneFileRefOfFile } from '~/core/phone/files';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import { isLocalChat } from '~/core/sessions/ids';
 import { useKnownSession } from '~/core/sessions/rows/knownSessions';
 import { isRoom } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
@@ -115,7 +114,6 @@ function useViewOptions(): ViewOptions {
     newChatTo: launch.docked ? undefined : newChatTo,
     toPerson: isRoom(row) && !sealed ? row?.contact?.name || title || 'someone' : undefined,
     attachBlocked,
-    keepFile: isPhoneSession(session) ? phoneFileRefOfFile : undefined,
     placeholder: toTeam ? t('composer.toTeam') : sealed ? undefined : placeholderOf(t, row, closed),
   };
 }

@@ -1,5 +1,12 @@
 import { isSameServer } from '~/core/net/routing/byServer';
-import { joinSharedFiles, splitSharedFiles, trimLines } from '~/core/thread/sharedFiles';
+import {
+  isPendingFile,
+  joinSharedFiles,
+  pendingFilesIn,
+  splitSharedFiles,
+  trimLines,
+  withoutPendingFiles,
+} from '~/core/thread/sharedFiles';
 import { mergeUnique, without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { sameJson } from '~/lib/data/records';
@@ -47,10 +54,22 @@ export const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 
 const withText = (draft: Draft, text: string): Draft =>
   withHeldPhrases({ ...draft, text: text.trim() ? text : '', at: nowSeconds() });
 
-const changeText = (text: string, change: (now: Content) => Content): string => {
-  const { words, files } = change(splitSharedFiles(text));
-  return joinSharedFiles(words, files);
-};
+/** The words and files of a text as its box shows them. */
+function shownContent(text: string): Content {
+  const { words, files } = splitSharedFiles(text);
+  return { words, files: files.filter((path) => !isPendingFile(path)) };
+}
+
+/** Changes what a box shows of a text. The files that are still on their way keep their places. */
+function changeText(text: string, change: (now: Content) => Content): string {
+  const { words, files } = change(shownContent(text));
+  const before = splitSharedFiles(text).files;
+  const kept = before.reduce(
+    (all, path, place) => (isPendingFile(path) && !all.includes(path) ? all.toSpliced(place, 0, path) : all),
+    files,
+  );
+  return joinSharedFiles(words, kept);
+}
 
 const isBegun = ({ text, replyTo }: WaitingWords) => text.trim() !== replyTo?.text.trim();
 /** Gives the box back to the draft. An edit that was begun waits until the user takes it up again. */
@@ -77,7 +96,9 @@ export class Box {
   /** The message that the box shows, with a line for each file. */
   text = (): string => this.shown().text;
   isBlank = (): boolean => !this.text().trim();
-  content = (): BoxContent => ({ ...splitSharedFiles(this.text()), target: this.target() });
+  content = (): BoxContent => ({ ...shownContent(this.text()), target: this.target() });
+  /** These words with all files of the box, also those that are still on their way. */
+  withFiles = (words: string): string => joinSharedFiles(words, splitSharedFiles(this.text()).files);
   /** What the words are for, if they are not a new message. */
   target = (): ReplyTarget | null => this.shown().replyTo ?? null;
   /** Names the words in the box to what is begun for them, such as an upload. */
@@ -98,12 +119,13 @@ export class Box {
   }
 
   subscribe = (listener: () => void): (() => void) => derivedStore([this.draft, this.waiting]).subscribe(listener);
+  readonly textStore: ReadableStore<string> = { get: this.text, subscribe: this.subscribe };
 
   // What the user does in it
 
   /** What the user makes of the box. The composer brings it to the server once they pause. */
   write = (words: string, files = this.content().files): void =>
-    void this.edit(this.id(), () => joinSharedFiles(words, files));
+    void this.edit(this.id(), (text) => changeText(text, () => ({ words, files })));
 
   private edit(id: string, next: (text: string) => string): boolean {
     if (id === this.draftId()) {
@@ -123,9 +145,17 @@ export class Box {
     return isThere;
   }
 
-  /** Adds files to what they were chosen for, and to nothing else if that was given up. */
+  /** Adds files to what has the box, or to the words with this id. */
   attach = (paths: string[], id = this.id()): boolean =>
     this.change(id, ({ words, files }) => ({ words, files: mergeUnique(files, paths) }));
+
+  /** Changes all words that name a file, in the box and beside it. Returns whether there were any. */
+  rewrite(file: string, next: (text: string) => string): boolean {
+    const holders = [this.draft.get(), ...this.waiting.get()].filter(({ text }) => text.includes(file));
+    for (const { id } of holders) this.edit(id, next);
+    if (holders.length) void syncDraft(this.key);
+    return holders.length > 0;
+  }
 
   detach = (path: string): void => {
     const { words, files } = this.content();
@@ -264,8 +294,13 @@ export class Box {
   /** Takes out what another device has sent. The same words are the user's own if only this device has them. */
   async dropSent(isSent: SentTest): Promise<void> {
     const draft = this.draft.get();
-    if (draft.text.trim() && isShared(this.key) && isSent(draft.text, draft.at))
-      this.draft.set((now) => withText(now, ''));
+    if (draft.text.trim() && isShared(this.key) && isSent(withoutPendingFiles(draft.text), draft.at))
+      this.draft.set((now) =>
+        withText(
+          now,
+          changeText(now.text, () => ({ words: '', files: [] })),
+        ),
+      );
     const isOver = ({ text, at }: WaitingWords) => at !== undefined && isSent(text, at);
     this.waiting.set((all) => without(all, isOver));
     await syncDraft(this.key, isSent);
@@ -283,8 +318,8 @@ export class Box {
   layAside(): string | undefined {
     const draft = this.draft.get();
     const { id, text, replyTo, unsent } = draft;
-    // What the server has stays there for the other devices.
-    const isServers = (text.trim() !== '' && isShared(this.key)) || undefined;
+    // What the server has stays there for the other devices. It has no file that is still on its way.
+    const isServers = (text.trim() !== '' && !pendingFilesIn(text).length && isShared(this.key)) || undefined;
     const words = { id, text, replyTo, unsent, choices: boxChoices(this.key), isServers };
     // A file that was being chosen for an empty box comes there, too.
     this.waiting.set((all) => [...all.filter((one) => one.text.trim()), words]);
@@ -339,6 +374,12 @@ export const useBoxTarget = (key: string) => useShown(key, ({ replyTo }) => repl
 
 /** The id of what has the box, for components. */
 export const useBoxId = (key: string) => useShown(key, ({ id }) => id);
+
+/** The files that are on their way into a box, for components. */
+export function usePendingFiles(key: string): string[] {
+  const lines = useStore(boxOf(key).textStore, (text) => pendingFilesIn(text).join('\n'));
+  return lines ? lines.split('\n') : [];
+}
 
 /** Whom and what the box of a new chat is for. */
 export const newChatPurpose = derivedStore([draftStore(newChatDraftKey), tabChoices], () =>

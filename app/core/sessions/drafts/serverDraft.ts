@@ -1,5 +1,6 @@
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
 import { alone } from '~/core/device/livePages';
+import { addFiles, joinSharedFiles, pendingFilesIn, withoutPendingFiles } from '~/core/thread/sharedFiles';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { without } from '~/lib/data/lists';
 import { randomUuid } from '~/lib/data/randomUuid';
@@ -14,8 +15,11 @@ import { type Draft, draftStore, readDraft, staysHere, takenStore, waitingStore 
  */
 export type ServerDraft = Pick<Draft, 'text' | 'at'>;
 
-/** What the user's other devices are offered. */
-const offered = ({ text, offered: failed = '' }: Draft) => (text.trim() ? text : failed);
+/** What the user's other devices are offered. They can't finish an upload of this one. */
+function offered({ text, offered: failed = '' }: Draft): string {
+  const shared = withoutPendingFiles(text);
+  return shared.trim() ? shared : withoutPendingFiles(failed);
+}
 
 const isLast = (taken: string[], draft: Draft) => taken[0]?.trim() === offered(draft).trim();
 /** Whether the draft is as the server has taken or given it. */
@@ -80,16 +84,20 @@ function settle(session: string, theirs: ServerDraft): boolean {
     return false;
   }
   if (place === 'in the box') {
-    // The server may have lost the draft, and what is on its way for an empty box, such as a file, doesn't join these words.
     const isLost = !theirs.text && !theirs.at;
-    const id = ours.text.trim() && !isLost ? ours.id : randomUuid();
-    const kept = { id: ours.id, text: isLost ? ours.text : '', at: ours.at };
+    const words = withoutPendingFiles(ours.text).trim();
+    const pending = pendingFilesIn(ours.text);
+    // What is on its way, such as a file or a spoken sentence, joins no other words than those it was meant for.
+    const joins = !theirs.text || (words !== '' && theirs.text.includes(words));
+    const rest = isLost ? ours.text : joins ? '' : joinSharedFiles('', pending);
+    const id = words && !rest ? ours.id : randomUuid();
+    const kept = { id: ours.id, text: rest, at: ours.at };
     if (id !== ours.id) waiting.set((all) => [...all.filter(({ text }) => text.trim()), kept]);
     const at = theirs.at || nowSeconds();
     draftStore(session).set((draft) => ({
       ...draft,
       id,
-      text: theirs.text,
+      text: rest ? theirs.text : addFiles(theirs.text, pending),
       at,
       offered: undefined,
       unsent: undefined,
