@@ -13,7 +13,7 @@ import { settleFew } from '~/lib/async/oneAtATime';
 import type { Action } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
 import { changeDevice, noteRevoked } from './changedDevices';
-import { changeRole, changeStage, expectedFollow, expectedKind, expectedRule } from './deviceChanges';
+import { changeRole, changeStage, withFollowed, withKind, withRole, withRule } from './deviceChanges';
 import { deviceRoles, kindLabel, offeredKinds, roleLabel, ruleLabel, ruleValueLabel } from './deviceLabels';
 import type { Devices } from './useDevices';
 
@@ -41,7 +41,7 @@ function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
       ],
       send: (device, to) => {
         const value = to ? JSON.parse(to) : null;
-        return changeDevice(at, device, expectedRule(device, rule.id, value), () =>
+        return changeDevice(at, device, withRule(rule.id, value), () =>
           saveDeviceRules(device.id, { [rule.id]: value }, { at }),
         );
       },
@@ -56,7 +56,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
       what: 'role',
       label: t('devices.bulkRole'),
       choices: deviceRoles.map((value) => ({ value, label: roleLabel(t, value) })),
-      send: (device, role) => changeDevice(at, device, { role }, () => changeRole(device.id, role, at)),
+      send: (device, role) => changeDevice(at, device, withRole(role), () => changeRole(device.id, role, at)),
     },
     rows.some((row) => row.rules) && {
       what: 'kind',
@@ -66,7 +66,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
         ...offeredKinds(rules).map((value) => ({ value, label: kindLabel(t, value) })),
       ],
       send: (device, to) =>
-        changeDevice(at, device, expectedKind(to || null), () => setDeviceKind(device.id, to || null, { at })),
+        changeDevice(at, device, withKind(to || null), () => setDeviceKind(device.id, to || null, { at })),
     },
     {
       what: 'pause',
@@ -76,8 +76,11 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: 'off', label: t('devices.valueOff') },
       ],
       send: (device, to) =>
-        changeDevice(at, device, { pause_here: to === 'on' }, () =>
-          pauseDevice(device.id, to === 'on', undefined, { at }),
+        changeDevice(
+          at,
+          device,
+          () => ({ pause_here: to === 'on' }),
+          () => pauseDevice(device.id, to === 'on', undefined, { at }),
         ),
     },
     offers.follow && {
@@ -89,7 +92,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
       ],
       send: (device, to) => {
         const followed = rows.map(({ id }) => id).filter((id) => String(id) === to);
-        return changeDevice(at, device, expectedFollow(followed), () => setFollowedPhones(device.id, followed, { at }));
+        return changeDevice(at, device, withFollowed(followed), () => setFollowedPhones(device.id, followed, { at }));
       },
     },
     offers.stage && {

@@ -9,31 +9,53 @@ const changes = changesOver<DeviceList>();
 
 export const readDevices = (at: string, signal?: AbortSignal) => changes.read(at, () => fetchDevices({ at, signal }));
 
+/** The devices as a list that is sent whole is made of them. */
+export const readDevicesToSend = (at: string) => changes.readToSend(at, () => fetchDevices({ at }));
+
 /** A server's devices, with what was changed here since it has listed them. */
 export const { over: withChanges, useOver: useWithChanges } = changes;
 
-const withFields = (id: Id, fields: Partial<DeviceEntry>) => (list: DeviceList) => ({
+interface ChangeContext {
+  devices: DeviceEntry[];
+  /** The device in the server's answer, which may tell more than was asked for. */
+  answered?: DeviceEntry;
+}
+
+/** A device's changed fields, made of the device as it was just read. */
+export type DeviceChange = (now: DeviceEntry, context: ChangeContext) => Partial<DeviceEntry>;
+
+const withFields = (id: Id, change: DeviceChange, answered?: DeviceEntry) => (list: DeviceList) => ({
   ...list,
-  devices: list.devices.map((device) => (device.id === id ? { ...device, ...fields } : device)),
+  devices: list.devices.map((device) =>
+    device.id === id ? { ...device, ...change(device, { devices: list.devices, answered }) } : device,
+  ),
 });
 
-/** Shows a device's fields as expected while a change is sent. */
-export const expectFields = <A>(at: string, id: Id, expected: Partial<DeviceEntry>, send: () => Promise<A>) =>
-  changes.make(at, withFields(id, expected), send);
+/** Shows a device's fields as they will be while a change is sent. */
+export const showChange = <A>(at: string, id: Id, change: DeviceChange, send: () => Promise<A>) =>
+  changes.make(at, withFields(id, change), send);
 
-/** Changes a device. From then on its fields show as the server has answered, or else as expected. */
+/** These hold entries that somebody else may tick or untick meanwhile. */
+const lists: string[] = ['pause_for', 'follow', 'follow_from', 'scope'] satisfies (keyof DeviceEntry)[];
+
+/** Changes a device. From then on it shows as the server has answered, and its lists with this change made in them. */
 export async function changeDevice<A extends Partial<DevicesChanged>>(
   at: string,
   device: DeviceEntry,
-  expected: Partial<DeviceEntry>,
+  change: DeviceChange,
   send: () => Promise<A>,
 ): Promise<A> {
-  const { id } = device;
   const answer = await send();
-  const now = answer.devices?.find((one) => one.id === id) ?? { ...device, ...expected };
-  const isChanged = ([name, value]: [string, unknown]) =>
-    name in expected || (name !== 'last_seen' && !sameJson(value, device[name as keyof DeviceEntry]));
-  changes.note(at, withFields(id, Object.fromEntries(Object.entries(now).filter(isChanged))));
+  const answered = answer.devices?.find(({ id }) => id === device.id);
+  // Another kind, for example, brings other rules along.
+  const others = Object.entries(answered ?? {}).filter(
+    ([name, value]) =>
+      name !== 'last_seen' && !lists.includes(name) && !sameJson(value, device[name as keyof DeviceEntry]),
+  );
+  changes.note(
+    at,
+    withFields(device.id, (...read) => ({ ...Object.fromEntries(others), ...change(...read) }), answered),
+  );
   return answer;
 }
 

@@ -27,7 +27,14 @@ import type { Id } from '~/lib/data/fields';
 import { toggled } from '~/lib/data/lists';
 import type { useFollow } from '~/shell/notices/useFollow';
 import { pairingKeyWith } from '~/shell/profile/pairingWith';
-import { changeDevice, type DeviceList, expectFields, noteRevoked, readDevices, withChanges } from './changedDevices';
+import {
+  changeDevice,
+  type DeviceChange,
+  type DeviceList,
+  noteRevoked,
+  readDevicesToSend,
+  showChange,
+} from './changedDevices';
 
 export type StageChoice = 'off' | 'always' | 'stop';
 
@@ -61,27 +68,50 @@ export const changeRole = (id: Id, role: string, at: string) =>
     throw statusOf(error) === 409 ? new Error(translate('devices.ownRole')) : error;
   });
 
-// How a device's fields look after a change, as far as that is known before the server has answered.
+export const withRole =
+  (role: string): DeviceChange =>
+  (_, { answered }) => ({ role: answered?.role || role });
 
-export const expectedKind = (kind: string | null): Partial<DeviceEntry> =>
-  kind ? { kind, kind_set_by: 'owner' } : { kind_set_by: '' };
+/** Null for the kind that the device itself reports. */
+export const withKind =
+  (kind: string | null): DeviceChange =>
+  (_, { answered }) => {
+    if (answered) return { kind: answered.kind, kind_set_by: answered.kind_set_by };
+    return kind ? { kind, kind_set_by: 'owner' } : { kind_set_by: '' };
+  };
 
-export const expectedRule = ({ rules }: DeviceEntry, rule: string, value: unknown): Partial<DeviceEntry> =>
-  value === null ? {} : { rules: { ...rules, [rule]: { value, source: 'owner' } } };
+/** Null for the rule's default, which the server knows. */
+export const withRule =
+  (rule: string, value: unknown): DeviceChange =>
+  ({ rules }, { answered }) => {
+    const next = answered?.rules?.[rule] ?? (value === null ? undefined : { value, source: 'owner' });
+    return next ? { rules: { ...rules, [rule]: next } } : {};
+  };
 
-export const expectedFollow = (ids: Id[]): Partial<DeviceEntry> => ({ follow: ids[0] ?? null, follow_from: ids });
+export const withFollowed =
+  (change: Tick | Id[]): DeviceChange =>
+  (now, { devices }) => {
+    const ids = changedList(followedBy(now, devices), change);
+    return { follow: ids[0] ?? null, follow_from: ids };
+  };
 
-function expectedStage(device: DeviceEntry, choice: StageChoice): Partial<DeviceEntry> {
-  const auto = choice === 'stop' ? device.stage_auto : choice === 'always';
-  const idle = auto ? 'auto' : 'off';
-  if (choice === 'stop') return { stage_auto: auto, stage: idle, stage_by: null };
-  return { stage_auto: auto, stage: device.stage === 'on' ? 'on' : idle };
-}
+const withStage =
+  (choice: StageChoice): DeviceChange =>
+  (now, { answered }) => {
+    if (answered) {
+      const { stage, stage_auto, stage_by, stage_live } = answered;
+      return { stage, stage_auto, stage_by, stage_live };
+    }
+    const auto = choice === 'stop' ? now.stage_auto : choice === 'always';
+    const idle = auto ? 'auto' : 'off';
+    if (choice === 'stop') return { stage_auto: auto, stage: idle, stage_by: null };
+    return { stage_auto: auto, stage: now.stage === 'on' ? 'on' : idle };
+  };
 
 /** Chooses whether a device shows Now playing by itself, or stops what was sent to it. */
 export function changeStage(at: string, device: DeviceEntry, choice: StageChoice) {
   const { id } = device;
-  const expected = expectedStage(device, choice);
+  const change = withStage(choice);
   const send = async () => {
     const { stage } = await (choice === 'stop'
       ? setDeviceStage(id, 'off', { at })
@@ -90,7 +120,7 @@ export function changeStage(at: string, device: DeviceEntry, choice: StageChoice
     const { mode, auto, by, live } = stage;
     return { devices: [{ ...device, stage: mode, stage_auto: auto, stage_by: by, stage_live: live }] };
   };
-  return changeDevice(at, device, expected, () => expectFields(at, id, expected, send));
+  return changeDevice(at, device, change, () => showChange(at, id, change, send));
 }
 
 /** Forgets the pairing that was just revoked, and returns where the app goes next. */
@@ -124,61 +154,64 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
   /** A list as another device may have changed it since, with this change made in it. */
   const listNow = async (change: Tick | Id[], listOf: (device: DeviceEntry, devices: DeviceEntry[]) => Id[]) => {
     if (Array.isArray(change)) return change;
-    const { devices } = withChanges(at, await readDevices(at));
+    const { devices } = await readDevicesToSend(at);
     return changedList(listOf(devices.find((one) => one.id === id) ?? device, devices), change);
   };
-  const save = async (expected: Partial<DeviceEntry>, send: () => Promise<DevicesChanged>) =>
-    take(await changeDevice(at, device, expected, send));
-  /** The same, but it shows at once. */
-  const saveShown = (expected: Partial<DeviceEntry>, send: () => Promise<DevicesChanged>) =>
-    save(expected, () => expectFields(at, id, expected, send));
-  const saveRules = async (expected: Partial<DeviceEntry>, send: () => Promise<DevicesChanged>) => {
-    await save(expected, send);
+  const save = async (change: DeviceChange, send: () => Promise<DevicesChanged>) =>
+    take(await changeDevice(at, device, change, send));
+  /** Shows a change at once, and saves it. */
+  const saveShown = (change: DeviceChange, send: () => Promise<DevicesChanged>) =>
+    save(change, () => showChange(at, id, change, send));
+  const saveRules = async (change: DeviceChange, send: () => Promise<DevicesChanged>) => {
+    await save(change, send);
     if (id === self) void refreshDeviceRules();
   };
 
   return {
     isRunning: (name: 'rename' | 'revoke') => action.running === `${name}:${id}`,
-    role: (role: string) => run('role', () => save({ role }, () => changeRole(id, role, at))),
-    kind: (kind: string | null) =>
-      run('kind', () => saveRules(expectedKind(kind), () => setDeviceKind(id, kind, { at }))),
+    role: (role: string) => run('role', () => save(withRole(role), () => changeRole(id, role, at))),
+    kind: (kind: string | null) => run('kind', () => saveRules(withKind(kind), () => setDeviceKind(id, kind, { at }))),
     rule: (rule: string, value: unknown) =>
-      run(`rule.${rule}`, () =>
-        saveRules(expectedRule(device, rule, value), () => saveDeviceRules(id, { [rule]: value }, { at })),
-      ),
+      run(`rule.${rule}`, () => saveRules(withRule(rule, value), () => saveDeviceRules(id, { [rule]: value }, { at }))),
     expiry: (choice: ExpiryChoice) =>
       run('expiry', async () => {
         const expires_at = (await expiryAt(at, choice)) ?? null;
-        await save({ expires_at }, () => setDeviceExpiry(id, expires_at, { at }));
+        await save(
+          (_, { answered }) => ({ expires_at: answered ? answered.expires_at : expires_at }),
+          () => setDeviceExpiry(id, expires_at, { at }),
+        );
       }),
     /** Null for every chat. */
     scope: (change: Tick | null) => {
       const listOf = ({ scope }: DeviceEntry) => scope?.projects ?? [];
-      return run('scope', () =>
-        save({ scope: change && { projects: changedList(listOf(device), change) } }, async () =>
-          setDeviceScope(id, change && (await listNow(change, listOf)), { at }),
-        ),
-      );
+      return run('scope', async () => {
+        const projects = change && (await listNow(change, listOf));
+        // Others have taken off the rest since. A server may take none for all.
+        if (projects?.length === 0) return list.reload();
+        await save(
+          (now) => ({ scope: change && { projects: changedList(listOf(now), change) } }),
+          () => setDeviceScope(id, projects, { at }),
+        );
+      });
     },
 
     /** Without a change of the list, the devices that it pauses for stay as they are. */
     pause: (on: boolean, change?: Tick | Id[]) => {
-      const expected = { pause_here: on, pause_for: changedList(device.pause_for, change ?? device.pause_for) };
+      const changed: DeviceChange = ({ pause_for }) => ({
+        pause_here: on,
+        pause_for: change ? changedList(pause_for, change) : pause_for,
+      });
       return run('pause', () =>
-        saveShown(expected, async () =>
+        saveShown(changed, async () =>
           pauseDevice(id, on, change && (await listNow(change, ({ pause_for }) => pause_for)), { at }),
         ),
       );
     },
 
-    follow: (change: Tick | Id[]) => {
-      const expected = changedList(followedBy(device, list.data?.devices ?? []), change);
-      return run('follow', () =>
-        saveShown(expectedFollow(expected), async () =>
-          setFollowedPhones(id, await listNow(change, followedBy), { at }),
-        ),
-      );
-    },
+    follow: (change: Tick | Id[]) =>
+      run('follow', () =>
+        saveShown(withFollowed(change), async () => setFollowedPhones(id, await listNow(change, followedBy), { at })),
+      ),
 
     stage: (choice: StageChoice) => run('stage', () => changeStage(at, device, choice)),
 
@@ -186,7 +219,8 @@ export function deviceChanges({ list, action, self, at, follow }: ChangeDeps, de
       run(
         'rename',
         async () => {
-          const answer = await changeDevice(at, device, { name: wanted }, () => renameDevice(id, wanted, { at }));
+          const renamed: DeviceChange = (_, { answered }) => ({ name: answered?.name || wanted });
+          const answer = await changeDevice(at, device, renamed, () => renameDevice(id, wanted, { at }));
           const name = answer.name || wanted;
           take(answer);
           const pairing = id === self && pairingWith(at);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { startCore } from '~/core/net/testCore';
+import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 
 const now = 1_000;
@@ -92,4 +92,13 @@ test('a person’s row keeps its name when another of their chats becomes the ne
     return [...people].map(([newest, { key }]) => [newest, key]);
   };
   expect([keyWhen(1), keyWhen(9)]).toEqual([[['sms', 'signal']], [['signal', 'signal']]]);
+});
+
+test('two servers that number their contacts alike have different people', async () => {
+  await startCore(pairedWithBoth());
+  const { setThreadServer } = await import('~/core/net/routing/threadServers');
+  const { groupByPerson } = await import('./people');
+  setThreadServer('bob', other);
+  const rows = [row('ann', { contact: { id: 7, name: 'Ann' } }), row('bob', { contact: { id: 7, name: 'Bob' } })];
+  expect(groupByPerson(rows)).toEqual({ rows, people: new Map() });
 });

@@ -1,7 +1,7 @@
 import { inServerTime } from '~/core/net/routing/serverClock';
 import { holdBy, timeWithDueReminder } from '~/core/sessions/holds/holdRules';
 import { marksOf } from '~/core/sessions/holds/holds';
-import { personIdOf } from '~/core/sessions/rows/rowKinds';
+import { personIdOf, personKeyOf } from '~/core/sessions/rows/rowKinds';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 
@@ -33,7 +33,7 @@ function rowForAll(newest: SessionRow, rooms: SessionRow[]): SessionRow {
   return row;
 }
 
-const byPerson = (rows: SessionRow[]) => groupBy(rows.filter(personIdOf), personIdOf);
+const byPerson = (rows: SessionRow[]) => groupBy(rows.filter(personIdOf), personKeyOf);
 
 /**
  * Collapses each person's chats into the newest one. `people` maps that session to all their chats among `all`, also to
@@ -49,15 +49,15 @@ export function groupByPerson(
   const placed = new Set<string>();
 
   const kept = rows.flatMap((row) => {
-    const id = personIdOf(row);
-    if (!id) return [row];
-    if (placed.has(id)) return [];
-    placed.add(id);
-    const [newest = row] = highestFirst(found.get(id) ?? [], roomTime);
-    const own = highestFirst(rooms.get(id) ?? [], roomTime);
+    const person = personKeyOf(row);
+    if (!person) return [row];
+    if (placed.has(person)) return [];
+    placed.add(person);
+    const [newest = row] = highestFirst(found.get(person) ?? [], roomTime);
+    const own = highestFirst(rooms.get(person) ?? [], roomTime);
     if (own.length < 2) return [newest];
-    const [key = id] = own.map(({ session }) => session).sort();
-    people.set(newest.session, { id, name: newest.contact?.name ?? '', rooms: own, key });
+    const [key = person] = own.map(({ session }) => session).sort();
+    people.set(newest.session, { id: personIdOf(newest), name: newest.contact?.name ?? '', rooms: own, key });
     return [rowForAll(newest, own)];
   });
   return { rows: kept, people };

@@ -26,3 +26,19 @@ test('tags are saved on top of what the thread has by now, and Undo takes back o
   for (const row of rows) await undo(row);
   expect(tags).toEqual({ a: ['byAgent', 'work'], old: ['sea'] });
 });
+
+test('tags that follow each other within seconds are all kept, also by Undo, though the lists are behind', async () => {
+  let saved: string[] = [];
+  await startCore(pairedWithBoth(), ({ path, body }) => {
+    if (path === '/session/tags') saved = (body as { tags: string[] }).tags;
+    return path === '/session/tags' ? {} : { sessions: [{ session: 'a', title: 'a', tags: ['work'] }] };
+  });
+  const { changeTags } = await import('./changeTags');
+  const row = { session: 'a', title: 'a', tags: ['work'] };
+  const change = (add: string[], remove: string[] = []) => changeTags({ chat: { add, remove } });
+  const sea = change(['sea']);
+  await Promise.all([sea.run(row), change(['tide'], ['work']).run(row)]);
+  expect(saved).toEqual(['sea', 'tide']);
+  await sea.undo(row);
+  expect(saved).toEqual(['tide']);
+});

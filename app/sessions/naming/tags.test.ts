@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizeTag, tagsAfter } from './tags';
+import { normalizeTag, tagsToSave, threadTags } from './tags';
 
 test.each([
   [' #tide  - tables ', 'tide_tables'],
@@ -18,6 +18,6 @@ test.each([
 
 test('a change touches a room’s own tags only, and skips rows that stay the same', () => {
   const room = { session: 'r', title: '', harness: 'matrix', tags: ['a', 'family'], chat_tags: ['a', 'b'] };
-  expect(tagsAfter(room, { chat: { add: ['c', 'b'], remove: ['a'] } })?.tags).toEqual(['b', 'c']);
-  expect(tagsAfter(room, { chat: { add: ['a'], remove: ['family'] } })).toBeUndefined();
+  expect(tagsToSave(threadTags(room), { chat: { add: ['c', 'b'], remove: ['a'] } })?.tags).toEqual(['b', 'c']);
+  expect(tagsToSave(threadTags(room), { chat: { add: ['a'], remove: ['family'] } })).toBeUndefined();
 });

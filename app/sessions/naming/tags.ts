@@ -40,7 +40,7 @@ export interface TagDiff {
 
 /** What the user changes about the tags of a chat, and of its person. */
 export interface TagsChange {
-  chat: TagDiff;
+  chat?: TagDiff;
   person?: TagDiff;
   /** And about those that the server itself has added. */
   auto?: TagDiff;
@@ -58,24 +58,27 @@ export const withoutTags = (tags: string[], removed: string[]) => tags.filter((t
 const noChange: TagDiff = { add: [], remove: [] };
 const applied = (tags: string[], { add, remove } = noChange) => withTags(withoutTags(tags, remove), add);
 
-/** All tags to save after a change; nothing if the row has them already. */
-export function tagsAfter(row: SessionRow, change: TagsChange) {
-  const { tags, auto = [], person } = threadTags(row);
-  const next = applied(tags, change.chat);
-  const persons = applied(person?.tags ?? [], change.person);
-  const isPersonChanged = person !== undefined && !sameTags(persons, person.tags);
-  const nextAuto = applied(auto, change.auto);
-  if (sameTags(next, tags) && !isPersonChanged && sameTags(nextAuto, auto)) return undefined;
+/** A thread's tags after a change. */
+export const tagsWith = ({ tags, auto, person }: ThreadTags, change: TagsChange): ThreadTags => ({
+  tags: applied(tags, change.chat),
+  auto: auto && applied(auto, change.auto),
+  person: person && { ...person, tags: applied(person.tags, change.person) },
+});
+
+/** All tags to save after a change; nothing if the thread has them already. */
+export function tagsToSave(before: ThreadTags, change: TagsChange) {
+  const { tags, auto = [], person } = tagsWith(before, change);
+  const isPersonChanged = person !== undefined && !sameTags(person.tags, before.person?.tags ?? []);
+  if (sameTags(tags, before.tags) && !isPersonChanged && sameTags(auto, before.auto ?? [])) return undefined;
   return {
-    tags: next,
-    person: isPersonChanged ? { id: person.id, tags: persons } : undefined,
-    auto: auto.length || nextAuto.length ? nextAuto : undefined,
+    tags,
+    person: isPersonChanged ? { id: person.id, tags: person.tags } : undefined,
+    auto: auto.length || before.auto?.length ? auto : undefined,
   };
 }
 
 /** What takes a change back: only what it has really changed. */
-export function tagsUndo(row: SessionRow, change: TagsChange): TagsChange {
-  const { tags, auto = [], person } = threadTags(row);
+export function tagsUndo({ tags, auto = [], person }: ThreadTags, change: TagsChange): TagsChange {
   const undoOf = (before: string[], { add, remove } = noChange): TagDiff => ({
     add: before.filter((tag) => remove.includes(tag)),
     remove: withoutTags(add, before),

@@ -5,6 +5,7 @@ import {
   type PersonalGroup,
   type PersonalSettings,
   savePersonalSettings,
+  tickPersonalChoice,
 } from '~/core/api/settings/settings';
 import { translate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -16,7 +17,7 @@ import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { chosenNames, pendingValues, TextField, TickList, withGroup } from './personalFields';
+import { pendingValues, TextField, TickList, withGroup } from './personalFields';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
 
 export const personalTexts = [
@@ -49,18 +50,16 @@ const locateOnce = () =>
 interface PersonalGroupFormProps {
   group: PersonalGroup;
   onSave: (values: Record<string, unknown>) => Promise<void>;
+  onTick: (id: string, name: string, on: boolean) => Promise<void>;
   /** Reads the whole form again. */
   reload: () => Promise<void>;
 }
 
 /** One group of the server's fields. Switches save at once, typed fields with the group's key. */
-function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
+function PersonalGroupForm({ group, onSave, onTick, reload }: PersonalGroupFormProps) {
   const t = useTexts(personalTexts);
   const action = useAction();
-  const {
-    current: at,
-    personalEdits: [edits, setEdits],
-  } = useSettings();
+  const [edits, setEdits] = useSettings().personalEdits;
   const { fields, signin } = group;
   const { busy } = action;
 
@@ -70,11 +69,8 @@ function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
   };
   const save = (values: Record<string, unknown>) =>
     action.run(`save:${Object.keys(values)}`, () => send(values), group.label);
-  /** Another device may have chosen others since this page was loaded. */
-  const choose = (id: string, name: string, on: boolean) => {
-    const job = async () => send({ [id]: chosenNames(await fetchPersonalSettings({ at }), id, name, on) });
-    return action.run(`save:${id}`, job, group.label);
-  };
+  const choose = (id: string, name: string, on: boolean) =>
+    action.run(`save:${id}`, () => onTick(id, name, on), group.label);
   const locate = (id: string) =>
     action.run(
       'locate',
@@ -180,6 +176,7 @@ export function PersonalSettingsForm() {
           key={group.id}
           group={group}
           onSave={(values) => take(savePersonalSettings(values, { at }), group.id)}
+          onTick={(id, name, on) => take(tickPersonalChoice(id, name, on, { at }), group.id)}
           reload={reload}
         />
       ))}

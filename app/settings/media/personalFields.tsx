@@ -38,13 +38,6 @@ export const withGroup = (shown: PersonalSettings, answer: PersonalSettings, id:
   groups: shown.groups?.map((group) => (group.id === id && answer.groups?.find((one) => one.id === id)) || group),
 });
 
-/** The value of a tick list after one of its choices has changed: the chosen names, or null for none. */
-export function chosenNames({ groups }: PersonalSettings, id: string, changed: string, on: boolean) {
-  const choices = groups?.flatMap(({ fields }) => fields).find((field) => field.id === id)?.choices ?? [];
-  const names = choices.filter(({ name, chosen }) => (name === changed ? on : chosen)).map(({ name }) => name);
-  return names.join(',') || null;
-}
-
 interface TextFieldProps {
   field: PersonalField;
   /** What the user has typed; undefined while the field is not edited. */

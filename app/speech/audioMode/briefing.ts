@@ -1,5 +1,5 @@
 import { isReminderDue } from '~/core/sessions/holds/holds';
-import { isRoom, personIdOf } from '~/core/sessions/rows/rowKinds';
+import { isRoom, personKeyOf } from '~/core/sessions/rows/rowKinds';
 import { isUnread } from '~/core/sessions/rows/rowTests';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import {
@@ -97,7 +97,7 @@ export function buildBriefing({ rows, questions, ...known }: BriefingSources): B
       kind: kindOf(row),
       session,
       who: isRoom(row) ? contact?.name || title || 'A chat' : title || 'A thread',
-      person: personIdOf(row) || session,
+      person: personKeyOf(row) || session,
       words: toSpeechText(recap?.text ?? ''),
       question: questionOf(row),
       // In a chat with people, the recap may be the user's own message.

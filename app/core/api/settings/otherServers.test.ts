@@ -56,6 +56,19 @@ test.each<[() => Promise<unknown>, object]>([
   expect(await change()).toMatchObject(now);
 });
 
+test('what is ticked or chosen within seconds stays, though the server only acknowledges and is behind', async () => {
+  const choices = ['ann', 'bo', 'cy'].map((name) => ({ name }));
+  record = { groups: [{ id: 'music', fields: [{ id: 'people', choices }] }] };
+  for (const name of ['ann', 'bo']) await api.tickPersonalChoice('people', name, true, at);
+  const posted = sent.filter(({ method }) => method === 'POST').map(({ body }) => body);
+  expect(posted).toEqual([{ values: { people: 'ann' } }, { values: { people: 'ann,bo' } }]);
+  const [group] = (await api.fetchPersonalSettings(at)).groups ?? [];
+  expect(group?.fields[0]?.choices?.map(({ chosen }) => chosen)).toEqual([true, true, false]);
+
+  record = { language: 'en', locales: [{ code: 'de-AT', name: 'Österreich', language: 'de' }] };
+  expect(await api.setServerLocale('de-AT', at)).toMatchObject({ language: 'de', locale: 'de-AT' });
+});
+
 test('what a server has to fetch first may take 40 s, and is asked for once', async () => {
   vi.useFakeTimers();
   const asked = vi.fn(

@@ -5,7 +5,6 @@ import {
   get,
   post,
   rawAnswer,
-  recordAfter,
   type ServerOptions,
   save,
   whereShown,
@@ -119,14 +118,47 @@ const personalChanges = changesOver<PersonalSettings>();
 const notePersonal = (at: string, change: (group: PersonalGroup) => PersonalGroup) =>
   personalChanges.note(at, (now) => (now.groups ? { ...now, groups: now.groups.map(change) } : now));
 
-export const fetchPersonalSettings = (options: ServerOptions) =>
-  personalChanges.readOver(options.at, () => get('/settings/personal', personal, options));
+const readPersonal = (options: ServerOptions) => get('/settings/personal', personal, options);
 
-/** Null clears a field. */
+export const fetchPersonalSettings = (options: ServerOptions) =>
+  personalChanges.readOver(options.at, () => readPersonal(options));
+
+/** A field with the value that was asked for. What another kind shows of it only the server knows. */
+function withValue(field: PersonalField, value: unknown): PersonalField {
+  if (field.kind === 'secret') return { ...field, set: value !== null };
+  if (value === null) return { ...field, value: undefined };
+  return ['string', 'boolean', 'number'].includes(typeof value) && !field.choices
+    ? { ...field, value: value as PersonalField['value'] }
+    : field;
+}
+
+/** Saves what the user has typed or switched. Null clears a field. */
 export async function savePersonalSettings(values: Record<string, unknown>, options: ServerOptions) {
   const answer = await save('/settings/personal', { values }, personal, options);
   const saved = answer.groups?.filter(({ fields }) => fields.some(({ id }) => id in values));
-  notePersonal(options.at, (group) => saved?.find(({ id }) => id === group.id) ?? group);
+  notePersonal(options.at, (group) => {
+    const fields = group.fields.map((field) => (field.id in values ? withValue(field, values[field.id]) : field));
+    return saved?.find(({ id }) => id === group.id) ?? { ...group, fields };
+  });
+  return answer;
+}
+
+/** Ticks or unticks one of a field's choices. They are sent as one list, which another device may have changed since. */
+export async function tickPersonalChoice(id: string, name: string, chosen: boolean, options: ServerOptions) {
+  const { at } = options;
+  const tick = (group: PersonalGroup): PersonalGroup => ({
+    ...group,
+    fields: group.fields.map((field) =>
+      field.id === id
+        ? { ...field, choices: field.choices?.map((choice) => (choice.name === name ? { ...choice, chosen } : choice)) }
+        : field,
+    ),
+  });
+  const now = await personalChanges.readToSend(at, () => readPersonal(options));
+  const choices = now.groups?.flatMap((group) => tick(group).fields).find((field) => field.id === id)?.choices ?? [];
+  const names = choices.flatMap((choice) => (choice.chosen ? choice.name : []));
+  const answer = await save('/settings/personal', { values: { [id]: names.join(',') || null } }, personal, options);
+  notePersonal(at, tick);
   return answer;
 }
 
@@ -165,19 +197,26 @@ const language = v.object({
 });
 export type LanguageSettings = v.InferOutput<typeof language>;
 
-export const fetchLanguageSettings = (options?: CallOptions) => get('/settings/language', language, options);
+const languageChanges = changesOver<LanguageSettings>();
 
-const saveLanguage = (change: Partial<LanguageSettings>, options: ChangeOptions) =>
-  recordAfter(
-    save('/settings/language', change, language, options),
-    ({ languages, locales }) => languages.length || locales.length,
-    () => fetchLanguageSettings(options),
-    change,
-  );
+export const fetchLanguageSettings = (options: ServerOptions) =>
+  languageChanges.readOver(options.at, () => get('/settings/language', language, options));
 
-export const setServerLanguage = (language: string, options: ChangeOptions) => saveLanguage({ language }, options);
-export const setServerLocale = (locale: string, options: ChangeOptions) => saveLanguage({ locale }, options);
-export const setVoiceAccents = (accents: string[], options: ChangeOptions) => saveLanguage({ accents }, options);
+async function saveLanguage(change: Partial<LanguageSettings>, options: ServerOptions): Promise<LanguageSettings> {
+  const answer = await save('/settings/language', change, language, options);
+  const { languages, locales, ...chosen } = answer;
+  const isWhole = languages.length > 0 || locales.length > 0;
+  languageChanges.note(options.at, (now) => {
+    // A region brings its language along.
+    const region = now.locales.find(({ code }) => code === change.locale);
+    return { ...now, ...(region && { language: region.language }), ...(isWhole ? chosen : change) };
+  });
+  return isWhole ? answer : fetchLanguageSettings(options);
+}
+
+export const setServerLanguage = (language: string, options: ServerOptions) => saveLanguage({ language }, options);
+export const setServerLocale = (locale: string, options: ServerOptions) => saveLanguage({ locale }, options);
+export const setVoiceAccents = (accents: string[], options: ServerOptions) => saveLanguage({ accents }, options);
 
 const settings = v.object({ /** Null for ever. */ keep_days: orNull(v.number()) });
 const path = '/map/history/settings';

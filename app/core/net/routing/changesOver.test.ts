@@ -17,6 +17,12 @@ test('a change shows until a later read has it, or half a minute has passed, and
   // Another device has added it again.
   expect(await read('a', 'b')).toEqual(['a', 'b']);
 
+  // A list that is sent whole may be read from before a change that another read has shown.
+  const toSend = () => tasks.readToSend(home, async () => ['a', 'b']);
+  expect(await toSend()).toEqual(['b']);
+  vi.advanceTimersByTime(30_001);
+  expect(await toSend()).toEqual(['a', 'b']);
+
   await remove('a');
   vi.advanceTimersByTime(30_001);
   expect(await read('a')).toEqual(['a']);

@@ -4,9 +4,12 @@ import { steadyNow } from '~/lib/time';
 import { byServer } from './byServer';
 
 interface Change<T> {
+  /** Makes the change in what was read. Where that has it already, this changes nothing. */
   apply: (read: T) => T;
   /** When the server answered it, in ms; infinite until then. */
   at: number;
+  /** A read has it, so it lies over no more. */
+  isShown?: boolean;
 }
 
 const noChanges: readonly never[] = [];
@@ -21,7 +24,7 @@ export function changesOver<T>() {
   const store = mergedStore<Readonly<Record<string, readonly Change<T>[]>>>({});
   const all = byServer(store, noChanges);
   const applyAll = (changes: readonly Change<T>[], read: T): T =>
-    changes.reduce((shown, { apply }) => apply(shown), read);
+    changes.reduce((shown, { apply, isShown }) => (isShown ? shown : apply(shown)), read);
   return {
     /** Shows a change at once, and takes it back if the request fails. Rejects then. */
     async make<A>(at: string, apply: Change<T>['apply'], send: () => Promise<A>): Promise<A> {
@@ -43,14 +46,27 @@ export function changesOver<T>() {
     async read(at: string, fetch: () => Promise<T>): Promise<T> {
       const askedAt = steadyNow();
       const read = await fetch();
+      const isExpired = ({ at: answeredAt }: Change<T>) => askedAt - answeredAt > longestLagMs;
       const isOver = (change: Change<T>) =>
-        askedAt > change.at && (askedAt - change.at > longestLagMs || sameJson(change.apply(read), read));
+        change.isShown || (askedAt > change.at && (isExpired(change) || sameJson(change.apply(read), read)));
+      const changes = all.get(at);
       // A change may take back an earlier one. Until the read shows that, it can't show this one.
-      const [first] = all.get(at);
-      if (first && isOver(first)) {
-        all.set(at, (now) => now.filter((_, index) => !now.slice(0, index + 1).every(isOver)));
+      const open = changes.findIndex((change) => !isOver(change));
+      const ended = open < 0 ? changes : changes.slice(0, open);
+      if (ended.some((change) => !change.isShown || isExpired(change))) {
+        const shown = ended.filter((change) => !isExpired(change)).map((change) => ({ ...change, isShown: true }));
+        all.set(at, [...shown, ...changes.slice(ended.length)]);
       }
       return read;
+    },
+    /**
+     * Reads a list that is to be sent whole. It has every change of the last `longestLagMs`, also those that an earlier read
+     * has shown: this one may be from before them.
+     */
+    async readToSend(at: string, fetch: () => Promise<T>): Promise<T> {
+      const read = await fetch();
+      const recent = all.get(at).filter((change) => steadyNow() - change.at <= longestLagMs);
+      return recent.reduce<T>((now, { apply }) => apply(now), read);
     },
     /** Reads, and returns what to show. */
     async readOver(at: string, fetch: () => Promise<T>): Promise<T> {

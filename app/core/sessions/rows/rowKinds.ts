@@ -1,3 +1,4 @@
+import { threadServer } from '~/core/net/routing/threadServers';
 import { harnessNames } from '~/core/sessions/harnesses';
 import type { SessionRow } from './sessionRow';
 
@@ -10,6 +11,12 @@ export const harnessOf = ({ harness = '' }: Pick<SessionRow, 'harness'>) =>
 
 /** The id of a room's person, as text; empty without one. */
 export const personIdOf = ({ contact }: Pick<SessionRow, 'contact'>) => String(contact?.id ?? '');
+
+/** Tells a room's person from all others; empty without one. Each server numbers its own contacts. */
+export function personKeyOf(row: Pick<SessionRow, 'contact' | 'session'>): string {
+  const id = personIdOf(row);
+  return id && `${threadServer(row.session) ?? ''} ${id}`;
+}
 
 export const networkIdOf = ({ network }: SessionRow) => network?.id ?? '';
 export const rowNetworkName = ({ network }: SessionRow) => network?.name || 'Matrix';
