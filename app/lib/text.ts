@@ -4,6 +4,9 @@ export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 /** The text, or its first characters and "…" when it is longer than the limit. */
 export const clip = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit - 1)}…` : text);
 
+/** For a box whose text has been sent: empties it, unless something else stands there by now. */
+export const emptyIfStill = (sent: string) => (now: string) => (now === sent ? '' : now);
+
 /** Trims the given characters from the end. A regular expression would take quadratic time on a long run of them. */
 export function withoutEnd(text: string, characters: string): string {
   let end = text.length;

@@ -47,7 +47,7 @@ test('a waiting message shows the slots of its own thread’s server', async () 
   });
   await render(
     <MemoryRouter>
-      <SlotWait session="here" onRunNow={() => {}} />
+      <SlotWait session="here" onRunNow={async () => {}} />
     </MemoryRouter>,
   );
   await expect.element(page.getByTestId('slot-marked')).toHaveTextContent('Runs now by itself');

@@ -7,6 +7,7 @@ import { serverOf } from '~/core/net/routing/threadServers';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
+import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
@@ -108,9 +109,11 @@ function SlotHolders({ slots, here, server }: SlotHoldersProps) {
 }
 
 /** The mark of a message that waits for a free run slot: who holds the slots, and the key that runs it now. */
-export function SlotWait({ session, onRunNow }: { session: string; onRunNow?: () => void }) {
+export function SlotWait({ session, onRunNow }: { session: string; onRunNow?: () => Promise<void> }) {
   const t = useTranslate();
   const slots = useSlots(serverOf(session));
+  // Who asks says how it went.
+  const moving = useAction({ quiet: true });
   const held = slots?.held.find((entry) => entry.session === session);
   const bumped = slots?.bumped.find((entry) => entry.session === session);
   const goesFirst = held?.slot === 'high';
@@ -123,7 +126,12 @@ export function SlotWait({ session, onRunNow }: { session: string; onRunNow?: ()
         </p>
       )}
       {!goesFirst && onRunNow && (
-        <Key data-testid="run-now" title={t('thread.runNowTitle')} onClick={() => onRunNow()}>
+        <Key
+          data-testid="run-now"
+          title={t('thread.runNowTitle')}
+          busy={moving.busy}
+          onClick={() => moving.run('run', onRunNow)}
+        >
           {t('thread.runNow')}
         </Key>
       )}

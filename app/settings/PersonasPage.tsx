@@ -15,14 +15,14 @@ import { useLoad } from '~/lib/async/useLoad';
 import { toggled } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Field, TextAreaField, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Pill } from '~/shell/ui/Pill';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SettingsSubPage } from './page/SettingsSubPage';
-import { Chips, IconKey, InlineForm, PrivateMark, TextAreaField } from './page/subPageParts';
+import { Chips, IconKey, InlineForm, PrivateMark } from './page/subPageParts';
 import { dropFormDraft, useFormDraft, useUnsavedNote } from './page/useFormDraft';
 import { offeredAgents, scopeLine, splitList, trustedLine } from './personaRules';
 
@@ -75,7 +75,7 @@ function PersonaForm({ id, entry, onSave, ...keys }: PersonaFormProps) {
   const save = () =>
     onSave({ agents: agents ?? (entry.agents && codingAgents), projects: splitList(projectsText, ',') });
   return (
-    <InlineForm testId="persona-form" onSubmit={save} onCancel={keys.onClose}>
+    <InlineForm testId="persona-form" busy={keys.busy} onSubmit={save} onCancel={keys.onClose}>
       <Chips label={t('personas.agents')} testId="persona-agents">
         <Pill on={agents === null} onClick={() => change({ agents: null })}>
           {t('personas.everyAgent')}
@@ -114,7 +114,7 @@ function TrustedModelsForm({ patterns, onSave, ...keys }: TrustedModelsFormProps
   const { fields, change } = useFormDraft(keys.at, trustedForm, { text: patterns.join('\n') });
   const { text } = fields;
   return (
-    <InlineForm onSubmit={() => onSave(splitList(text, '\n'))} onCancel={keys.onClose}>
+    <InlineForm busy={keys.busy} onSubmit={() => onSave(splitList(text, '\n'))} onCancel={keys.onClose}>
       <TextAreaField
         label={t('personas.trusted')}
         hint={t('personas.trustedFormat')}

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type FormEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { fetchPhotoEditPresets } from '~/core/api/files/photoEdit';
 import { fetchUpload } from '~/core/api/files/uploads';
 import { usePageServer } from '~/core/pairing/pageServer';
@@ -7,10 +7,13 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 import { readStored, writeStored } from '~/lib/storage';
+import { emptyIfStill } from '~/lib/text';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
+import { Input } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -31,21 +34,18 @@ interface DescribeEditProps {
 function DescribeEdit({ busy, canEdit, onApply }: DescribeEditProps) {
   const t = useTranslate();
   const [text, setText] = useState('');
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
-    if (await onApply(text.trim())) setText('');
+  const submit = async () => {
+    if (await onApply(text.trim())) setText(emptyIfStill(text));
   };
   const label = t('photoEdit.describe');
   return (
-    <form className="photo-edit-describe" onSubmit={submit}>
-      <input
-        className="input"
+    <Form className="photo-edit-describe" busy={busy} onSubmit={submit}>
+      <Input
         value={text}
         maxLength={maxLength}
         placeholder={label}
         aria-label={label}
         enterKeyHint="go"
-        readOnly={busy}
         onChange={(event) => setText(event.target.value)}
       />
       <DictateButton
@@ -53,10 +53,10 @@ function DescribeEdit({ busy, canEdit, onApply }: DescribeEditProps) {
         prompt={label}
         onHeard={(words) => setText((typed) => appendWords(typed, words).slice(0, maxLength))}
       />
-      <Key type="submit" disabled={!canEdit || !text.trim()} waits={busy}>
+      <Key type="submit" disabled={!canEdit || !text.trim()}>
         {t('photoEdit.apply')}
       </Key>
-    </form>
+    </Form>
   );
 }
 

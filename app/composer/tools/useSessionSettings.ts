@@ -5,6 +5,7 @@ import {
   saveSessionSettings,
 } from '~/core/api/conversations/sessionSettings';
 import { errorText } from '~/core/net/apiError';
+import { askUntilAnswered } from '~/lib/async/worthRetry';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
 type Change = Parameters<typeof saveSessionSettings>[1];
@@ -18,14 +19,14 @@ export function useSessionSettings(session: string, enabled: boolean, showNote: 
 
   useEffect(() => {
     if (!enabled) return;
-    const request = new AbortController();
-    const before = changes.current;
-    const isCurrent = () => !request.signal.aborted && before === changes.current;
-    fetchSessionSettings(session, request.signal).then(
-      (answer) => answer.can && isCurrent() && setSettings(answer),
-      () => {},
-    );
-    return () => request.abort();
+    let before = 0;
+    const ask = (signal: AbortSignal) => {
+      before = changes.current;
+      return fetchSessionSettings(session, signal);
+    };
+    return askUntilAnswered(ask, (answer) => {
+      if (answer.can && before === changes.current) setSettings(answer);
+    });
   }, [session, enabled]);
 
   const change = async (what: Change): Promise<void> => {

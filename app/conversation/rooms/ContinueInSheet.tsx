@@ -56,7 +56,8 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
       if (firstMessage && copied.sent === false) boxOf(copied.session).put({ text: firstMessage });
       // They are with the copy now, so this thread no longer offers them.
       if (firstMessage) dropWords(session, firstMessage);
-      boxOf(draftKey).take();
+      // The sheet may have been opened again for other words.
+      if (box.get() === text) boxOf(draftKey).take();
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
       const offer = t('newChat.ready', { words: title });
@@ -71,6 +72,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
         testId="continue-in-agents"
         value={agent}
         options={agents.map((id) => ({ value: id, label: agentLabel(id) }))}
+        busy={copying.busy}
         onChange={setChosen}
       />
       <textarea
@@ -79,6 +81,7 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
         data-testid="continue-in-text"
         aria-label={t('thread.continueIn.first')}
         placeholder={t('thread.continueIn.first')}
+        readOnly={copying.busy}
         value={text}
         onChange={(event) => box.set(event.target.value)}
       />

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
@@ -12,6 +12,7 @@ import { personPath } from '~/people/personPath';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Field } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -25,12 +26,9 @@ function NameForm({ current, busy, onSave }: { current: string; busy: boolean; o
   const [text, setText] = useState(current);
   const name = text.trim();
   const isNew = name !== '' && name !== current;
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    if (isNew && !busy) onSave(name);
-  };
+  const submit = () => isNew && onSave(name);
   return (
-    <form className="group-name-form" onSubmit={submit}>
+    <Form className="group-name-form" busy={busy} onSubmit={submit}>
       <Field
         label={t('thread.group.name')}
         data-testid="group-name"
@@ -38,10 +36,10 @@ function NameForm({ current, busy, onSave }: { current: string; busy: boolean; o
         value={text}
         onChange={(event) => setText(event.target.value)}
       />
-      <Key type="submit" data-testid="group-rename" disabled={!isNew} waits={busy}>
+      <Key type="submit" data-testid="group-rename" disabled={!isNew}>
         {t('common.save')}
       </Key>
-    </form>
+    </Form>
   );
 }
 

@@ -1,5 +1,5 @@
 import { UserPlus, UserSearch } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { linkRoomContact } from '~/core/api/people/contacts';
@@ -10,6 +10,7 @@ import { useAction } from '~/lib/async/useAction';
 import { PeopleFoundList, useContactSearch } from '~/people/PeopleFoundList';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Field } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -32,12 +33,9 @@ function AddStep({ suggested, busy, onLink }: StepProps & { suggested: string })
   const t = useTranslate();
   const [text, setText] = useState(suggested);
   const name = text.trim();
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    if (name) onLink({ new: { name } });
-  };
+  const submit = () => name && onLink({ new: { name } });
   return (
-    <form className="room-contact-form" onSubmit={submit}>
+    <Form className="room-contact-form" busy={busy} onSubmit={submit}>
       <Field
         autoFocus
         label={t('people.editName')}
@@ -52,7 +50,7 @@ function AddStep({ suggested, busy, onLink }: StepProps & { suggested: string })
           {t(busy ? 'viewer.saving' : 'thread.roomContactSave')}
         </Key>
       </KeyRow>
-    </form>
+    </Form>
   );
 }
 

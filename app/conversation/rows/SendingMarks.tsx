@@ -10,6 +10,7 @@ import { withoutPendingFiles } from '~/core/thread/sharedFiles';
 import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
+import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { useRowItem } from './Messages';
 
@@ -28,6 +29,16 @@ const reasons: Record<Exclude<Waiting, 'held' | 'busy'>, TextKey> = {
   queuedPane: 'thread.queuedTurn',
 };
 
+/** Sends at once what the server keeps waiting. */
+function SendNowKey({ onPress }: { onPress: () => void }) {
+  const t = useTranslate();
+  return (
+    <Key look="quiet" busy={useStore(useThreadActions().isReleasing)} onClick={onPress}>
+      {t('thread.sendNow')}
+    </Key>
+  );
+}
+
 /** The minutes until the server restarts, if it has given a time. */
 function useRestartMinutes(session: string): number | undefined {
   const eta = useServerRestart(session)?.eta ?? 0;
@@ -42,9 +53,7 @@ function RestartMark() {
   const min = useRestartMinutes(session);
   return (
     <State text={min ? t('thread.heldRestartEta', { min }) : t('thread.heldRestart')}>
-      <Key look="quiet" onClick={releaseHeld}>
-        {t('thread.sendNow')}
-      </Key>
+      <SendNowKey onPress={releaseHeld} />
     </State>
   );
 }
@@ -59,11 +68,7 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
   if (waiting === 'busy') return <LazySlotWait session={session} onRunNow={runNowHeld} />;
   return (
     <State text={t(isPhoneRoom ? 'thread.queuedOffline' : reasons[waiting])}>
-      {waiting === 'queued' && !isPhoneRoom && (
-        <Key look="quiet" onClick={sendNow}>
-          {t('thread.sendNow')}
-        </Key>
-      )}
+      {waiting === 'queued' && !isPhoneRoom && <SendNowKey onPress={sendNow} />}
     </State>
   );
 }

@@ -2,6 +2,8 @@ import { useEffect } from 'react';
 import { type PathEntry, resolvePaths } from '~/core/api/files/files';
 import { statusOf } from '~/core/net/apiError';
 import { requestServer } from '~/core/net/routing/route';
+import { toError } from '~/lib/async/toError';
+import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { createStore, useStore } from '~/lib/store';
 
 const gatherMs = 30;
@@ -33,6 +35,7 @@ async function ask(session: string, words: string[]): Promise<void> {
     found = await resolvePaths(session, words);
   } catch (error) {
     if (statusOf(error) === 404) withoutLookup.set((servers) => new Set(servers).add(server));
+    else whenWorthRetry(toError(error), () => void ask(session, words));
   }
   const results = words.map((word) => [keyOf(session, word), { r: found[word] ?? null, at: Date.now() }] as const);
   pathLookupCache.set((known) => new Map([...known, ...results].slice(-mostEntries)));

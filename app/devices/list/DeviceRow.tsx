@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import type { DeviceEntry } from '~/core/api/devices/devices';
 import { useAdvancedMode } from '~/core/device/switches';
 import { hasUnsent } from '~/core/pairing/forgetServer';
@@ -11,6 +11,7 @@ import { useBackClose } from '~/shell/overlay/backStack';
 import { pairingKeyWith } from '~/shell/profile/pairingWith';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -30,16 +31,16 @@ interface DeviceActionsProps {
 function RenameForm({ devices, device: { name }, changes, onClose }: DeviceActionsProps & { onClose: () => void }) {
   const t = useTranslate();
   const { busy } = devices.action;
+  const renaming = changes.isRunning('rename');
   const [typed, setTyped] = useState(() => withoutDirectionMarks(name));
   const wanted = typed.trim();
   useBackClose(true, onClose);
   const form = useFocusBack<HTMLFormElement>();
-  const save = async (event: FormEvent) => {
-    event.preventDefault();
+  const save = async () => {
     if (!wanted || wanted === name || (await changes.rename(wanted))) onClose();
   };
   return (
-    <form ref={form} className="device-rename" onSubmit={save}>
+    <Form ref={form} className="device-rename" busy={renaming} onSubmit={save}>
       <Field
         label={t('devices.renameTo')}
         value={typed}
@@ -49,11 +50,11 @@ function RenameForm({ devices, device: { name }, changes, onClose }: DeviceActio
       />
       <KeyRow>
         <Key onClick={onClose}>{t('common.cancel')}</Key>
-        <BusyKey type="submit" look="primary" busy={changes.isRunning('rename')} disabled={!wanted} waits={busy}>
+        <BusyKey type="submit" look="primary" busy={renaming} disabled={!wanted} waits={busy}>
           {t('common.save')}
         </BusyKey>
       </KeyRow>
-    </form>
+    </Form>
   );
 }
 

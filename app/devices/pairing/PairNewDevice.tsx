@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import type { PairCode } from '~/core/api/devices/pairRequests';
 import { useServerNowAt } from '~/core/net/routing/serverClock';
 import { readDevices, withChanges } from '~/devices/list/changedDevices';
@@ -14,6 +14,7 @@ import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -140,12 +141,8 @@ interface PairProps {
 function PairForm({ devices: { action, offers }, pairing }: PairProps) {
   const t = useTranslate();
   const form = useFocusBack<HTMLFormElement>();
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    pairing.mint();
-  };
   return (
-    <form ref={form} onSubmit={submit}>
+    <Form ref={form} busy={action.running === 'mint'} onSubmit={pairing.mint}>
       <Section title={t('devices.pairDevice')}>
         <Field
           label={t('devices.newName')}
@@ -172,7 +169,7 @@ function PairForm({ devices: { action, offers }, pairing }: PairProps) {
           </BusyKey>
         </KeyRow>
       </Section>
-    </form>
+    </Form>
   );
 }
 

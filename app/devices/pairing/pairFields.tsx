@@ -1,10 +1,11 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { useFeatures } from '~/core/net/features/featureHooks';
 import { refreshFeaturesOf } from '~/core/net/features/features';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { type ExpiryChoice, expiryOptions } from './expiry';
 import { formatPairCode } from './pairCodes';
@@ -20,12 +21,11 @@ interface FindCodeFormProps {
 export function FindCodeForm({ busy, onFind }: FindCodeFormProps) {
   const t = useTranslate();
   const [code, setCode] = useState('');
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
+  const submit = async () => {
     if (code && (await onFind(code))) setCode('');
   };
   return (
-    <form className="find-code" onSubmit={submit}>
+    <Form className="find-code" busy={busy} onSubmit={submit}>
       <Field
         {...verbatimInput}
         label={t('pairAsk.typeCode')}
@@ -33,13 +33,12 @@ export function FindCodeForm({ busy, onFind }: FindCodeFormProps) {
         autoCapitalize="characters"
         maxLength={20}
         value={code}
-        readOnly={busy}
         onChange={(event) => setCode(formatPairCode(event.target.value))}
       />
       <BusyKey type="submit" busy={busy} disabled={!code}>
         {t('pairAsk.find')}
       </BusyKey>
-    </form>
+    </Form>
   );
 }
 

@@ -6,6 +6,7 @@ import { tellLate } from '~/core/notices/lateNews';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';
+import { inOrder } from '~/lib/async/oneAtATime';
 import { startPoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
@@ -43,6 +44,8 @@ function PaneKeys({ pane, at, onError }: PaneKeysProps) {
   const t = useTranslate();
   const [text, setText] = useState('');
   const begin = useLateFailure();
+  // Enter chooses what the arrow keys have moved to.
+  const [inTurn] = useState(inOrder);
 
   const press = (key: (typeof keys)[number]['key']) => {
     const line = key === 'Enter' ? text : '';
@@ -50,7 +53,7 @@ function PaneKeys({ pane, at, onError }: PaneKeysProps) {
     onError('');
     // It doesn't name the line, which may be a password.
     const report = begin();
-    sendPaneKeys(pane, line ? { text: line, key } : { key }, { at }).catch((error) => {
+    inTurn(() => sendPaneKeys(pane, line ? { text: line, key } : { key }, { at })).catch((error) => {
       setText((typedSince) => typedSince || line);
       onError(errorText(error));
       report.failed(toError(error));

@@ -21,6 +21,23 @@ export function oneAtATime<Result, Brought = void>(job: (brought?: Brought) => P
   };
 }
 
+/**
+ * Runs jobs in the order of the calls. The first begins at once, and each other one when the one before has succeeded: after
+ * a failure, those that wait for it fail, too.
+ */
+export function inOrder() {
+  let last: Promise<unknown> | undefined;
+  return <Result>(job: () => Promise<Result>): Promise<Result> => {
+    const turn = last ? last.then(job) : job();
+    const end = () => {
+      if (last === turn) last = undefined;
+    };
+    last = turn;
+    turn.then(end, end);
+    return turn;
+  };
+}
+
 const mostAtOnce = 4;
 
 /** Runs a job for every item, a few at a time, and never stops at a failure. The outcomes have the items' order. */

@@ -80,6 +80,7 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
         placeholder={t('search.composePlaceholder')}
         value={question}
         maxLength={maxQuestion}
+        readOnly={asking.busy}
         data-testid="search-compose-ask"
         onChange={(event) => setQuestion(event.target.value)}
         onEnter={go}
@@ -105,6 +106,7 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
           placeholder={t('search.composeChangeHint')}
           value={change}
           maxLength={maxChange}
+          readOnly={asking.busy}
           data-testid="search-compose-change"
           onChange={(event) => setChange(event.target.value)}
           onEnter={go}

@@ -146,10 +146,10 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   const [saved] = useState(
     () =>
       new SavedItems({
-        chooseList: model.chooseList,
+        chooseLater: model.chooseLater,
         reloadList: model.reload,
-        changeList: (change, send) =>
-          libraryChanges.make(`${kind} ${model.state.get().list}`, shownServer('/music'), change, send),
+        changeList: (change, send, list = model.state.get().list) =>
+          libraryChanges.make(`${kind} ${list}`, shownServer('/music'), change, send),
         refreshPlayer,
         begin: (tried) => begin(tried).failed,
       }),

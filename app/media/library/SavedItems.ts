@@ -35,11 +35,16 @@ type SavedSheet =
   | { name: 'spotifyClosed'; item: LibraryItem };
 
 interface Deps {
-  chooseList(list: string): void;
+  /** Returns a function that shows a list, unless the user has gone on to something else by then. */
+  chooseLater(list: string): () => void;
   /** Loads the list again. */
   reloadList(): void;
-  /** Shows a change of the list's items while it is sent, and until the list has it. */
-  changeList(change: (items: LibraryItem[]) => LibraryItem[], send: () => Promise<unknown>): Promise<unknown>;
+  /** Shows a change of a list's items while it is sent, and until the list has it. By default it is the one that shows. */
+  changeList(
+    change: (items: LibraryItem[]) => LibraryItem[],
+    send: () => Promise<unknown>,
+    list?: string,
+  ): Promise<unknown>;
   /** Polls the player at once, so that a new download shows. */
   refreshPlayer(): void;
   /** Begins a change. What it returns tells of a failure if the list has gone by then. */
@@ -58,14 +63,16 @@ export class SavedItems {
 
   /** Saves a link as a podcast. Resolves to whether that worked. */
   add(url: string): Promise<boolean> {
+    const showSaved = this.deps.chooseLater('saved');
     return this.report(url, async () => {
       const { title, fetching } = await addMediaLink({ url, to: 'podcast' });
       const added = v.parse(libraryItem, { kind: 'podcast', uri: url, title: title || url });
       const isAdded = (item: LibraryItem) => item.uri === url || item.title === added.title;
-      this.deps.chooseList('saved');
+      showSaved();
       void this.deps.changeList(
         (items) => (items.some(isAdded) ? items : [added, ...items]),
         async () => {},
+        'saved',
       );
       this.deps.reloadList();
       return translate(fetching ? 'media.podAddedFetching' : 'media.practiceAdded', { title: title || url });

@@ -24,7 +24,8 @@ export function useMediaPage(): MediaPageModel {
 export function useTyped(box: string, initial = '') {
   const { typed } = useMediaPage();
   const text = useStore(typed, (all) => all[box] ?? initial);
-  const setText = (next: string) => typed.set((all) => ({ ...all, [box]: next }));
+  const setText = (next: string | ((now: string) => string)) =>
+    typed.set((all) => ({ ...all, [box]: typeof next === 'string' ? next : next(all[box] ?? initial) }));
   return [text, setText] as const;
 }
 

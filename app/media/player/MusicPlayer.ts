@@ -80,7 +80,7 @@ export class MusicPlayer {
 
   constructor(deps: Partial<Deps> = {}) {
     this.deps = { ...pageDeps, ...deps };
-    this.transport = createTransport((action, fields) => this.send(action, fields), deps.logDropped);
+    this.transport = createTransport((action, fields) => soon('/music', this.send(action, fields)), deps.logDropped);
     this.pending = this.transport.pending;
   }
 
@@ -103,8 +103,8 @@ export class MusicPlayer {
   readonly refresh = () => this.poller?.runAgain();
 
   /**
-   * Sends an action and adopts the state in its answer, unless a newer action was answered before. Rejects when it
-   * fails or is not answered soon.
+   * Sends an action and adopts the state in its answer, unless a newer action was answered before. That may take a while:
+   * a song has to be found first.
    */
   readonly send = (action: string, fields: ActionFields = {}): Promise<MusicAnswer> => {
     this.sent += 1;
@@ -121,10 +121,9 @@ export class MusicPlayer {
     const answer = this.deps.sendAction(action, fields).then(adopt);
     // What was refused may show in a poll that was answered before.
     answer.then(() => this.poller?.restart(), this.refresh);
-    const inTime = soon('/music', answer).finally(() => {
-      if (this.state.get().sending === sending) this.change({ sending: undefined });
-    });
-    return startActions.includes(action) && !fields.off ? this.expectStart(inTime) : inTime;
+    const release = () => this.state.get().sending === sending && this.change({ sending: undefined });
+    soon('/music', answer).then(release, release);
+    return startActions.includes(action) && !fields.off ? this.expectStart(answer) : answer;
   };
 
   /** Shows the player as soon as something is to play, so that it doesn't push a list away under the finger later. */

@@ -54,7 +54,8 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const [sheet, setSheet] = useState<PracticeSheet>();
   const { breathe, sleep } = catalog;
 
-  const closeSheet = () => setSheet(undefined);
+  // What closes a sheet may take a while, and must not close one that was opened since.
+  const closeSheet = () => setSheet((open) => (open === sheet ? undefined : open));
   const askToRemove = (item: PracticeItem) => setSheet({ name: 'remove', item });
   const openAbout = (item: PracticeItem, onClose?: (acted: boolean) => void) => {
     const onWatch = item.video ? () => actions.watch(item) : undefined;

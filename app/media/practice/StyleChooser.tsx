@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { type FormEvent, Fragment, useState } from 'react';
+import { Fragment, useState } from 'react';
 import type { PracticeItem, StyleNode } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -9,6 +9,8 @@ import { FailureNote } from '~/media/player/PlayerFailure';
 import { Option, Options } from '~/media/ui/choices';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Button } from '~/shell/ui/Button';
+import { Input } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { stylePathOf, stylePathText } from './practiceItems';
@@ -64,10 +66,6 @@ export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserPr
   const levelName = level.at(-1);
 
   const save = (path: string[] | null) => saving.run('save', () => onSave(path));
-  const addStyle = (event: FormEvent) => {
-    event.preventDefault();
-    void save([...level, newName.trim()]);
-  };
   const option = (label: string, path: string[]) => (
     <Option radio label={label} chosen={sameJson(path, current)} waits={saving.busy} onClick={() => save(path)} />
   );
@@ -89,19 +87,18 @@ export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserPr
           </Fragment>
         ))}
       </Options>
-      <form onSubmit={addStyle}>
-        <input
-          className="input"
+      <Form busy={saving.busy} onSubmit={() => save([...level, newName.trim()])}>
+        <Input
           value={newName}
           maxLength={longestName}
           aria-label={t('media.practiceStyleNew')}
           placeholder={levelName ? t('media.practiceStyleNewIn', { name: levelName }) : t('media.practiceStyleNewTop')}
           onChange={(event) => setNewName(event.target.value)}
         />
-        <Key type="submit" disabled={!newName.trim()} waits={saving.busy}>
+        <Key type="submit" disabled={!newName.trim()}>
           {t('media.practiceStyleAdd')}
         </Key>
-      </form>
+      </Form>
       <FailureNote />
       <KeyRow>
         <Key onClick={() => onClose()}>{t('common.cancel')}</Key>

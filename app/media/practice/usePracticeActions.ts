@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   addPractice,
   type PracticeCatalog,
@@ -16,6 +16,7 @@ import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
 import { usePlayer } from '~/media/player/MusicPlayer';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { openPracticePage, showPracticeWidget } from './page/practicePage';
 import { readOfflineVideo } from './video/offlineVideos';
 
@@ -49,10 +50,10 @@ interface Host {
 }
 
 /** The server plays every practice itself, except those that only their own site can play. */
-async function playPractice(item: PracticeItem, { catalog, onWidget }: Host): Promise<void> {
+async function playPractice(item: PracticeItem, { catalog, onWidget }: Host, isAwaited: () => boolean): Promise<void> {
   const { id, title, teacher } = item;
-  const answer = await soon('/practice', playPracticeItem(id));
-  if (item.source !== 'embed') return;
+  const answer = await playPracticeItem(id);
+  if (item.source !== 'embed' || !isAwaited()) return;
   const page = answer.page || item.page;
   const widget = answer.embed || item.embed;
   if (catalog.embed_play === 'page' && page) await openPracticePage({ id, page, title, teacher });
@@ -69,10 +70,20 @@ export function usePracticeActions(host: Host) {
   const player = usePlayer();
   const action = useAction();
   const [video, setVideo] = useState<PracticeVideo>();
+  const follow = useFollow();
+  const opening = useRef<Followed>(undefined);
+  useEffect(() => () => opening.current?.leave(), []);
 
   /** Resolves to false when another tap is still pending. */
   const run = (name: string, job: () => Promise<unknown>, tried?: string) =>
     action.run(name, () => player.attempt(job, tried));
+  /** Runs what opens a practice. After 5 s another can be opened in its place; otherwise a late answer still counts. */
+  const open = (item: PracticeItem, job: (isAwaited: () => boolean) => Promise<unknown>) =>
+    run(rowName(item), () => {
+      opening.current?.leave();
+      opening.current = follow();
+      return soon('/practice', job(opening.current.isAwaited));
+    });
   const rowName = ({ id }: PracticeItem) => `row:${id}`;
 
   return {
@@ -86,13 +97,14 @@ export function usePracticeActions(host: Host) {
     video,
     closeVideo: () => setVideo(undefined),
     play: async (item: PracticeItem) => {
-      const sent = await run(rowName(item), () => {
-        const answer = playPractice(item, host).then(player.refresh);
+      const sent = await open(item, (isAwaited) => {
+        const answer = playPractice(item, host, isAwaited).then(player.refresh);
         return item.source === 'embed' ? answer : player.expectStart(answer);
       });
       if (!sent) logSilentTap(`play "${item.title}"`, 'still waiting on the answer to another tap');
     },
-    watch: (item: PracticeItem) => run(rowName(item), () => soon('/practice', findVideo(item)).then(setVideo)),
+    watch: (item: PracticeItem) =>
+      open(item, (isAwaited) => findVideo(item).then((found) => isAwaited() && setVideo(found))),
     remove: (id: Id, title: string) => run('remove', () => removePractice(id).then(setList), title),
     /** Resolves to whether the link was added. */
     add: (url: string) =>

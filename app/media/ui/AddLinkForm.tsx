@@ -1,7 +1,8 @@
-import type { FormEvent } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { emptyIfStill } from '~/lib/text';
 import { useTyped, useTypesOn } from '~/media/page/mediaContext';
+import { Form } from '~/shell/ui/Form';
 import { Key } from '~/shell/ui/Key';
 import './addLinkForm.css';
 
@@ -21,16 +22,14 @@ export function AddLinkForm({ label, placeholder, waits, onAdd }: AddLinkFormPro
   const adding = useAction();
   const url = text.trim();
 
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    void adding.run('add', async () => {
-      if (await onAdd(url)) setText('');
+  const submit = () =>
+    adding.run('add', async () => {
+      if (await onAdd(url)) setText(emptyIfStill(text));
     });
-  };
 
   return (
     // The server judges the link; the browser would refuse one without its scheme.
-    <form className="media-add" noValidate onSubmit={submit}>
+    <Form className="media-add" noValidate onSubmit={submit}>
       <input
         type="url"
         className="input"
@@ -44,6 +43,6 @@ export function AddLinkForm({ label, placeholder, waits, onAdd }: AddLinkFormPro
       <Key type="submit" busy={adding.busy} disabled={!url} waits={waits}>
         {t(adding.busy ? 'media.practiceAdding' : 'media.practiceAdd')}
       </Key>
-    </form>
+    </Form>
   );
 }

@@ -42,9 +42,10 @@ function KeyEditor({ entry, slot, actions }: SlotProps) {
   const t = useTranslate();
   const [key, setKey] = useState('');
   const provider = { provider: slot.name };
+  const busy = actions.isRunning('apiKey', slotKey(entry, slot));
   const cancel = () => actions.showPanel('apiKey');
   return (
-    <InlineForm onSubmit={() => actions.saveApiKey(entry, slot, key)} onCancel={cancel}>
+    <InlineForm busy={busy} onSubmit={() => actions.saveApiKey(entry, slot, key)} onCancel={cancel}>
       <Field
         label={t('harnesses.keyLabel', provider)}
         type="password"
@@ -63,13 +64,7 @@ function KeyEditor({ entry, slot, actions }: SlotProps) {
       </p>
       <KeyRow>
         <Key onClick={cancel}>{t('common.cancel')}</Key>
-        <BusyKey
-          type="submit"
-          look="primary"
-          busy={actions.isRunning('apiKey', slotKey(entry, slot))}
-          disabled={!key.trim()}
-          waits={actions.action.busy}
-        >
+        <BusyKey type="submit" look="primary" busy={busy} disabled={!key.trim()} waits={actions.action.busy}>
           {t('harnesses.saveKey')}
         </BusyKey>
       </KeyRow>
@@ -140,9 +135,10 @@ interface HarnessRowProps {
 function AddLoginForm({ entry, actions }: Omit<HarnessRowProps, 'update'>) {
   const t = useTranslate();
   const [name, setName] = useState('');
+  const busy = actions.isRunning('add', harnessKey(entry));
   const cancel = () => actions.showPanel('add');
   return (
-    <InlineForm onSubmit={() => actions.addLogin(entry, name)} onCancel={cancel}>
+    <InlineForm busy={busy} onSubmit={() => actions.addLogin(entry, name)} onCancel={cancel}>
       <Field
         label={t('harnesses.loginName')}
         hint={t('harnesses.loginHint', { agent: harnessName(entry) })}
@@ -155,13 +151,7 @@ function AddLoginForm({ entry, actions }: Omit<HarnessRowProps, 'update'>) {
       />
       <KeyRow>
         <Key onClick={cancel}>{t('common.cancel')}</Key>
-        <BusyKey
-          type="submit"
-          look="primary"
-          busy={actions.isRunning('add', harnessKey(entry))}
-          disabled={!name.trim()}
-          waits={actions.action.busy}
-        >
+        <BusyKey type="submit" look="primary" busy={busy} disabled={!name.trim()} waits={actions.action.busy}>
           {t('harnesses.addLogin')}
         </BusyKey>
       </KeyRow>

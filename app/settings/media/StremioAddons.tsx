@@ -4,6 +4,7 @@ import { openLink } from '~/core/native/links';
 import { useServiceKey } from '~/core/net/routing/serviceServers';
 import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
+import { emptyIfStill } from '~/lib/text';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
@@ -41,7 +42,7 @@ function Addons() {
   const add = (address: string) => {
     const job = async () => {
       take(await addWatchAddon(address));
-      setTyped('');
+      setTyped(emptyIfStill(address));
     };
     return action.run('add', job, address);
   };

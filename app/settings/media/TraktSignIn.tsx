@@ -148,6 +148,7 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
         label={t('settings.traktPasteLabel')}
         placeholder={`${withoutSlash(flow.redirect_uri)}/?code=…`}
         value={pasted}
+        waits={finishing}
         onChange={setPasted}
       />
       <Keys>

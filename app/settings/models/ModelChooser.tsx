@@ -4,7 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
 import { Chips, InlineForm } from '~/settings/page/subPageParts';
-import { verbatimInput } from '~/shell/ui/Field';
+import { Input, verbatimInput } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -65,32 +65,24 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
 
   const models = [...new Set(role.suggestions?.map(({ model }) => model))];
   return (
-    <InlineForm testId="model-picker" onSubmit={save} onCancel={unsaved ? undefined : onClose}>
+    <InlineForm testId="model-picker" busy={busy} onSubmit={save} onCancel={unsaved ? undefined : onClose}>
       <Chips label={t('models.choose')}>
         {models.map((model) => (
-          <Pill key={model} on={!typing && model === picked} waits={busy} onClick={() => edit({ picked: model })}>
+          <Pill key={model} on={!typing && model === picked} onClick={() => edit({ picked: model })}>
             {model}
           </Pill>
         ))}
-        <Pill
-          on={typing}
-          waits={busy}
-          data-testid="model-other"
-          onClick={() => edit({ ...draft, typed: typing ? undefined : '' })}
-        >
+        <Pill on={typing} data-testid="model-other" onClick={() => edit({ ...draft, typed: typing ? undefined : '' })}>
           {t('models.other')}
         </Pill>
       </Chips>
       {typing && (
-        <input
-          className="input"
+        <Input
           aria-label={t('models.otherPlaceholder')}
           placeholder={t('models.otherPlaceholder')}
           data-testid="model-other-input"
           maxLength={200}
-          // biome-ignore lint/a11y/noAutofocus: the user has just asked for this box
           autoFocus
-          readOnly={busy}
           value={typed}
           onChange={(event) => edit({ ...draft, typed: event.target.value })}
           {...verbatimInput}

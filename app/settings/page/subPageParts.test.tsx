@@ -11,7 +11,7 @@ function Row() {
   const [open, setOpen] = useState(false);
   if (!open) return <Key onClick={() => setOpen(true)}>Change</Key>;
   return (
-    <InlineForm onSubmit={choose} onCancel={() => setOpen(false)}>
+    <InlineForm busy={false} onSubmit={choose} onCancel={() => setOpen(false)}>
       <Key onClick={choose}>Other</Key>
     </InlineForm>
   );

@@ -1,8 +1,9 @@
 import { Lock, type LucideIcon } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, type ReactNode, type TextareaHTMLAttributes, useEffect } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect } from 'react';
 import { isComposing } from '~/composer/box/isComposing';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
+import { Form } from '~/shell/ui/Form';
 import { Key } from '~/shell/ui/Key';
 
 function ignoreComposingEnter(event: KeyboardEvent): void {
@@ -10,6 +11,7 @@ function ignoreComposingEnter(event: KeyboardEvent): void {
 }
 
 interface InlineFormProps {
+  busy: boolean;
   onSubmit: () => void;
   /** Without it, the back key leaves the page, which may ask first. */
   onCancel?: () => void;
@@ -28,37 +30,20 @@ export function InlineForm(props: InlineFormProps) {
   useEffect(() => {
     if (!form.current?.contains(document.activeElement)) form.current?.focus();
   }, [form]);
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    props.onSubmit();
-  };
   return (
-    <form
+    <Form
       ref={form}
       tabIndex={-1}
       className="subpage-form"
       data-testid={props.testId}
-      onSubmit={submit}
+      busy={props.busy}
+      onSubmit={props.onSubmit}
       onKeyDown={ignoreComposingEnter}
     >
       {props.children}
-    </form>
+    </Form>
   );
 }
-
-interface TextAreaFieldProps extends TextareaHTMLAttributes<HTMLTextAreaElement> {
-  label: string;
-  hint: string;
-}
-
-/** As `Field`, for several lines. */
-export const TextAreaField = ({ label, hint, ...rest }: TextAreaFieldProps) => (
-  <label className="field">
-    <span>{label}</span>
-    <textarea className="input" {...rest} />
-    <small className="hint">{hint}</small>
-  </label>
-);
 
 /** A titled group of chips that wrap. */
 export const Chips = ({ label, testId, children }: { label: string; testId?: string; children: ReactNode }) => (

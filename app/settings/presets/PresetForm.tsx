@@ -2,10 +2,10 @@ import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
 import { agentLabel, codingAgents } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
-import { InlineForm, TextAreaField } from '~/settings/page/subPageParts';
+import { InlineForm } from '~/settings/page/subPageParts';
 import { dropFormDraft, useFormDraft } from '~/settings/page/useFormDraft';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Field, TextAreaField, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
@@ -58,7 +58,12 @@ export function PresetForm({ at, initial, choices, busy, presets, onSave, onClos
   };
 
   return (
-    <InlineForm testId="preset-form" onSubmit={() => canSave && onSave({ ...preset, name })} onCancel={onClose}>
+    <InlineForm
+      testId="preset-form"
+      busy={busy}
+      onSubmit={() => canSave && onSave({ ...preset, name })}
+      onCancel={onClose}
+    >
       <Field label={t('presets.name')} maxLength={40} autoFocus {...textOf('name')} />
       {isTaken && <Note failed>{t('chats.savedViewDuplicate')}</Note>}
       <SelectRow

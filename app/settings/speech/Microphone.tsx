@@ -85,6 +85,7 @@ function SttPicker() {
       <SelectRow
         label={t('settings.sttService')}
         value={chosen}
+        busy={action.busy}
         onChange={setPicked}
         options={[
           { value: 'auto', label: t('settings.sttAuto') },
@@ -100,6 +101,7 @@ function SttPicker() {
           autoComplete="new-password"
           label={t(service.has_key ? 'settings.sttKeyReplace' : 'settings.sttKeyFor', { service: service.label })}
           placeholder={service.has_key ? '••••••••' : undefined}
+          waits={action.busy}
           value={key}
           onChange={(event) => setKey(event.target.value)}
         />

@@ -1,7 +1,8 @@
-import { type FormEvent, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { AccountChange, AccountProfile } from '~/core/api/account/account';
 import { useTranslate } from '~/i18n/runtime';
-import { Field } from '~/shell/ui/Field';
+import { Field, Input } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import type { Account } from './useAccount';
@@ -62,18 +63,15 @@ export function UsernameRow({ account, profile, open, onToggle, onSaved }: RowPr
   const [name, setName] = useState(profile.username);
   const username = name.trim();
 
-  const save = (event: FormEvent) => {
-    event.preventDefault();
-    void account.save({ action: 'username', username }, () => {
+  const save = () =>
+    account.save({ action: 'username', username }, () => {
       onSaved();
       return t('profile.saved');
     });
-  };
   return (
     <ProfileRow name="username" label={t('profile.username')} value={profile.username} open={open} onToggle={onToggle}>
-      <form onSubmit={save}>
-        <input
-          className="input"
+      <Form busy={account.saving === 'username'} onSubmit={save}>
+        <Input
           aria-label={t('profile.username')}
           autoCapitalize="none"
           autoCorrect="off"
@@ -89,7 +87,7 @@ export function UsernameRow({ account, profile, open, onToggle, onSaved }: RowPr
           label={t('profile.save')}
           ready={username !== '' && username !== profile.username}
         />
-      </form>
+      </Form>
     </ProfileRow>
   );
 }
@@ -99,20 +97,17 @@ export function EmailRow({ account, profile, open, onToggle, onSaved }: RowProps
   const [address, setAddress] = useState('');
   const email = address.trim();
 
-  const send = (event: FormEvent) => {
-    event.preventDefault();
-    void account.save({ action: 'email', email }, ({ pending_email }) => {
+  const send = () =>
+    account.save({ action: 'email', email }, ({ pending_email }) => {
       onSaved();
       setAddress('');
       return t('profile.emailSent', { email: pending_email || email });
     });
-  };
   return (
     <ProfileRow name="email" label={t('profile.email')} value={profile.email} open={open} onToggle={onToggle}>
-      <form onSubmit={send} noValidate>
+      <Form busy={account.saving === 'email'} onSubmit={send} noValidate>
         <p className="hint">{t('profile.emailHow')}</p>
-        <input
-          className="input"
+        <Input
           type="email"
           aria-label={t('profile.emailNew')}
           placeholder={t('profile.emailNew')}
@@ -121,7 +116,7 @@ export function EmailRow({ account, profile, open, onToggle, onSaved }: RowProps
           onChange={(event) => setAddress(event.target.value)}
         />
         <SaveKey account={account} action="email" label={t('profile.emailSend')} ready={email.includes('@')} />
-      </form>
+      </Form>
     </ProfileRow>
   );
 }
@@ -133,22 +128,20 @@ export function PasswordRow({ account, open, onToggle, onSaved }: RowProps) {
   const [current, setCurrent] = useState('');
   const [password, setPassword] = useState('');
 
-  const save = (event: FormEvent) => {
-    event.preventDefault();
-    void account.save({ action: 'password', current, password }, () => {
+  const save = () =>
+    account.save({ action: 'password', current, password }, () => {
       onSaved();
       setCurrent('');
       setPassword('');
       return t('profile.passwordChanged');
     });
-  };
   const sendLink = () =>
     account.save({ action: 'password_link' }, ({ sent_to, email }) =>
       t('profile.passwordLinkSent', { email: sent_to || email }),
     );
   return (
     <ProfileRow name="password" label={t('profile.password')} value="••••••••" open={open} onToggle={onToggle}>
-      <form onSubmit={save}>
+      <Form busy={account.saving === 'password'} onSubmit={save}>
         <Field
           label={t('profile.passwordCurrent')}
           type="password"
@@ -172,7 +165,7 @@ export function PasswordRow({ account, open, onToggle, onSaved }: RowProps) {
         <Key look="link" waits={account.saving !== undefined} onClick={sendLink}>
           {t(account.saving === 'password_link' ? 'profile.saving' : 'profile.passwordLink')}
         </Key>
-      </form>
+      </Form>
     </ProfileRow>
   );
 }

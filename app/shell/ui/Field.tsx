@@ -1,20 +1,38 @@
-import type { InputHTMLAttributes, ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { useWaits } from './Button';
 
-interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
-  label: ReactNode;
-  hint?: ReactNode;
+interface WaitProps {
   /** A request is under way. The text can be read and copied meanwhile, but not changed. */
   waits?: boolean;
 }
 
+/** A line to write into, whose label stands elsewhere. */
+export function Input({ waits, readOnly, className = '', ...rest }: ComponentProps<'input'> & WaitProps) {
+  const isWaiting = useWaits(waits);
+  return <input className={`input ${className}`.trim()} readOnly={readOnly || isWaiting} {...rest} />;
+}
+
+interface LabelProps {
+  label: ReactNode;
+  hint?: ReactNode;
+}
+
 /** A line to write into, with its label above and, where it needs one, a hint below. */
-export function Field({ label, hint, waits, readOnly, className = '', ...rest }: FieldProps) {
+export const Field = ({ label, hint, ...rest }: ComponentProps<typeof Input> & LabelProps) => (
+  <label className="field">
+    <span>{label}</span>
+    <Input {...rest} />
+    {hint && <small className="hint">{hint}</small>}
+  </label>
+);
+
+/** The same for several lines. */
+export function TextAreaField({ label, hint, waits, ...rest }: ComponentProps<'textarea'> & LabelProps & WaitProps) {
   const isWaiting = useWaits(waits);
   return (
     <label className="field">
       <span>{label}</span>
-      <input className={`input ${className}`.trim()} readOnly={readOnly || isWaiting} {...rest} />
+      <textarea className="input" readOnly={isWaiting} {...rest} />
       {hint && <small className="hint">{hint}</small>}
     </label>
   );

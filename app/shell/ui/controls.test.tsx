@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { Field } from './Field';
+import { Form } from './Form';
 import { Confirm } from './feedback/Confirm';
 import { Key } from './Key';
+import { KeyRow } from './KeyRow';
 import { render } from './render';
 import { RangeRow } from './rows/RangeRow';
 import { SelectRow } from './rows/SelectRow';
@@ -54,6 +57,21 @@ test('a stray Enter or Escape cancels a confirmation', async () => {
   await userEvent.keyboard('{Enter}{Escape}');
   expect(onCancel).toHaveBeenCalledTimes(2);
   expect(onConfirm).not.toHaveBeenCalled();
+});
+
+test('while a form is on its way nothing in it can be changed, so that no word is lost, but it can be cancelled', async () => {
+  const [onSubmit, onCancel] = [vi.fn(), vi.fn()];
+  await render(
+    <Form busy onSubmit={onSubmit}>
+      <Field label="Name" defaultValue="Tides" />
+      <KeyRow>
+        <Key onClick={onCancel}>Cancel</Key>
+      </KeyRow>
+    </Form>,
+  );
+  await userEvent.keyboard('{Tab}more{Enter}{Tab}{Enter}');
+  await expect.element(page.getByLabelText('Name')).toHaveValue('Tides');
+  expect([onSubmit.mock.calls.length, onCancel.mock.calls.length]).toEqual([0, 1]);
 });
 
 test('a key that waits, or that its own press has brought to its limit, keeps the focus and ignores presses', async () => {

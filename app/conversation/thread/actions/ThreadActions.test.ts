@@ -114,3 +114,19 @@ test('a message that people have is deleted for all of them', async () => {
   expect(requests()).toEqual([['/session/unsend', { session: 't', id: '1' }]]);
   expect([unsent(), retracted()]).toEqual([['1'], []]);
 });
+
+test('“Send now” counts once, so that it never stops the turn that has begun with the message', async () => {
+  const { actions, requests } = await openThread({});
+  const { addSend, findSend, markSent } = await import('~/core/thread/sends');
+  const { stepOf } = await import('~/core/thread/echoes');
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const id = addSend('t', { text: 'And the tides' });
+  markSent('t', id, 'queued');
+  vi.setSystemTime(Date.now() + 3_600_000);
+  actions.sendNow();
+  actions.sendNow();
+  await expect.poll(() => findSend('t', id)?.waiting).toBeUndefined();
+  const send = findSend('t', id);
+  expect(send && stepOf(send)).toBe('accepted');
+  expect(requests()).toEqual([['/session/stop', { session: 't', speech: 'keep' }]]);
+});

@@ -25,11 +25,12 @@ import { pruneSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { findSend, loadPendingSends, takeUpFailed } from '~/core/thread/sends';
+import { findSend, loadPendingSends, patchSend, takeUpFailed, type Waiting } from '~/core/thread/sends';
 import { takeBackSend } from '~/core/thread/takeBack';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
+import { nowSeconds } from '~/lib/time';
 import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote, StatusNotes } from '~/shell/notices/useStatusNote';
 import { discardFailed } from './discardFailed';
@@ -94,6 +95,8 @@ export class ThreadActions {
   readonly with: Store<Participants>;
   /** Whether the next message jumps the queue for a free session. */
   readonly runNow = createStore(false);
+  /** The server is asked to send at once what waits. */
+  readonly isReleasing = createStore(false);
   /** The id of the words in the box that were a message until the user took it back to change it. */
   readonly takenBack = createStore<string | null>(null);
   readonly reactions: MyReactions;
@@ -182,10 +185,24 @@ export class ThreadActions {
 
   stop = (speech: StopMode) => void this.tellIfFailed(this.stopTurn(speech));
 
-  /** Stops the turn that a queued message waits for. */
-  sendNow = () => void this.tellIfFailed(stopSession({ session: this.session, speech: 'keep' }));
+  /** Sends at once what waits for this reason. Once the server has accepted that, none of it can be sent at once again. */
+  private async release(reason: Waiting, request: () => Promise<unknown>): Promise<void> {
+    const { session, isReleasing } = this;
+    if (isReleasing.get()) return;
+    isReleasing.set(true);
+    const waiting = loadPendingSends(session).filter((send) => send.waiting === reason);
+    const send = async () => {
+      await request();
+      for (const { id } of waiting) patchSend(session, id, { waiting: undefined, at: nowSeconds() });
+    };
+    await this.tellIfFailed(send());
+    isReleasing.set(false);
+  }
 
-  releaseHeld = () => void this.tellIfFailed(releaseHeldSends({ session: this.session }));
+  /** Stops the turn that the queued messages wait for. Again, it would stop the turn that has begun with them. */
+  sendNow = () => void this.release('queued', () => stopSession({ session: this.session, speech: 'keep' }));
+
+  releaseHeld = () => void this.release('held', () => releaseHeldSends({ session: this.session }));
 
   runNowHeld = async () => {
     const { thread, showNote } = this.page;

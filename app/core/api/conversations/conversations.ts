@@ -246,15 +246,16 @@ export const renameSession = (session: string, title: string) => post('/rename',
 /** Asks the server to generate a title. */
 export const autoRenameSession = (session: string) => post('/rename', { session, auto: true }, named, slow);
 
-export const editMessage = (body: { session: string; id: string; text: string }) => post('/session/edit', body);
+export const editMessage = (body: { session: string; id: string; text: string }) =>
+  post('/session/edit', body, rawAnswer, slow);
 export const unsendMessage = (body: { session: string; id: string }, at?: string) =>
-  post('/session/unsend', body, rawAnswer, toServer(at));
+  post('/session/unsend', body, rawAnswer, { ...slow, ...toServer(at) });
 
 const reactedLength = 200;
 
 /** `key` is the reaction. */
 export const reactToMessage = (body: { session: string; id: string; key: string; text: string; role: string }) =>
-  post('/session/react', { ...body, text: body.text.slice(0, reactedLength) });
+  post('/session/react', { ...body, text: body.text.slice(0, reactedLength) }, rawAnswer, slow);
 
 const forwarded = v.object({ sent: list(v.unknown()), failed: list(v.object({ error: text })) });
 

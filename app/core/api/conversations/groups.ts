@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, slow, withQuery } from '~/core/api/call';
 import { delegation } from '~/core/sessions/rows/sessionRow';
 import { fetchConversationLog } from '~/core/thread/log';
 import { flag, type Id, id, idText, list, maybe, orNull, text, texts } from '~/lib/data/fields';
@@ -24,8 +24,8 @@ export const fetchRoom = async (session: string, signal?: AbortSignal) =>
 
 /** Renames a group chat, and returns the resulting name. */
 export const renameGroup = (session: string, name: string) =>
-  post('/session/group', { session, name }, v.object({ name: text }));
-export const leaveGroup = (session: string) => post('/session/leave', { session });
+  post('/session/group', { session, name }, v.object({ name: text }), slow);
+export const leaveGroup = (session: string) => post('/session/leave', { session }, rawAnswer, slow);
 
 const delegateAgent = v.object({ id, ...texts('name', 'role'), /** It may send by itself. */ send: flag });
 

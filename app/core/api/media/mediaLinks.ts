@@ -29,7 +29,8 @@ const download = v.pipe(
   v.transform(({ fetching, downloaded }) => ({ fetching: fetching ?? !downloaded, downloaded })),
 );
 
-export const downloadMediaLink = (id: string) => post(path, { action: 'download', id }, download, whereShown);
+export const downloadMediaLink = (id: string) =>
+  post(path, { action: 'download', id }, download, { ...slow, ...whereShown });
 
 const preview = v.object({
   ...texts('title', 'url'),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer, recordAfter, whereShown, withQuery } from '~/core/api/call';
+import { get, post, rawAnswer, recordAfter, slow, whereShown, withQuery } from '~/core/api/call';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
 import {
   flag,
@@ -95,7 +95,8 @@ export type MusicAnswer = MusicState & v.InferOutput<typeof actionAnswer>;
 export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}): Promise<MusicAnswer> =>
   changePlayer(action, extra, () =>
     recordAfter<MusicAnswer>(
-      post('/music', { action, ...extra }, actionAnswer, whereShown),
+      // What has no address must be found first.
+      post('/music', { action, ...extra }, actionAnswer, { ...(extra.find ? slow : {}), ...whereShown }),
       ({ now, radio, where }) => now ?? radio ?? where,
       readState,
     ),
@@ -105,7 +106,7 @@ export const setMusicMood = (mood: string) => sendMusicAction('mood', { mood });
 
 /** Plays an album in the Spotify app of a device. The answer names the device. */
 export const playOnSpotify = (uri: string, device?: Id) =>
-  post('/music', { action: 'spotify', uri, device }, v.object({ device: text }), whereShown);
+  post('/music', { action: 'spotify', uri, device }, v.object({ device: text }), { ...slow, ...whereShown });
 
 /** `when` is "after" where the song waits for the end of the reply. */
 const songAnswer = v.object({ song: maybe(v.object({ when: text })) });
@@ -119,4 +120,4 @@ export const fetchSongVotes = (uri: string) =>
 
 /** Starts a radio of songs like one that a reply brought. */
 export const startRadioFromSong = (key: string, videoId: string) =>
-  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, whereShown);
+  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, { ...slow, ...whereShown });

@@ -78,7 +78,7 @@ export const fetchPodcastShow = async ({ itunes, feed = '', q, page = 1 }: ShowO
 
 /** Plays an episode of a show. */
 export const playEpisode = (feed: string, url: string) =>
-  post('/podcasts/show', { action: 'play', feed, url }, rawAnswer, whereShown);
+  post('/podcasts/show', { action: 'play', feed, url }, rawAnswer, { ...slow, ...whereShown });
 
 /** Follows a show, or ends that. */
 export function followPodcast(followed: PodcastShow, following: boolean) {
@@ -95,7 +95,7 @@ export function followPodcast(followed: PodcastShow, following: boolean) {
       feed,
       at,
       ({ show, ...page }) => ({ ...page, show: show && { ...show, following } }),
-      () => post('/podcasts/show', body, rawAnswer, whereShown),
+      () => post('/podcasts/show', body, rawAnswer, { ...slow, ...whereShown }),
     ),
   );
 }

@@ -83,7 +83,7 @@ export const fetchPractice = async (signal?: AbortSignal): Promise<PracticeCatal
 
 /** Plays a practice, from a second. For a track that only its own site can play, returns its URLs. */
 export const playPracticeItem = (id: Id, at?: number) =>
-  post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), whereShown);
+  post(path, { action: 'play', id, at }, v.object(texts('page', 'embed')), { ...slow, ...whereShown });
 
 /** Sends a change, and shows it in every catalogue that doesn't have it yet. `apply` gets the answer once it is there. */
 async function send<A>(
@@ -155,7 +155,7 @@ const videoAt = (server: string) =>
 
 export const watchPracticeItem = (id: Id, at = practiceServer()) => {
   const watchable = v.object({ video: videoAt(at), youtube_id: text, start_s: number });
-  return post(path, { action: 'watch', id }, watchable, { at });
+  return post(path, { action: 'watch', id }, watchable, { ...slow, at });
 };
 
 /** Asks a server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */

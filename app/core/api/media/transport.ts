@@ -19,7 +19,10 @@ export class SlowAnswer extends ApiError {
   }
 }
 
-/** Rejects with a `SlowAnswer` after 5 s, so that a lost request does not keep the user from pressing again. */
+/**
+ * Rejects with a `SlowAnswer` after 5 s, so that a lost request does not keep the user from pressing again. The answer may
+ * still come, so what follows from it is a part of the promise.
+ */
 export function soon<T>(path: string, answer: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout>;
   const slow = new Promise<never>((_, reject) => {

@@ -70,7 +70,7 @@ const written = v.object({
 });
 
 /** Marks a title as watched, or puts it on the watchlist or off it. */
-export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, whereShown);
+export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, { ...slow, ...whereShown });
 
 export const searchWatch = (kind: string, query: string, signal?: AbortSignal) =>
   get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), { ...slow, signal });

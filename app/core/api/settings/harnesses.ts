@@ -87,7 +87,7 @@ export async function logoutHarness(agent: string, profile: string, options: Ser
 /** Sends the key to the server without storing it here; an empty key removes the stored one. */
 export async function setHarnessApiKey(agent: string, provider: string, key: string, options: ServerOptions) {
   const answer = v.object({ note: text });
-  const result = await save('/harnesses/apikey', { agent, provider, key }, answer, options);
+  const result = await save('/harnesses/apikey', { agent, provider, key }, answer, { ...slow, ...options });
   noteLogin(options.at, agent, '', (one) => ({
     ...one,
     api_keys: one.api_keys.map((slot) => (slot.id === provider ? { ...slot, set: key !== '' } : slot)),

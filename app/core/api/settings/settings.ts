@@ -7,6 +7,7 @@ import {
   rawAnswer,
   type ServerOptions,
   save,
+  slow,
   whereShown,
 } from '~/core/api/call';
 import { changesOver } from '~/core/net/routing/changesOver';
@@ -134,7 +135,7 @@ function withValue(field: PersonalField, value: unknown): PersonalField {
 
 /** Saves what the user has typed or switched. Null clears a field. */
 export async function savePersonalSettings(values: Record<string, unknown>, options: ServerOptions) {
-  const answer = await save('/settings/personal', { values }, personal, options);
+  const answer = await save('/settings/personal', { values }, personal, { ...slow, ...options });
   const saved = answer.groups?.filter(({ fields }) => fields.some(({ id }) => id in values));
   notePersonal(options.at, (group) => {
     const fields = group.fields.map((field) => (field.id in values ? withValue(field, values[field.id]) : field));
@@ -157,7 +158,10 @@ export async function tickPersonalChoice(id: string, name: string, chosen: boole
   const now = await personalChanges.readToSend(at, () => readPersonal(options));
   const choices = now.groups?.flatMap((group) => tick(group).fields).find((field) => field.id === id)?.choices ?? [];
   const names = choices.flatMap((choice) => (choice.chosen ? choice.name : []));
-  const answer = await save('/settings/personal', { values: { [id]: names.join(',') || null } }, personal, options);
+  const answer = await save('/settings/personal', { values: { [id]: names.join(',') || null } }, personal, {
+    ...slow,
+    ...options,
+  });
   notePersonal(at, tick);
   return answer;
 }

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import {
   hasPhoneMatrix,
   type MatrixStatus,
@@ -15,6 +15,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -69,13 +70,12 @@ function MatrixSignInForm({ account, busy, onSignIn }: SignInFormProps) {
   const [password, setPassword] = useState('');
   const userId = typedAccount ?? account;
   const isFilled = userId.trim() !== '' && password !== '';
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
+  const submit = () => {
     setPassword('');
     if (isFilled) onSignIn({ user_id: userId.trim(), password });
   };
   return (
-    <form className="phone-part" onSubmit={submit}>
+    <Form className="phone-part" busy={busy} onSubmit={submit}>
       <Field
         {...verbatimInput}
         label={t('bridges.matrixAccount')}
@@ -96,7 +96,7 @@ function MatrixSignInForm({ account, busy, onSignIn }: SignInFormProps) {
           {t(busy ? 'bridges.matrixSigningIn' : 'bridges.matrixSignIn')}
         </Key>
       </KeyRow>
-    </form>
+    </Form>
   );
 }
 
@@ -111,13 +111,12 @@ function MatrixVerifyForm({ verifying, waits, onVerify }: VerifyFormProps) {
   const t = useTranslate();
   const [typed, setTyped] = useState('');
   const key = typed.trim();
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
+  const submit = () => {
     setTyped('');
     if (key) onVerify(key);
   };
   return (
-    <form className="phone-part" onSubmit={submit}>
+    <Form className="phone-part" busy={verifying} onSubmit={submit}>
       <Field
         {...verbatimInput}
         label={t('bridges.matrixVerifyTitle')}
@@ -131,7 +130,7 @@ function MatrixVerifyForm({ verifying, waits, onVerify }: VerifyFormProps) {
           {t(verifying ? 'bridges.matrixVerifying' : 'bridges.matrixVerify')}
         </Key>
       </KeyRow>
-    </form>
+    </Form>
   );
 }
 

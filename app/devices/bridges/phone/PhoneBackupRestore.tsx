@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import {
   fetchLocalBackups,
   type LocalBackup,
@@ -12,6 +12,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { Field, verbatimInput } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -39,12 +40,9 @@ interface RestoreFormProps {
 function RestoreForm({ backup, busy, onRestore, onCancel }: RestoreFormProps) {
   const t = useTranslate();
   const [code, setCode] = useState('');
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    if (code.trim()) onRestore(code.trim());
-  };
+  const submit = () => code.trim() && onRestore(code.trim());
   return (
-    <form className="phone-part" onSubmit={submit}>
+    <Form className="phone-part" busy={busy} onSubmit={submit}>
       <p>{t('bridges.restoreOf', { device: backupDevice(t, backup), when: shortDateTime(backup.created) })}</p>
       <p className="phone-warning">{t('bridges.restoreWarn')}</p>
       <input
@@ -73,7 +71,7 @@ function RestoreForm({ backup, busy, onRestore, onCancel }: RestoreFormProps) {
           {t(busy ? 'bridges.restoring' : 'bridges.restoreGo')}
         </Key>
       </KeyRow>
-    </form>
+    </Form>
   );
 }
 

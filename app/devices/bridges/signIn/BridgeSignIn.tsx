@@ -52,7 +52,7 @@ function CurrentStep({ runner, bridgeName }: { runner: LoginRunner; bridgeName: 
     return (
       <>
         <StepInstructions text={instructions} />
-        <FieldsForm key={stepKey} fields={input.fields} autoFocus onSubmit={submit}>
+        <FieldsForm key={stepKey} fields={input.fields} autoFocus busy={submitting} onSubmit={submit}>
           <BusyKey type="submit" look="primary" busy={submitting}>
             {t('bridges.continue')}
           </BusyKey>

@@ -1,11 +1,12 @@
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { type Bridge, type LoginField, setupBridge } from '~/core/api/people/bridges';
 import { isWebAddress } from '~/core/native/webAddress';
 import { parseUrl } from '~/core/pairing/serverBase';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { verbatimInput } from '~/shell/ui/Field';
+import { Input, verbatimInput } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -62,12 +63,11 @@ function FieldInput({ field, text, error, autoFocus, onChange }: FieldInputProps
           ))}
         </Select>
       ) : (
-        <input
+        <Input
           {...verbatimInput}
           {...fieldInputAttrs(field)}
           {...(field.numeric && { inputMode: 'numeric' })}
           {...shared}
-          className="input"
         />
       )}
       <div id={`${id}-notes`} className="hint">
@@ -82,6 +82,7 @@ function FieldInput({ field, text, error, autoFocus, onChange }: FieldInputProps
 interface FieldsFormProps {
   fields: FormField[];
   autoFocus: boolean;
+  busy: boolean;
   /** Called with the values by field id, once all are valid. */
   onSubmit: (values: Record<string, string>) => void;
   /** The keys below the fields. */
@@ -89,20 +90,19 @@ interface FieldsFormProps {
 }
 
 /** The fields that a bridge asks for, checked before they are sent. */
-export function FieldsForm({ fields, autoFocus, onSubmit, children }: FieldsFormProps) {
+export function FieldsForm({ fields, autoFocus, busy, onSubmit, children }: FieldsFormProps) {
   const [typed, setTyped] = useState(new Map<string, string>());
   const [errors, setErrors] = useState(new Map<string, TextKey | undefined>());
   const textOf = (field: FormField) => typed.get(field.id) ?? startingText(field);
 
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
+  const submit = () => {
     const read = fields.map((field) => ({ id: field.id, ...readField(field, textOf(field)) }));
     setErrors(new Map(read.map(({ id, error }) => [id, error])));
     if (read.every(({ error }) => !error)) onSubmit(Object.fromEntries(read.map(({ id, value }) => [id, value])));
   };
 
   return (
-    <form className="bridge-form" noValidate onSubmit={submit}>
+    <Form className="bridge-form" noValidate busy={busy} onSubmit={submit}>
       {fields.map((field, index) => (
         <FieldInput
           key={field.id}
@@ -114,7 +114,7 @@ export function FieldsForm({ fields, autoFocus, onSubmit, children }: FieldsForm
         />
       ))}
       {children}
-    </form>
+    </Form>
   );
 }
 
@@ -162,7 +162,7 @@ export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupForm
           {t('bridges.setUpOpen', { host: parseUrl(url)?.host ?? url })}
         </WebLink>
       )}
-      <FieldsForm key={saves} fields={fields} autoFocus={changing} onSubmit={save}>
+      <FieldsForm key={saves} fields={fields} autoFocus={changing} busy={action.busy} onSubmit={save}>
         <ActionNote of={action} />
         <KeyRow>
           {!needed && <Key onClick={() => setChanging(false)}>{t('common.cancel')}</Key>}

@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { LoginStep } from '~/core/api/people/bridges';
 import { openExternal } from '~/core/native/links';
 import { hasBridgeLogin, openBridgeDeviceCode, openBridgeLogin } from '~/core/native/shell/bridgeLogin';
@@ -10,7 +10,8 @@ import { useAction } from '~/lib/async/useAction';
 import { copyText } from '~/lib/dom/copyText';
 import { Qr } from '~/shell/controls/Qr';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { verbatimInput } from '~/shell/ui/Field';
+import { TextAreaField, verbatimInput } from '~/shell/ui/Field';
+import { Form } from '~/shell/ui/Form';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -119,8 +120,7 @@ function CookiesPaste({ cookies: { url, fields }, submitting, onSubmit }: Cookie
   const sources = fields.flatMap((field) => field.sources).filter(({ type }) => type === 'cookie');
   const names = formatItems([...new Set(sources.map(({ name }) => name))]);
 
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
+  const submit = () => {
     const { values, missing, error } = parseCookiePaste(pasted, fields);
     if (error) return setProblem(t('bridges.cookiesUnreadable'));
     if (missing.length > 0) return setProblem(t('bridges.cookiesMissing', { names: formatItems(missing) }));
@@ -129,27 +129,24 @@ function CookiesPaste({ cookies: { url, fields }, submitting, onSubmit }: Cookie
   };
 
   return (
-    <form className="bridge-form" onSubmit={submit}>
+    <Form className="bridge-form" busy={submitting} onSubmit={submit}>
       <p>
         {t('bridges.cookiesBrowser')} <WebLink url={url} />
       </p>
       {names && <p className="hint">{t('bridges.cookiesNames', { names })}</p>}
-      <label className="field">
-        <span>{t('bridges.cookiesLabel')}</span>
-        <textarea
-          {...verbatimInput}
-          className="input"
-          rows={5}
-          placeholder='{"name": "value"}'
-          value={pasted}
-          onChange={(event) => setPasted(event.target.value)}
-        />
-      </label>
+      <TextAreaField
+        {...verbatimInput}
+        label={t('bridges.cookiesLabel')}
+        rows={5}
+        placeholder='{"name": "value"}'
+        value={pasted}
+        onChange={(event) => setPasted(event.target.value)}
+      />
       {problem && <Note failed>{problem}</Note>}
       <BusyKey type="submit" look="primary" busy={submitting} disabled={!pasted.trim()}>
         {t('bridges.continue')}
       </BusyKey>
-    </form>
+    </Form>
   );
 }
 

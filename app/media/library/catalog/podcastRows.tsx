@@ -61,10 +61,11 @@ export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
       logSilentTap(tap, 'still waiting on the answer to the last tap');
     } else {
       setPressed(url);
-      void playing.run(url, async () => {
-        await soon('/podcasts', playEpisode(feed, url).then(refreshPlayer));
+      const begun = () => {
+        refreshPlayer();
         playing.setNote(t('media.discoverPlaying', { title }));
-      });
+      };
+      void playing.run(url, () => soon('/podcasts', playEpisode(feed, url).then(begun)));
     }
   };
 

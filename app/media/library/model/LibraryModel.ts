@@ -1,4 +1,5 @@
 import { toggled } from '~/lib/data/lists';
+import { sameJson } from '~/lib/data/records';
 import { createStore, type Store } from '~/lib/store';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
@@ -54,6 +55,16 @@ export interface LibraryView {
   reloads: number;
 }
 
+/** What the user looks at or for. */
+const placeIn = ({ list, catalog, subView, opened, searching, query }: LibraryView) => [
+  list,
+  catalog,
+  subView,
+  opened,
+  searching,
+  query,
+];
+
 /** What was typed, by box. It outlives the list when that comes from another server. */
 type Typed = Readonly<Record<string, string>>;
 
@@ -106,6 +117,12 @@ export class LibraryModel {
     this.store(`mivora.media.list.${this.kind}`, list);
     this.change({ list, catalog: undefined, folded: [] });
     this.endSearch();
+  };
+
+  /** Returns a function that chooses a list, unless the user has gone on to another list or search by then. */
+  readonly chooseLater = (list: string) => {
+    const before = placeIn(this.state.get());
+    return () => void (sameJson(placeIn(this.state.get()), before) && this.chooseList(list));
   };
 
   /** A server that lacks the list it was asked for answers another. That one shows, but is not stored. */

@@ -1,4 +1,3 @@
-import { SlowAnswer } from '~/core/api/media/transport';
 import { ApiError, errorText } from '~/core/net/apiError';
 import type { Translate } from '~/i18n/runtime';
 
@@ -16,7 +15,6 @@ export const activeYears = (begin: string, end: string) => (begin ? `${begin.sli
 
 /** Why a song did not start. A server that holds music back for now gives its reason. */
 export function playFailureText(t: Translate, failure: unknown): string {
-  if (failure instanceof SlowAnswer) return failure.message;
   const isHeld = failure instanceof ApiError && failure.status === 409 && failure.payload?.held;
   const error = errorText(failure);
   return isHeld ? t('media.channelHeld', { why: error.replace(/^held:\s*/i, '') }) : t('media.failed', { error });

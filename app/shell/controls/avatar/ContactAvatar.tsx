@@ -3,8 +3,7 @@ import { serviceServer } from '~/core/net/routing/serviceServers';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { useTranslate } from '~/i18n/runtime';
-import { toError } from '~/lib/async/toError';
-import { whenWorthRetry } from '~/lib/async/worthRetry';
+import { askUntilAnswered } from '~/lib/async/worthRetry';
 import './avatar.css';
 import { useNearView } from '~/lib/dom/useNearView';
 import { initialsOf, shadeOf } from './look';
@@ -35,21 +34,13 @@ function usePicture(
   const [src, setSrc] = useState<string | null>(null);
   useEffect(() => {
     if (!wanted) return;
-    const left = new AbortController();
-    const { signal } = left;
-    let stopWaiting = () => {};
     const holder = session ? (threadServer(session) ?? undefined) : page;
-    const find = () =>
-      void findPicture({ server: serviceServer('/contacts'), holder, id, photo, url, etag }, signal).then(
-        (found) => signal.aborted || setSrc(found),
-        (error) => {
-          if (!signal.aborted) stopWaiting = whenWorthRetry(toError(error), find);
-        },
-      );
-    find();
+    const stop = askUntilAnswered(
+      (signal) => findPicture({ server: serviceServer('/contacts'), holder, id, photo, url, etag }, signal),
+      setSrc,
+    );
     return () => {
-      left.abort();
-      stopWaiting();
+      stop();
       setSrc(null);
     };
   }, [wanted, page, session, id, photo, url, etag]);
