@@ -7,7 +7,7 @@ import { setSelectionInBubble } from '~/core/native/handOff';
 import { openPath } from '~/core/pairing/serverBase';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { threadLink } from '~/core/sessions/rows/knownSessions';
-import { addressPart, collapseSpaces } from '~/lib/text';
+import { addressPart, collapseSpaces, cut } from '~/lib/text';
 import type { ViewOptions } from './threadRuntime';
 import type { TimelineItem } from './timeline/timeline';
 
@@ -31,7 +31,7 @@ function readBubbleSelection(): BubbleSelection | null {
   if (!bubble || bubble !== elementOf(selection.focusNode)?.closest('[data-mid]')) return null;
   if (anchor?.closest('textarea, input, [contenteditable="true"]')) return null;
   const id = bubble.getAttribute('data-mid');
-  const words = collapseSpaces(selection.toString()).slice(0, maxLength).trim();
+  const words = cut(collapseSpaces(selection.toString()), maxLength).trim();
   return id && words ? { id, words, bubble } : null;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { endsSentence, searchTest, withoutSentenceEnd } from './text';
+import { clip, cut, endsSentence, searchTest, withoutSentenceEnd } from './text';
 
 test.each([
   ['Jürgen Müller', ['muller', 'Ｍüller', 'mu\u0308ller jur', 'Müller']],
@@ -21,3 +21,7 @@ test.each([
   ['田中さん。', '田中さん'],
   ['3.5 kg', '3.5 kg'],
 ])('%s without its end is %s', (text, words) => expect(withoutSentenceEnd(text)).toBe(words));
+
+test('no text ends in half an emoji', () => {
+  expect([cut('Hi 👍', 4), cut('Hi 👍', 5), clip('Hi 👍👍', 5)]).toEqual(['Hi ', 'Hi 👍', 'Hi …']);
+});

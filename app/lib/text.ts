@@ -1,8 +1,11 @@
 /** Runs of white space become one blank, the ends are trimmed. */
 export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim();
 
+/** The first characters of a text. Half an emoji would be no text, and a server may refuse it. */
+export const cut = (text: string, limit: number) => text.slice(0, limit).replace(/[\ud800-\udbff]$/, '');
+
 /** The text, or its first characters and "…" when it is longer than the limit. */
-export const clip = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit - 1)}…` : text);
+export const clip = (text: string, limit: number) => (text.length > limit ? `${cut(text, limit - 1)}…` : text);
 
 /** For a box whose text has been sent: empties it, unless something else stands there by now. */
 export const emptyIfStill = (sent: string) => (now: string) => (now === sent ? '' : now);

@@ -14,6 +14,8 @@ import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { handOver, sendAside } from '~/core/thread/sends';
 import { quoteOf, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
+import { cut } from '~/lib/text';
+import { nowSeconds } from '~/lib/time';
 import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { Note } from '~/shell/ui/Note';
 import { AskComposer, useAskDraft } from './AskComposer';
@@ -66,14 +68,14 @@ export function AskAboutBar(props: AskAboutBarProps) {
   const status = draft.isSending ? { text: t('org.openingSession') } : outcome;
 
   const noteServerOf = (session: string) => rememberThreadServer(session, server);
-  const showOutcome = ({ session, pane }: Asked, message: string, followed: Followed) => {
+  const showOutcome = ({ session, pane }: Asked, message: string, sentAt: number, followed: Followed) => {
     if (!session) return setOutcome({ text: pane ? t('org.sentTo', { pane }) : t('org.sentToHost') });
     noteServerOf(session);
-    handOver(session, message);
+    handOver(session, { text: message, sentAt, begins: true });
     if (stay) return setOutcome({ text: t('doc.sent'), session });
     followed.goTo({
       path: threadPath(session),
-      state: { title: [title, quoteOf(message)].filter(Boolean).join(': ').slice(0, maxTitleLength) },
+      state: { title: cut([title, quoteOf(message)].filter(Boolean).join(': '), maxTitleLength) },
       offer: t('newChat.ready', { words: shortQuote(message) }),
     });
   };
@@ -91,8 +93,9 @@ export function AskAboutBar(props: AskAboutBarProps) {
     const message = draft.message();
     setOutcome(null);
     if (local?.(splitSharedFiles(message).words)) return draft.sent(message);
+    const sentAt = nowSeconds();
     try {
-      showOutcome(await sendAside(draftKey, { text: message }, () => ask(message)), message, followed);
+      showOutcome(await sendAside(draftKey, { text: message }, () => ask(message)), message, sentAt, followed);
     } catch (error) {
       setOutcome({ text: errorText(error), failed: true });
       tellIfLeft(message, errorText(error));

@@ -7,7 +7,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 import { readStored, writeStored } from '~/lib/storage';
-import { emptyIfStill } from '~/lib/text';
+import { cut, emptyIfStill } from '~/lib/text';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -51,7 +51,7 @@ function DescribeEdit({ busy, canEdit, onApply }: DescribeEditProps) {
       <DictateButton
         keepMarks
         prompt={label}
-        onHeard={(words) => setText((typed) => appendWords(typed, words).slice(0, maxLength))}
+        onHeard={(words) => setText((typed) => cut(appendWords(typed, words), maxLength))}
       />
       <Key type="submit" disabled={!canEdit || !text.trim()}>
         {t('photoEdit.apply')}

@@ -8,11 +8,11 @@ import { Note } from '~/shell/ui/Note';
 
 interface StatusNoteLineProps {
   note: StatusNote | null;
-  error: string;
+  error?: string;
   /** The server, if it has unpaired this device. */
   unpairedFrom?: string;
   /** Reads the thread again. */
-  onRetry: () => void;
+  onRetry?: () => void;
   onDismiss: () => void;
 }
 

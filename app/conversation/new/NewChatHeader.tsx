@@ -4,6 +4,7 @@ import { isSameServer } from '~/core/net/routing/byServer';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { hostOf } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
+import { isRecord } from '~/lib/data/records';
 import { menuEntry } from '~/sessions/menu/menuEntry';
 import { actionLabelKey } from '~/sessions/menu/threadActions';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
@@ -27,7 +28,7 @@ interface NewChatHeaderProps {
 export function NewChatHeader({ title, hasProject, server, servers, openSheet }: NewChatHeaderProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { search } = useLocation();
+  const { search, state } = useLocation();
   const chosen = servers.find(({ base }) => isSameServer(base, server));
   // The words may be for a server that the user has signed out of since.
   const gone = { base: server, name: hostOf(server), current: false };
@@ -36,7 +37,9 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
     prepareFor(base);
     // A reload begins there, too.
     const to = new URLSearchParams(search).get('to') ?? undefined;
-    void navigate(newChatPath({ to, server: base }), { replace: true });
+    // The page that the chat is about comes along, but only the other server has asked for this phone's microphone.
+    const kept = { ...(isRecord(state) && state), micAsk: undefined };
+    void navigate(newChatPath({ to, server: base }), { replace: true, state: kept });
   };
   const menuItems = (close: () => void, note: (text: string) => void) => {
     const item = (key: 'move' | 'link' | 'speech', sheet: NewChatSheet, testId?: string) => {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useComposer } from '~/composer/useComposer';
+import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
 import type { ViewOptions } from '~/conversation/threadRuntime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
@@ -124,7 +125,8 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
     handOffAlways: true,
     readOnly: demo,
   };
-  const shownStatus = status ?? (isServerGone || isPlaceGone ? { text: problem, failed: true } : null);
+  const whyNot =
+    isServerGone || isPlaceGone ? <Note failed>{problem}</Note> : options.disabled && <SendWhy setup={setup} />;
   const slots: ViewSlots = {
     empty: demo ? (
       <NotInDemo />
@@ -146,11 +148,7 @@ export function NewChatScreen({ choices, servers }: NewChatScreenProps) {
       </div>
     ),
     speechBar: <LazySpeechControls />,
-    status: shownStatus ? (
-      <Note failed={shownStatus.failed}>{shownStatus.text}</Note>
-    ) : (
-      options.disabled && <SendWhy setup={setup} />
-    ),
+    status: status ? <StatusNoteLine note={status} onDismiss={() => showStatus(null)} /> : whyNot,
     composerChip: !person && (
       <>
         <AboutChip about={about} />

@@ -6,10 +6,11 @@ import { convertSession } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { dropWords } from '~/core/thread/sends';
+import { dropWords, handOver } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -51,11 +52,15 @@ export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn
     const followed = follow();
     return copying.run('copy', async () => {
       const firstMessage = text.trim();
+      const sentAt = nowSeconds();
       const copied = await convertSession({ session, agent, text: firstMessage });
-      // The words wait in the new thread's text box, so that they can be sent again.
-      if (firstMessage && copied.sent === false) boxOf(copied.session).put({ text: firstMessage });
-      // They are with the copy now, so this thread no longer offers them.
-      if (firstMessage) dropWords(session, firstMessage);
+      if (firstMessage) {
+        // Refused words wait in the new thread's text box, so that they can be sent again.
+        if (copied.sent === false) boxOf(copied.session).put({ text: firstMessage });
+        else handOver(copied.session, { text: firstMessage, sentAt });
+        // They are with the copy now, so this thread no longer offers them.
+        dropWords(session, firstMessage);
+      }
       // The sheet may have been opened again for other words.
       if (box.get() === text) boxOf(draftKey).take();
       const notice = copyNotice(t, copied, firstMessage);

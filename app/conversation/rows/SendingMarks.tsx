@@ -4,7 +4,7 @@ import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useServerNow } from '~/core/net/routing/serverClock';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { useServerRestart } from '~/core/sessions/reads/states';
-import { type SendStep, stepOf } from '~/core/thread/echoes';
+import { isAccepted, type SendStep, stepOf } from '~/core/thread/echoes';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { withoutPendingFiles } from '~/core/thread/sharedFiles';
 import { formatItems, type TextKey, useTranslate } from '~/i18n/runtime';
@@ -76,9 +76,12 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
 function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
   const t = useTranslate();
   const actions = useThreadActions();
+  const { inRoom } = useRowItem();
   const hasFiles = canRetry(send);
-  // Nothing is left of a message that was only a lost file.
-  const isWorthIt = step !== 'untaken' && (hasFiles || withoutPendingFiles(send.text) !== '');
+  // People have what their server has accepted, though their network may have changed the words. And nothing is left of a
+  // message that was only a lost file.
+  const isWorthIt =
+    step !== 'untaken' && !(inRoom && isAccepted(send)) && (hasFiles || withoutPendingFiles(send.text) !== '');
   return (
     <div className="send-state failed" role="alert">
       <span>{send.error || t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent')}</span>
@@ -94,8 +97,10 @@ function FailedMark({ send, step }: { send: PendingSend; step: SendStep }) {
 
 function SendMark({ send }: { send: PendingSend }) {
   const t = useTranslate();
+  const isKnown = useStore(useThreadActions().page.thread.view, ({ loaded, stale }) => loaded && !stale);
   const step = stepOf(send, useTicker(true, 15_000) / 1_000);
-  if (step === 'takenBack') return null;
+  // Until the server has told what is in the thread, nobody knows whether a message is missing there.
+  if (step === 'takenBack' || (step === 'unknown' && send.state === 'sent' && !isKnown)) return null;
   if (step === 'waiting' && send.waitsFor?.length)
     return <State text={t('composer.sendingFile', { name: formatItems(send.waitsFor) })} />;
   if (step === 'waiting' || step === 'sending') return <State text={t('thread.sending')} />;

@@ -70,6 +70,19 @@ test('a failed send can be retried or discarded; one that the agent did not take
   expect([retry.mock.calls, discard.mock.calls]).toEqual([[['a']], [['a'], ['b']]]);
 });
 
+test('a message that people’s server has accepted is never sent again, one that may have got lost is', async () => {
+  const sent = { ...send('a', 'sent'), text: 'Six o’clock' };
+  const { actions, rerender } = await show({ optimistic: [sent], inRoom: true });
+  await expect.element(page.getByText('Six o’clock')).toBeVisible();
+  expect(page.getByRole('alert').query()).toBeNull();
+  // Now the thread is known, and it isn't there.
+  actions.page.thread.view.set((view) => ({ ...view, loaded: true }));
+  await expect.element(key('Discard')).toBeVisible();
+  expect(key('Retry').query()).toBeNull();
+  await rerender({ optimistic: [{ ...sent, unanswered: true }], inRoom: true });
+  await expect.element(key('Retry')).toBeVisible();
+});
+
 test('the newest message is taken back by a second press, or for editing', async () => {
   const refusals = ['It has begun', ''];
   const messages = [says('user', '1', 'First'), says('user', '2', 'Second')];

@@ -1,6 +1,7 @@
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import type { ChatLine } from '~/core/api/speech/voiceInput';
 import type { ServerMessage } from '~/core/thread/messageTypes';
+import { cut } from '~/lib/text';
 import { draftContextLines } from '~/speech/tidy/services';
 
 /** The newest messages that have text and were not taken back, oldest first. */
@@ -20,12 +21,12 @@ function newestTexts(items: TimelineItem[], count: number) {
 export const chatContext = (items: TimelineItem[]): ChatLine[] =>
   newestTexts(items, draftContextLines).map(({ message: { role, sender, at }, text }) => ({
     from: role === 'user' ? 'me' : sender?.name || 'them',
-    text: text.slice(0, 2_000),
+    text: cut(text, 2_000),
     ts: at || undefined,
   }));
 
 /** The last few lines of a chat, which tell the server what a message to be tidied is about. */
 export const tidyContext = (items: TimelineItem[]): string =>
   newestTexts(items, 4)
-    .map(({ message, text }) => `${message.role === 'user' ? 'Me' : 'Them'}: ${text.slice(0, 300)}`)
+    .map(({ message, text }) => `${message.role === 'user' ? 'Me' : 'Them'}: ${cut(text, 300)}`)
     .join('\n');

@@ -53,6 +53,24 @@ test.each([
     { messages: [says('user', '1'), says('user', '2', { retracted: true })] },
     ['m:1'],
   ],
+  [
+    'none, once the newest is taken back and the one before has its reply',
+    { messages: [says('user', '1'), says('assistant', '2'), says('user', '3')], retracted: new Set(['3']) },
+    [],
+  ],
+  [
+    'none either while it still goes out',
+    {
+      messages: [says('user', '1'), says('assistant', '2')],
+      optimistic: [{ ...send('a', 'sent'), takenBack: true }],
+    },
+    [],
+  ],
+  [
+    'that of an answered message whose next one has failed',
+    { messages: [says('user', '1'), says('assistant', '2')], optimistic: [send('a', 'failed')] },
+    ['m:1'],
+  ],
 ])('the user’s own row is %s', (_, more, keys) => expect(mine(more)).toEqual(keys));
 
 test.each<[PendingSend['state'], string[]]>([

@@ -102,12 +102,22 @@ const isWrittenAfter = (item: TimelineItem, at = Number.POSITIVE_INFINITY) =>
 const newestReadBy = (messages: ServerMessage[]) =>
   messages.findLast(({ role, read_by }) => role === 'user' && read_by?.length);
 
-/** The user's newest message or send. One that failed or was taken back does not count. */
-function newestOwn({ messages, optimistic, retracted }: TimelineBuildInput): ServerMessage | PendingSend | undefined {
-  return (
-    optimistic.findLast(isUnderWay) ??
-    messages.findLast((one) => one.role === 'user' && !one.peer && !one.retracted && !retracted?.has(one.id))
-  );
+const isOwn = ({ role, peer }: ServerMessage) => role === 'user' && !peer;
+
+/**
+ * The user's newest message or send. One that failed or was taken back does not count. Nor do those before the latter, if
+ * they have their reply.
+ */
+function newestOwn(
+  { messages, optimistic, retracted }: TimelineBuildInput,
+  lastReply: number,
+): ServerMessage | PendingSend | undefined {
+  const sent = optimistic.findLast(isUnderWay);
+  if (sent) return sent;
+  const newest = messages.findLastIndex(isOwn);
+  const at = messages.findLastIndex((one) => isOwn(one) && !one.retracted && !retracted?.has(one.id));
+  const followsTakenBack = at < newest || optimistic.some(({ takenBack }) => takenBack);
+  return followsTakenBack && at < lastReply ? undefined : messages[at];
 }
 
 /** A mark that is not set is absent, so that a row can be compared with the one before. */
@@ -137,8 +147,8 @@ export class TimelineBuilder {
     const isRetracted = (key: string) => input.retracted?.has(key);
     const asked = approval && findRunningAsk(messages, approval);
     const readBy = newestReadBy(messages);
-    const own = newestOwn(input);
     const lastReply = messages.findLastIndex(({ role }) => role === 'assistant');
+    const own = newestOwn(input, lastReply);
 
     const items: TimelineItem[] = messages.map((message, at) => {
       const takenBack = message.role === 'user' && (message.retracted || isRetracted(message.id));

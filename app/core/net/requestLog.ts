@@ -3,6 +3,7 @@ import { authHeadersFor } from '~/core/pairing/pairings';
 import { isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 import { validEntries, validItems } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
+import { cut } from '~/lib/text';
 import { jsonPost, timedFetch } from './timedFetch';
 
 const two = (part: number) => String(part).padStart(2, '0');
@@ -15,7 +16,7 @@ export function logTime(at: number): string {
 }
 
 /** The first characters of a text, followed by "…" when there are more. */
-export const firstOf = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit)}…` : text);
+export const firstOf = (text: string, limit: number) => (text.length > limit ? `${cut(text, limit)}…` : text);
 
 /**
  * Sends lines to a server's log, and returns whether it accepted them. Bypasses the request layer so that the log doesn't log

@@ -414,3 +414,67 @@ test('a stream that was opened since the message went out is given its time', as
   expect([thread.view.get().transport, opened.length]).toEqual(['stream', 2]);
   stop();
 });
+
+test.each(['taken back', 'refused'])('after Stop, nothing runs once the next message is %s', async (outcome) => {
+  let emit = (_type: string, _data: object) => {};
+  const { thread, stop } = await follow((_, { onEvent }, signal) => {
+    emit = (type, data) => onEvent({ type, data });
+    return untilAborted(signal);
+  });
+  const { isThreadRunning } = await import('./useThreadLive');
+  const { discardSend } = await import('./sends');
+  const running = () => isThreadRunning(thread.view.get());
+  emit('snapshot', { messages: [late], state: 'working', live: true });
+  thread.stopping();
+  emit('state', { state: 'waiting', live: true });
+  const ids = ['And then?', 'Go on'].map((text) => thread.sending({ text }));
+  const runs = ids.map((id) => {
+    discardSend('t', id);
+    if (outcome === 'refused') thread.failed({});
+    else thread.noteTakenBack();
+    return running();
+  });
+  expect(runs).toEqual([true, false]);
+  // An agent that has begun again is not about to stop.
+  thread.sending({ text: 'Yes' });
+  emit('state', { state: 'working', live: true });
+  thread.noteTakenBack();
+  expect([running(), thread.view.get().noReply]).toEqual([true, null]);
+  stop();
+});
+
+test.each([
+  ['was finished and sent elsewhere', 'Buy milk an', 'Buy milk and eggs', 200, false],
+  ['is older than the message with its beginning', 'Buy milk and', 'Buy milk and eggs', 50, true],
+  ['has too few words to tell', 'Buy milk', 'Buy milk and eggs', 200, true],
+  ['ends otherwise', 'Buy milk and rice', 'Buy milk and eggs', 200, true],
+  ['has no blanks between its words', '明日の朝に牛乳', '明日の朝に牛乳を買って', 200, false],
+])('a draft that %s, on a server that forgets emptied ones', async (_, text, sentText, at, stays) => {
+  let emit = (_data: object) => {};
+  const { thread, stop } = await follow(
+    (_, { onEvent }, signal) => {
+      emit = (data) => onEvent({ type: 'snapshot', data });
+      return untilAborted(signal);
+    },
+    ({ path }) => (path.startsWith('/draft') ? { text: '', at: 0 } : {}),
+  );
+  const { draftStore, takenStore, waitingStore } = await import('~/core/sessions/drafts/drafts');
+  const { openBox } = await import('~/core/sessions/drafts/serverDraft');
+  takenStore('t').set([text]);
+  draftStore('t').set({ id: 'd', text, at: 100 });
+  openBox('t');
+  const waiting = () =>
+    waitingStore('t')
+      .get()
+      .map((one) => one.text);
+  await expect.poll(waiting).toEqual([text]);
+  emit({ messages: [{ ...late, at, parts: [{ type: 'text', text: sentText }] }] });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(waiting()).toEqual(stays ? [text] : []);
+  // Whoever writes on here keeps the words, though another device sends some that begin alike.
+  waitingStore('t').set([{ id: 'd', text, at: 300 }]);
+  emit({ messages: [late, { ...late, id: 'v', at: 400, parts: [{ type: 'text', text: sentText }] }] });
+  await vi.advanceTimersByTimeAsync(0);
+  expect([waiting(), thread.view.get().messages.length]).toEqual([[text], 2]);
+  stop();
+});

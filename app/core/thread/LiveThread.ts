@@ -25,14 +25,14 @@ import { createStore, type Store } from '~/lib/store';
 import { steadyNow } from '~/lib/time';
 import { answered, askedNow, noteListed } from './answered';
 import { noteQuestion } from './answers';
-import { echoOf, pruneSends, sendMatchesText, userSends } from './echoes';
+import { findEchoes, isFinished, pruneSends, sendMatchesText, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
 import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature, messageText } from './messages';
 import { type Approval, readMessages, type ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { hasBegun, hasEnded, noReplies, noReplyIn, ReplyWatch, setNoReply } from './replyDue';
+import { hasBegun, hasEnded, noReplies, noReplyIn, ReplyWatch, type Settled, setNoReply } from './replyDue';
 import {
   addSend,
   awaitsReply,
@@ -41,6 +41,7 @@ import {
   onSendOutcome,
   pendingSends,
   type SendContext,
+  type SendFailure,
   takeEchoes,
 } from './sends';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
@@ -113,6 +114,8 @@ export class LiveThread {
   /** When the server last sent anything about the thread. */
   private lastHeardAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
+  /** Why no reply was due before the newest message went out, unless the agent has begun since. */
+  private settled?: Settled;
   /** What the thread asks, as the server said last; undefined before that. */
   private asked?: Approval | null;
   private readonly reply = new ReplyWatch(() => {
@@ -187,7 +190,10 @@ export class LiveThread {
   private change(next: (view: ThreadContent) => ThreadContent): void {
     const before = this.view.get();
     const changed = next(before);
-    if (changed.noReply && hasBegun(before, changed)) setNoReply(this.session, changed, null);
+    if (hasBegun(before, changed)) {
+      this.settled = undefined;
+      if (changed.noReply) setNoReply(this.session, changed, null);
+    }
     if (hasEnded(before, changed) && isPageVisible()) shownEnd.set({ session: this.session, at: steadyNow() });
     const approval = askedNow(this.session, this.asked);
     const noReply = noReplyIn(this.session, changed);
@@ -246,7 +252,7 @@ export class LiveThread {
     stream.abort();
   }
 
-  private noteMessages({ messages, stale }: ThreadContent): void {
+  private noteMessages({ messages, older, stale }: ThreadContent): void {
     if (stale) return;
     const signature = messageSignature(messages);
     if (signature !== this.signature) this.markActive();
@@ -254,7 +260,7 @@ export class LiveThread {
 
     const written = messages.findLast(({ role }) => role === 'user');
     if (written && written.id !== this.lastWritten) this.settleDraft(messages, written);
-    for (const arrived of takeEchoes(this.session, messages)) void this.takeBack(arrived);
+    for (const arrived of takeEchoes(this.session, messages, older)) void this.takeBack(arrived);
     this.lastWritten = written?.id ?? '';
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
@@ -262,11 +268,17 @@ export class LiveThread {
   /** Another device may have sent what still stands here. */
   private settleDraft(messages: ServerMessage[], written: ServerMessage): void {
     const isNews = this.lastWritten !== undefined;
-    if (loadPendingSends(this.session).some((send) => echoOf(send, [written]))) return;
+    const echoes = findEchoes(loadPendingSends(this.session), messages);
+    if ([...echoes.values()].some(({ id }) => id === written.id)) return;
     const own = userSends(isNews ? [written] : messages);
-    // What was written after a message is a new one, even with the same words.
+    // What was written after a message is a new one, even with the same words. And once the thread is open, the user may be
+    // writing something else that begins alike.
     const isSent = (text: string, at: number) =>
-      own.some((sent) => (isNews || inServerTime(this.session, at) < sent.at) && sendMatchesText(sent, text));
+      own.some((sent) =>
+        isNews
+          ? sendMatchesText(sent, text)
+          : inServerTime(this.session, at) < sent.at && (sendMatchesText(sent, text) || isFinished(text, sent)),
+      );
     void boxOf(this.session).dropSent(isSent);
   }
 
@@ -447,6 +459,7 @@ export class LiveThread {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const isIdle = this.view.get().state === 'waiting';
     const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind, isIdle });
+    this.settled = noReplies.get()[this.session] ?? this.settled;
     setNoReply(this.session, this.view.get(), null);
     shownEnd.set({ session: '', at: 0 });
     this.patch({ awaiting: true });
@@ -462,8 +475,17 @@ export class LiveThread {
     this.refresh();
   }
 
-  failed(): void {
-    this.patch({ awaiting: false });
+  failed({ unanswered, untaken }: Omit<SendFailure, 'error'>): void {
+    if (unanswered || untaken) this.patch({ awaiting: false });
+    else this.noteUnsent();
+  }
+
+  /** The agent never gets the newest message, so things are as they were before it. */
+  private noteUnsent(): void {
+    const { session, settled } = this;
+    const awaiting = loadPendingSends(session).some(awaitsReply);
+    if (settled && !awaiting) noReplies.set((all) => ({ ...all, [session]: settled }));
+    this.patch({ awaiting });
   }
 
   /** Shows that the user stops the agent. Returns a function that takes it back. */
@@ -485,7 +507,7 @@ export class LiveThread {
 
   /** No reply is due any more. */
   noteTakenBack(): void {
-    this.patch({ awaiting: false });
+    this.noteUnsent();
     this.markActive();
   }
 

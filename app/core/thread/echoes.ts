@@ -1,7 +1,7 @@
 import { isPhoneFileRef } from '~/core/phone/files';
 import { splitRefNotes } from '~/core/sessions/drafts/refs';
 import { highestFirst } from '~/lib/data/lists';
-import { collapseSpaces, withoutSentenceEnd } from '~/lib/text';
+import { collapseSpaces, holdsPhrase, unspaced, withoutSentenceEnd, wordLetter } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import { messageText } from './messages';
 import type { ServerMessage, ShellCommand } from './messageTypes';
@@ -18,6 +18,13 @@ const waitingOverdueS = 6 * 3_600;
 export const isCommand = ({ text }: Pick<PendingSend, 'text'>) => /^[/!]/.test(text);
 
 export const overdueAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingOverdueS : overdueS);
+
+/** Whether the server has said that it has the message. */
+export const isAccepted = ({ state, unanswered }: PendingSend) => state === 'sent' && !unanswered;
+
+/** Whether such a message stands above the loaded ones: newer ones fill the page. One that waits comes later. */
+export const isAbove = (send: PendingSend, [first]: ServerMessage[]) =>
+  isAccepted(send) && !send.waiting && !send.takenBack && first !== undefined && first.at > (send.below ?? first.at);
 
 /** What has become of a message that its thread doesn't show. */
 export type SendStep =
@@ -52,12 +59,14 @@ interface UserSend {
   hasMedia?: boolean;
   /** The id of the message that it replies to. */
   replyTo?: string;
+  /** Of the user's first message: when the thread began, as far as it is loaded. */
+  threadAt?: number;
 }
 
 export const userSends = (messages: ServerMessage[]): UserSend[] =>
   messages
     .filter(({ role, peer, compacted }) => compacted || (role === 'user' && !peer))
-    .map((message) => ({
+    .map((message, index) => ({
       id: message.id,
       at: message.at,
       text: message.compacted ? '/compact' : messageText(message),
@@ -65,6 +74,7 @@ export const userSends = (messages: ServerMessage[]): UserSend[] =>
       shell: message.shell,
       hasMedia: message.parts.some(({ type }) => type === 'media'),
       replyTo: message.reply_to?.id,
+      threadAt: index ? undefined : messages[0]?.at,
     }));
 
 /** The agent's newest reply. What people write tells nothing of a message to them. */
@@ -99,6 +109,17 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
   );
 }
 
+/** A word, or about one where none have blanks between them. */
+const words = new RegExp(`${wordLetter}+|[${unspaced}]{2}`, 'gu');
+/** Fewer words begin many messages. */
+const tellingWords = 3;
+
+/** Whether a message has been made of a draft that was begun with these words. */
+export function isFinished(begun: string, { text }: UserSend): boolean {
+  const start = collapseSpaces(begun);
+  return collapseSpaces(text).startsWith(start) && (start.match(words) ?? []).length >= tellingWords;
+}
+
 function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
   const { before, after } = send;
   // What was accepted may arrive at any time.
@@ -112,39 +133,49 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
   const isKnown = ({ at }: UserSend) => known.includes(at) && known.splice(known.indexOf(at), 1).length > 0;
   // The same words may answer two people.
   const isForOther = ({ replyTo }: UserSend) => replyTo && send.replyTo && replyTo !== send.replyTo.id;
+  // The first message of a new thread is the one that began it. In an older thread, its words tell.
+  const isBeginning = ({ text, threadAt }: UserSend) =>
+    (threadAt !== undefined && isInTime(threadAt)) || holdsPhrase(collapseSpaces(text), collapseSpaces(send.text));
+  const matches = (echo: UserSend) => sendMatchesText(echo, send.text) || (send.begins && isBeginning(echo));
   return echoes.find(
-    (echo) =>
-      !isKnown(echo) && !used.has(echo) && isInTime(echo.at) && !isForOther(echo) && sendMatchesText(echo, send.text),
+    (echo) => !isKnown(echo) && !used.has(echo) && isInTime(echo.at) && !isForOther(echo) && matches(echo),
   );
 }
 
-/** The id of the message that a send has become. */
-export const echoOf = (send: PendingSend, messages: ServerMessage[]) =>
-  findEcho({ ...send, state: 'sent' }, userSends(messages), new Set())?.id;
-
-/**
- * Removes the sends that have arrived; returns the same array if there are none. Each echo matches one send only,
- * and counts as one from before for the others. It stands above those that were written after it.
- */
-export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now = nowSeconds()): PendingSend[] {
+/** Finds the messages that sends have become. Each is the echo of one send only. */
+export function findEchoes(
+  sends: PendingSend[],
+  messages: ServerMessage[],
+  now = nowSeconds(),
+): Map<PendingSend, UserSend> {
   const echoes = userSends(messages);
-  const lastReply = lastReplyId(messages);
   const found = new Map<PendingSend, UserSend>();
-  const stays = (send: PendingSend) => {
-    if (send.aside || send.state === 'untaken') return true;
+  // If the same words were sent again, the echo most likely belongs to that. Refused ones can only have been sent since
+  // from another device.
+  const chances = { refused: 0, takenBack: 1, unknown: 1 } as Partial<Record<SendStep, number>>;
+  const shown = sends.filter(({ aside, state }) => !aside && state !== 'untaken');
+  for (const send of highestFirst(shown, (one) => chances[stepOf(one, now)] ?? 2)) {
     const echo = findEcho(send, echoes, new Set(found.values()));
     if (echo) found.set(send, echo);
-    if (echo || now <= overdueAt(send)) return !echo;
+  }
+  return found;
+}
+
+/**
+ * Removes the sends that have arrived; returns the same array if there are none. Their echoes count as messages from before
+ * for the others. Each stands above those that were written after it.
+ */
+export function pruneSends(sends: PendingSend[], messages: ServerMessage[], now = nowSeconds()): PendingSend[] {
+  const found = findEchoes(sends, messages, now);
+  const lastReply = lastReplyId(messages);
+  const kept = sends.filter((send) => {
+    if (found.has(send)) return false;
+    if (send.aside || send.state === 'untaken' || now <= overdueAt(send)) return true;
     if (send.takenBack) return false;
     if (send.state !== 'sent') return true;
     const isAnswered = send.lastReply !== undefined && lastReply !== '' && lastReply !== send.lastReply;
     return !isAnswered && !isCommand(send);
-  };
-  // If the same words were sent again, the echo most likely belongs to that. Refused ones can only have been sent since
-  // from another device.
-  const chances = { refused: 0, takenBack: 1, unknown: 1 } as Partial<Record<SendStep, number>>;
-  const staying = new Set(highestFirst(sends, (send) => chances[stepOf(send, now)] ?? 2).filter(stays));
-  const kept = sends.filter((send) => staying.has(send));
+  });
   if (kept.length === sends.length) return sends;
   if (!found.size) return kept;
   const times = [...found.values()].map(({ at }) => at);

@@ -39,7 +39,7 @@ const settled = v.object({
   to: v.string(),
   why: v.picklist(['stopped', 'idle']),
 });
-type Settled = v.InferOutput<typeof settled>;
+export type Settled = v.InferOutput<typeof settled>;
 
 /** Why no reply is due to the last message in a thread, as all tabs know. Another message ends that. */
 export const noReplies = storedStore('mivora.chat.noReplies', validEntries(settled), {});

@@ -1,10 +1,20 @@
 import { expect, test, vi } from 'vitest';
+import { cacheThread } from '~/core/cache/threads';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readDraft } from '~/core/sessions/drafts/drafts';
 import { nowSeconds } from '~/lib/time';
 import { pruneSends, sendMatchesText } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { addSend, markFailed, type PendingSend, patchSend, pendingSends, returnToBox, takeEchoes } from './sends';
+import {
+  addSend,
+  handOver,
+  markFailed,
+  type PendingSend,
+  patchSend,
+  pendingSends,
+  returnToBox,
+  takeEchoes,
+} from './sends';
 
 const said = (text: string, at: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
   id: `m${at}`,
@@ -156,6 +166,40 @@ test('an accepted message stays until its thread shows it or the agent has repli
   expect(kept(20_000, reply('r2'))).toEqual(['2', '3']);
   expect(kept(22_000, reply('r2'))).toEqual(['3']);
   expect(kept(900_000, said('Later', 900_000))).toHaveLength(2);
+});
+
+test('an accepted message above a page of newer ones has arrived; one that waits, or got no answer, stands below', () => {
+  const theirs = (at: number) => said('Ahoy', at, { role: 'assistant' });
+  const sends: Partial<PendingSend>[] = [{}, { waiting: 'queued' }, { unanswered: true }];
+  for (const change of sends) {
+    const id = addSend('g', { text: 'Six o’clock' }, { messages: [theirs(9)] });
+    patchSend('g', id, { state: 'sent', ...change });
+  }
+  const left = (first: number, hasOlder: boolean) => {
+    takeEchoes('g', [theirs(first), theirs(60)], hasOlder);
+    return pendingSends('g').get().length;
+  };
+  expect([left(9, true), left(10, false), left(10, true)]).toEqual([3, 3, 2]);
+});
+
+test('a first message is not taken for the one with the same words that went out a moment ago', async () => {
+  const now = nowSeconds();
+  const thread = [said('Hi', now - 5)];
+  await cacheThread('h', thread, false);
+  handOver('h', { text: 'Hi', sentAt: now });
+  const left = () => {
+    takeEchoes('h', thread);
+    return pendingSends('h').get().length;
+  };
+  expect(left()).toBe(1);
+  thread.push(said('Hi', now + 1));
+  expect(left()).toBe(0);
+});
+
+test('two messages with the same words that were taken back are both named when they arrive', () => {
+  for (const _ of 'ab') patchSend('b', addSend('b', { text: 'Stop' }, { messages: [] }), { takenBack: true });
+  const arrived = ['x', 'y'].map((id) => said('Stop', nowSeconds(), { id }));
+  expect(takeEchoes('b', arrived)).toEqual(arrived);
 });
 
 test('other devices are offered a failed message as of when it was sent, so one that arrived is no draft there', () => {

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
+import { cachedThreadNow } from '~/core/cache/threads';
 import { alone, pageId, whenPageEnds } from '~/core/device/livePages';
 import { errorText, statusOf } from '~/core/net/apiError';
-import { clockSlack, serverTime } from '~/core/net/routing/serverClock';
+import { clockSlack, inServerTime, serverTime } from '~/core/net/routing/serverClock';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { boxChoices, draftStore, draftTime, hasDraft, replyTarget } from '~/core/sessions/drafts/drafts';
 import { newChatChoices, newChatRequest } from '~/core/sessions/drafts/newChatChoices';
@@ -13,8 +14,9 @@ import { unlessPageUnloads } from '~/lib/dom/unload';
 import { readStored, readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createEvent, createStore, parseStored, type Store, storedStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { echoOf, isCommand, lastReplyId, overdueAt, pruneSends, stepOf, userSends } from './echoes';
+import { findEchoes, isAbove, isCommand, lastReplyId, overdueAt, pruneSends, stepOf, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
+import { waitingKind } from './replyOutcome';
 import { splitSharedFiles } from './sharedFiles';
 
 const pendingSend = v.object({
@@ -39,7 +41,7 @@ const pendingSend = v.object({
    * leaves once that is done.
    */
   waitsFor: maybe(validItems(v.string())),
-  /** It failed without an answer, so the server may have it all the same. */
+  /** Its page got no answer, so the server may have it all the same. */
   unanswered: maybe(v.boolean()),
   /** The user took it back. */
   takenBack: maybe(v.boolean()),
@@ -57,6 +59,11 @@ const pendingSend = v.object({
   spoken: maybe(v.boolean()),
   /** The phrases of the text that were spoken earlier and not sent. */
   unsent: maybe(validItems(v.string())),
+  /**
+   * It was sent to an agent outside a thread, and has begun one or joined an older one. The server may have added something
+   * to the words, or have written them itself.
+   */
+  begins: maybe(v.boolean()),
   /** The new chat that it begins. */
   chat: maybe(newChatRequest),
   /** Whom and what the words are for, if they were to begin a new chat and go another way now. */
@@ -103,7 +110,10 @@ async function takeOver(session: string, id: string): Promise<void> {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
   // The request outlives its page, and the thread shows what has arrived.
-  if (!send.waitsFor && !send.aside) return markSent(session, id);
+  if (!send.waitsFor && !send.aside) {
+    patchSend(session, id, { unanswered: true });
+    return markSent(session, id);
+  }
   const failure = send.waitsFor ? { error: whyCutOff(send.waitsFor) } : { error: '', unanswered: true };
   markFailed(session, id, failure);
   cutOffs.emit({ session, send, failure });
@@ -243,7 +253,7 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
     at: nowSeconds(),
     before,
     after: isKnown ? (before.length ? undefined : messages.at(-1)?.at) : now - clockSlack,
-    below: messages.at(-1)?.at ?? now,
+    below: (isBehind ? undefined : messages.at(-1)?.at) ?? now,
     lastReply: isIdle && !isBehind && !isRoom(row) ? lastReplyId(messages) : undefined,
     state: 'sending',
     page: pageId(),
@@ -312,11 +322,15 @@ export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) 
     if (last.session === session) listener(last.outcome);
   });
 
-/** Removes what the thread has echoed. Returns the messages that the user had taken back. */
-export function takeEchoes(session: string, messages: ServerMessage[]): ServerMessage[] {
+/**
+ * Removes what the thread has echoed, and what stands above its loaded messages if it has older ones. Returns the messages
+ * that the user had taken back.
+ */
+export function takeEchoes(session: string, messages: ServerMessage[], hasOlder = false): ServerMessage[] {
   const before = loadPendingSends(session);
-  const kept = before.length ? pruneSends(before, messages) : before;
   // This runs for each streamed word.
+  if (!before.length) return [];
+  const kept = pruneSends(before, messages).filter((send) => !hasOlder || !isAbove(send, messages));
   if (kept.length === before.length) return [];
   savePendingSends(session, kept);
   const gone = before.filter(({ id }) => !kept.some((send) => send.id === id));
@@ -324,22 +338,33 @@ export function takeEchoes(session: string, messages: ServerMessage[]): ServerMe
     boxOf(session).withdraw(text);
     if (state !== 'sent' && page === pageId()) announce(session, 'accepted');
   }
-  const ids = gone.flatMap((send) => (send.takenBack && echoOf(send, messages)) || []);
+  const echoes = findEchoes(before, messages);
+  const ids = gone.flatMap((send) => (send.takenBack && echoes.get(send)?.id) || []);
   return messages.filter(({ id }) => ids.includes(id));
 }
 
+interface HandOver extends Pick<PendingSend, 'text' | 'begins'> {
+  /** When it left, in seconds. */
+  sentAt: number;
+  /** What its server has answered. */
+  answer?: Record<string, unknown>;
+}
+
 /** Hands a message that the server has over to a thread that is about to be opened. */
-export function handOver(session: string, text: string, { held, busy }: { held?: boolean; busy?: boolean } = {}): void {
-  const waiting = busy ? 'busy' : held ? 'held' : undefined;
-  const below = serverTime(session) / 1_000;
+export function handOver(session: string, { text, sentAt, answer = {}, begins }: HandOver): void {
+  // The thread may be an old one, which had the same words before.
+  const known = cachedThreadNow(session)?.messages ?? [];
+  const after = inServerTime(session, sentAt) - clockSlack;
   const send: PendingSend = {
     id: `${Date.now()}-0`,
     text,
     at: nowSeconds(),
-    before: [],
-    below,
+    before: userSends(known).map(({ at }) => at),
+    after,
+    below: after,
     state: 'sent',
-    waiting,
+    waiting: waitingKind(answer),
+    begins,
   };
   pendingSends(session).set((sends) => [...sends, send]);
 }

@@ -55,7 +55,8 @@ export function useThreadLive(session: string): ThreadLive {
   useEffect(() => onThreadServerChange(session, () => thread.restart()), [session, thread]);
   const view = useStore(thread.view);
   const sends = useStore(pendingSends(session));
-  const isShown = ({ aside }: PendingSend) => aside !== true;
+  // A server may write the first message of a thread itself.
+  const isShown = ({ aside, begins, text }: PendingSend) => aside !== true && !(begins && text === '');
   const shown = sends.every(isShown) ? sends : sends.filter(isShown);
   const optimistic = shown.length ? pruneSends(shown, view.messages) : shown;
   return { ...view, optimistic, isRunning: isThreadRunning(view), isStopping: isStopping(view), thread };

@@ -5,6 +5,7 @@ import { usePageServer } from '~/core/pairing/pageServer';
 import { composeSearch, type SearchTry } from '~/core/search/search';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { cut } from '~/lib/text';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -48,7 +49,7 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
   const t = useTranslate();
   const asking = useAction({ quiet: true });
   const at = usePageServer();
-  const [question, setQuestion] = useState(words.slice(0, maxQuestion));
+  const [question, setQuestion] = useState(cut(words, maxQuestion));
   const [tries, setTries] = useState<SearchTry[]>([]);
   const [serverNote, setServerNote] = useState('');
   /** What the user wants changed; undefined unless they have asked for a change. */

@@ -5,6 +5,7 @@ import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { onServerBack } from '~/core/net/routing/serverStatus';
 import { serversInUse } from '~/core/pairing/pairings';
+import { cut } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { speech } from '~/speech/store/speech';
 import { browserVoice, giveVoice, hasVoice, lastFrameOf } from './browserVoice';
@@ -19,7 +20,7 @@ const titleLength = 120;
 
 function showInSystemPlayer(text: string): void {
   if (!navigator.mediaSession) return;
-  const title = text.slice(0, titleLength) || 'Reply';
+  const title = cut(text, titleLength) || 'Reply';
   navigator.mediaSession.metadata = new MediaMetadata({ title, artist: 'Mivora', album: 'Mivora' });
 }
 

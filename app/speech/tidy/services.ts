@@ -9,6 +9,7 @@ import {
 import { serverOf } from '~/core/net/routing/threadServers';
 import { serverSession } from '~/core/sessions/ids';
 import { toError } from '~/lib/async/toError';
+import { cut } from '~/lib/text';
 
 const checkTimeoutMs = 4_500;
 const draftTimeoutMs = 10_000;
@@ -104,7 +105,7 @@ export interface DraftedReply {
 }
 
 function quickReplies(given: string[]): string[] {
-  const replies = given.map((reply) => reply.trim().slice(0, longestQuickReply)).filter(Boolean);
+  const replies = given.map((reply) => cut(reply.trim(), longestQuickReply)).filter(Boolean);
   return [...new Set(replies)].slice(0, mostQuickReplies);
 }
 

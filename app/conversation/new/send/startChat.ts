@@ -4,19 +4,20 @@ import { setSessionPriority, setSessionTags } from '~/core/api/conversations/ses
 import { startTextChat } from '~/core/api/people/contacts';
 import { answerMicAsk } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
-import { errorText } from '~/core/net/apiError';
+import { errorText, isAbort } from '~/core/net/apiError';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatOptions, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { addSend, handOver, patchSend, type SendContext, sendAside } from '~/core/thread/sends';
+import { addSend, findSend, handOver, patchSend, type SendContext, sendAside } from '~/core/thread/sends';
 import { baseName, pendingFilesIn } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { unlessPageUnloads } from '~/lib/dom/unload';
-import { clip } from '~/lib/text';
+import { clip, cut } from '~/lib/text';
+import { nowSeconds } from '~/lib/time';
 import { lookingAtLine } from '~/shell/ask/pageInView';
 import { carryFiles, carryFilesToThread } from './carryFiles';
 
@@ -28,7 +29,7 @@ export interface StartDeps {
   latest?: () => NewChatRequest | undefined;
   micAsk?: Id;
   showStatus: (text: string) => void;
-  /** Called once the words themselves are about to leave. */
+  /** Called once the words themselves are about to leave. Throws if the user has taken them back. */
   onLeave?: () => void;
 }
 
@@ -67,6 +68,7 @@ async function startAgentChat(text: string, first: NewChatRequest, deps: StartDe
   const { server, about } = first.choices;
   const carried = await carryFiles(text, server, deps.showStatus);
   const message = about ? `${lookingAtLine(about)}\n\n${carried}` : carried;
+  const sentAt = nowSeconds();
   const { answer, request } = await askFollowingChanges(message, first, deps);
   const { session, pane } = answer;
   if (!session) {
@@ -82,8 +84,8 @@ async function startAgentChat(text: string, first: NewChatRequest, deps: StartDe
     level && level !== answer.level && setSessionPriority(session, level),
     tags.length > 0 && setSessionTags(session, tags, undefined, true),
   ]);
-  handOver(session, message, answer);
-  const title = answer.title || text.slice(0, maxTitleLength);
+  handOver(session, { text: message, sentAt, answer, begins: true });
+  const title = answer.title || cut(text, maxTitleLength);
   const fresh = (answer.agent || agent || request.agent) === 'claude';
   return { session, room: false, state: { title, fresh, cwd } };
 }
@@ -104,7 +106,8 @@ async function textPerson(text: string, { choices, way }: NewChatRequest, { show
     throw new Error(errorText(error));
   });
   onLeave?.();
-  await sendReply(session, message);
+  const sentAt = nowSeconds();
+  handOver(session, { text: message, sentAt, answer: await sendReply(session, message) });
   return { session, room: true, state: { title: title || person.name } } satisfies StartedChat;
 }
 
@@ -127,11 +130,18 @@ export async function sendFirstMessage(
   const id = addSend(newChatDraftKey, waiting, { ...how, aside: true });
   const whole = await messageReady(newChatDraftKey, id);
   if (!whole) return null;
-  const onLeave = () => patchSend(newChatDraftKey, id, { waitsFor: undefined });
-  const start = () => startChat(whole.text, request, { ...deps, onLeave }).finally(onLeave);
+  const clear = () => patchSend(newChatDraftKey, id, { waitsFor: undefined });
+  const onLeave = () => {
+    if (!findSend(newChatDraftKey, id)) throw new DOMException('', 'AbortError');
+    clear();
+  };
+  const start = () => startChat(whole.text, request, { ...deps, onLeave }).finally(clear);
   // A person's chat may have to be found first, and nothing has left by then.
   const outgoing = { text: whole.text, chat: request, waitsFor: request.choices.person && [] };
-  return sendAside(newChatDraftKey, outgoing, start, { replaces: id });
+  return sendAside(newChatDraftKey, outgoing, start, { replaces: id }).catch((error) => {
+    if (isAbort(error)) return null;
+    throw error;
+  });
 }
 
 /** The way to a chat that is ready. */

@@ -108,6 +108,21 @@ test('if a message can’t be taken back for editing, what was in the box return
   expect(box.text()).toBe('Half written');
 });
 
+test.each([
+  ['Yes', '', undefined],
+  ['Yes\n\nMilk', 'Milk', undefined],
+  ['Yes, at six', 'Yes, at six', '9'],
+])('if an answer can’t be taken back for editing, of “%s” only “%s” is left', async (typed, words, answered) => {
+  const { actions, page } = await openThread({ '/session/retract': 500 });
+  const { boxOf } = await import('~/core/sessions/drafts/box');
+  const box = boxOf('t');
+  page.box.put.mockImplementation((text: string) => box.put({ text }));
+  const changing = actions.changeOwn({ id: '1', text: 'Yes', replyTo: { id: '9', text: 'Coming?' } });
+  box.write(typed);
+  expect(await changing).not.toBe('');
+  expect([box.text(), box.target()?.id]).toEqual([words, answered]);
+});
+
 test('a message that people have is deleted for all of them', async () => {
   const { actions, requests, unsent, retracted } = await openThread({}, true);
   expect(await actions.retract({ id: '1', text: 'At six' })).toBe('');

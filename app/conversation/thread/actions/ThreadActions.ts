@@ -16,7 +16,7 @@ import {
 import { threadPath } from '~/core/links/threadLinks';
 import { errorText } from '~/core/net/apiError';
 import { shortQuote } from '~/core/notices/lateNews';
-import { boxOf } from '~/core/sessions/drafts/box';
+import { boxOf, hasOwnText } from '~/core/sessions/drafts/box';
 import { newChatDraftKey, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { isLocalChat } from '~/core/sessions/ids';
 import { knownSession, sessionTitle } from '~/core/sessions/rows/knownSessions';
@@ -249,9 +249,8 @@ export class ThreadActions {
     const { session } = this;
     const { thread } = this.page;
     if (!id && sendId) {
-      const hasLeft = findSend(session, sendId)?.waitsFor === undefined;
       const answer = await takeBackSend(session, sendId);
-      if (hasLeft) thread.noteTakenBack();
+      thread.noteTakenBack();
       return answer;
     }
     if (id && this.with.get().isRoom) return void (await this.deleteForAll(id));
@@ -295,7 +294,11 @@ export class ThreadActions {
     const wasBlank = box.isBlank();
     const why = await this.retract(message, tells);
     if (why) {
+      const before = box.text();
       box.remove(text);
+      const target = box.target();
+      const isOver = box.text() !== before && target?.id === message.replyTo?.id;
+      if (isOver && target && !hasOwnText(target)) this.writeFor(null);
       if (aside !== undefined && box.isBlank()) box.show(aside);
       return why;
     }

@@ -44,3 +44,15 @@ test.each<[string, string, SendOptions, object | 'down', Partial<Awaited<ReturnT
 ])('%s', async (_name, text, options, answer, expected) => {
   expect(await send(text, options, answer)).toMatchObject(expected);
 });
+
+test('of files that leave one after another, one that was taken back meanwhile stays here', async () => {
+  await startCore(pairedWithBoth());
+  const { LiveThread } = await import('~/core/thread/LiveThread');
+  const { loadPendingSends } = await import('~/core/thread/sends');
+  const { actions } = await createTestActions(new LiveThread('phone.ann'), { isRoom: true });
+  const sending = actions.send('Shared file: /a.png\nShared file: /b.png\nShared file: /c.png');
+  const tried = () => loadPendingSends('phone.ann').map(({ text }) => text);
+  expect(await actions.retract({ sendId: loadPendingSends('phone.ann')[1]?.id, text: '' })).toBe('');
+  await sending;
+  expect(tried()).toEqual(['Shared file: /a.png', 'Shared file: /c.png']);
+});

@@ -2,7 +2,7 @@ import { messageReady } from '~/composer/attach/arrivals';
 import { followThread } from '~/conversation/new/send/carryFiles';
 import { type BranchBody, branchSession, editMessage, type ReplyAnswer } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadLinks';
-import { errorText, statusOf } from '~/core/net/apiError';
+import { errorText, isAbort, statusOf } from '~/core/net/apiError';
 import { threadHasFlag } from '~/core/net/features/features';
 import { isUnsent } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
@@ -56,11 +56,13 @@ async function branch(actions: ThreadActions, text: string, to: ReplyTarget, mod
   const followed = page.follow();
   const agent = mode !== 'quote' && to.agent !== actions.with.get().agent ? to.agent : undefined;
   showNote({ text: translate('thread.branch.starting') });
+  const sentAt = nowSeconds();
   const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent }).catch((error) => {
     throw failure(error, 'thread.branch.failed');
   });
   const opened = branched.session !== session && branched.session;
-  if (opened) handOver(opened, text, branched);
+  // With a quote, it begins the new chat. Otherwise that has earlier messages.
+  if (opened) handOver(opened, { text, sentAt, answer: branched, begins: mode === 'quote' });
   showNote(null);
   if (!opened || page.docked) return;
   const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
@@ -135,14 +137,14 @@ async function reply(actions: ThreadActions, text: string, options: SendOptions)
     }
     return true;
   } catch (failure) {
-    thread.failed();
     const refusal = readRefusal(failure);
+    thread.failed(refusal);
     const failed = findSend(session, send);
     if (failed) followed.tellIfLeft(unsentNews(session, { text }, failure));
     if (refusal.frozen) offerToContinue(page, text, refusal.error);
     if (isOffline || isUnsent(failure)) retryForVoice(actions, send, toError(failure));
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
-    return !failed;
+    return !failed && !isAbort(failure);
   }
 }
 
@@ -154,11 +156,15 @@ async function replyFileByFile(actions: ThreadActions, text: string, options: Se
   const { words, files } = splitSharedFiles(text);
   const [first = '', ...others] = files;
   const sending = reply(actions, joinSharedFiles(words, [first]), options);
-  const waiting = others.map((file) => joinSharedFiles('', [file]));
-  const ids = waiting.map((message) => actions.page.thread.sending({ text: message, waitsFor: [] }, {}));
+  const waiting = others.map((file) => {
+    const message = joinSharedFiles('', [file]);
+    return { message, id: actions.page.thread.sending({ text: message, waitsFor: [] }, {}) };
+  });
   let areSent = await sending;
-  for (const [at, message] of waiting.entries())
-    areSent = (await reply(actions, message, { replaces: ids[at] })) && areSent;
+  for (const { message, id } of waiting) {
+    // The user may have taken it back.
+    if (findSend(actions.session, id)) areSent = (await reply(actions, message, { replaces: id })) && areSent;
+  }
   return areSent;
 }
 

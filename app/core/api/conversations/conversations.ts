@@ -20,10 +20,11 @@ import {
   texts,
   unlessFalse,
 } from '~/lib/data/fields';
+import { cut } from '~/lib/text';
 
 const quoteLength = 300;
 /** The lines that name files stay only where there is nothing else to quote. */
-const quoted = (text = '') => (splitSharedFiles(text).words.trim() || text).slice(0, quoteLength) || undefined;
+const quoted = (text = '') => cut(splitSharedFiles(text).words.trim() || text, quoteLength) || undefined;
 
 /** Why the server is holding a message; all absent when it went straight to the agent. */
 const waits = { quota: given, busy: given, held: given, queued: given };
@@ -255,7 +256,7 @@ const reactedLength = 200;
 
 /** `key` is the reaction. */
 export const reactToMessage = (body: { session: string; id: string; key: string; text: string; role: string }) =>
-  post('/session/react', { ...body, text: body.text.slice(0, reactedLength) }, rawAnswer, slow);
+  post('/session/react', { ...body, text: cut(body.text, reactedLength) }, rawAnswer, slow);
 
 const forwarded = v.object({ sent: list(v.unknown()), failed: list(v.object({ error: text })) });
 

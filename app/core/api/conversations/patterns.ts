@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { get, post, slow } from '~/core/api/call';
 import { errorText } from '~/core/net/apiError';
 import { list, trimmed } from '~/lib/data/fields';
+import { cut } from '~/lib/text';
 
 const contextLength = 4_000;
 
@@ -39,7 +40,7 @@ const patternAnswer = v.object({ replies: list(v.pipe(v.string(), v.regex(/\S/))
 /** Runs a pattern. Never rejects. */
 export async function runPattern({ session, pattern, text, context }: PatternRequest): Promise<PatternResult> {
   try {
-    const body = { session: session ?? '', pattern, text, context: context?.slice(0, contextLength) };
+    const body = { session: session ?? '', pattern, text, context: context && cut(context, contextLength) };
     const answer = await post('/patterns/run', body, patternAnswer, slow);
     if (answer.replies.length > 0) return { replies: answer.replies };
     return answer.text ? { text: answer.text } : { error: noPatternAnswer };

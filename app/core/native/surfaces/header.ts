@@ -1,6 +1,7 @@
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { buzz } from '~/core/native/haptics';
 import { field, filledText, unlessFalse } from '~/lib/data/fields';
+import { cut } from '~/lib/text';
 
 const headerLength = 120;
 
@@ -19,7 +20,7 @@ const plugin = registerNativePlugin<HeaderPlugin>('Screen');
 const mirrorHeader = mirror((text: string) => plugin.header({ text }));
 
 /** The title over what the shell shows. */
-export const setNativeHeader = (text: string) => mirrorHeader(text.trim().slice(0, headerLength));
+export const setNativeHeader = (text: string) => mirrorHeader(cut(text.trim(), headerLength));
 
 /** Shows in the shell that the mic is open. The phone buzzes when it opens. */
 export const setNativeMicOn = mirror((on: boolean) => {

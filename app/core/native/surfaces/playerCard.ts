@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { field, numeric } from '~/lib/data/fields';
+import { cut } from '~/lib/text';
 
 /** The player as the shell renders it outside the page. */
 export interface PlayerCard {
@@ -33,7 +34,7 @@ const progressSteps = 200;
 const markSteps = 10_000;
 
 const roundTo = (steps: number, value: number) => Math.round(value * steps) / steps;
-const shorten = (words: string | undefined, length: number) => (words ?? '').trim().slice(0, length);
+const shorten = (words: string | undefined, length: number) => cut((words ?? '').trim(), length);
 
 interface PlayerPlugin {
   player(card: PlayerCard): Promise<unknown>;

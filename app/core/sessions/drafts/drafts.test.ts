@@ -163,6 +163,33 @@ test('what a page sends at its end replaces only what it has read', async () => 
   expect([server, beside()]).toMatchObject([{ text: 'At seven' }, ['At seven']]);
 });
 
+test('an answer from before the words were sent doesn’t bring them back', async () => {
+  box.write('At six');
+  await sync.syncDraft('a');
+  const rest = async () => {
+    for (let turn = 0; turn < 20; turn += 1) await new Promise(setImmediate);
+  };
+  let answer = () => {};
+  const body = new ReadableStream({
+    start(stream) {
+      answer = () => {
+        stream.enqueue(new TextEncoder().encode('{"text":"At six","at":900}'));
+        stream.close();
+      };
+    },
+  });
+  server = new Response(body) as never;
+  box.take();
+  await expect.poll(() => core.sent.at(-1)?.method).toBe('GET');
+  // The page is put away, and its last push is quicker than what it has asked before.
+  sync.pushLast('a');
+  await expect.poll(() => server).toMatchObject({ text: '' });
+  await rest();
+  answer();
+  await rest();
+  expect([box.text(), beside(), server, drafts.takenStore('a').get()]).toMatchObject(['', [], { text: '' }, ['']]);
+});
+
 test('the beginning of a text that another device has finished and sent goes', async () => {
   box.write('Buy milk and');
   await sync.syncDraft('a');

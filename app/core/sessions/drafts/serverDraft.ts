@@ -112,6 +112,9 @@ const pushes = new Map<string, { text: string; sent: Promise<boolean> }>();
 /** The threads whose server had nothing else when it was last asked. */
 const mayReplace = new Set<string>();
 
+/** No page of the browser reads or writes the draft meanwhile, but for what a page sends at its end. */
+const aloneWithDraft = <T>(session: string, work: () => Promise<T>) => alone(`draft ${session}`, work);
+
 /** Sends the draft, unless the server has it. Resolves to whether it has it now. */
 async function push(session: string, keepalive = false): Promise<boolean> {
   const draft = readDraft(session);
@@ -121,9 +124,14 @@ async function push(session: string, keepalive = false): Promise<boolean> {
   const last = pushes.get(session);
   if (last?.text === text) return last.sent;
   takenStore(session).set((now) => [...now, text]);
+  const note = async () => {
+    // A newer text may have taken its place since.
+    if (takenStore(session).get().includes(text)) noteTaken(session, text);
+  };
   const sent = saveServerDraft(session, text, draft.at || nowSeconds(), { keepalive }).then(
     () => {
-      noteTaken(session, text);
+      // A read that is under way may still bring an older text.
+      void (keepalive ? aloneWithDraft(session, note) : note());
       return true;
     },
     (error) => {
@@ -168,7 +176,7 @@ async function readAndSend(session: string, isSent?: SentTest): Promise<boolean>
 
 /** Brings a draft and its server together. Resolves to whether the server has what is written here. */
 export const syncDraft = async (session: string, isSent?: SentTest): Promise<boolean> =>
-  !staysHere(session) && alone(`draft ${session}`, () => readAndSend(session, isSent));
+  !staysHere(session) && aloneWithDraft(session, () => readAndSend(session, isSent));
 
 /** The page ends, or may end at any moment: there is no time to ask the server again. */
 export function pushLast(session: string): void {

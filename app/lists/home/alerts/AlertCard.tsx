@@ -3,10 +3,12 @@ import { askNewChat } from '~/core/api/conversations/conversations';
 import { runAlertAction } from '~/core/api/server/alerts';
 import { threadPath } from '~/core/links/threadLinks';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
+import { handOver } from '~/core/thread/sends';
 import { useSignInPress } from '~/devices/bridges/useSignInPress';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { showDirectionMarks } from '~/lib/text';
+import { nowSeconds } from '~/lib/time';
 import { alertPrompt, entryKey, useServerOf } from '~/lists/home/dashboardRules';
 import { Age, ServerChip } from '~/lists/home/rows/rowParts';
 import { UsageWindows, useUsageWindows } from '~/sessions/usage/UsageWindows';
@@ -115,9 +117,11 @@ export function AlertCard({ alert, now, onAck, onActed, result, onClose }: Alert
     acting.setNote();
     const followed = follow(title);
     const open = async () => {
-      const { session } = await askNewChat(alertPrompt(alert), { server: at });
-      const offer = t('newChat.ready', { words: title });
-      if (session) followed.goTo({ path: threadPath(session), state: { title }, offer });
+      const [prompt, sentAt] = [alertPrompt(alert), nowSeconds()];
+      const { session, ...answer } = await askNewChat(prompt, { server: at });
+      if (!session) return;
+      handOver(session, { text: prompt, sentAt, answer, begins: true });
+      followed.goTo({ path: threadPath(session), state: { title }, offer: t('newChat.ready', { words: title }) });
     };
     void opening.run('open', open, title);
   };

@@ -1,7 +1,7 @@
 import type { WatchItem } from '~/core/api/media/watch';
 import type { WatchPersonPage } from '~/core/api/media/watchTitles';
 import type { Translate } from '~/i18n/runtime';
-import { dotted, searchTest } from '~/lib/text';
+import { cut, dotted, searchTest } from '~/lib/text';
 import { catalogDate } from '~/media/ui/times';
 
 const parts = [
@@ -30,4 +30,4 @@ export const personFacts = (t: Translate, person: NonNullable<WatchPersonPage['p
   );
 
 /** The beginning of a biography. One that would lose only a few words stays whole. */
-export const foldedBiography = (text: string) => (text.length >= 260 ? `${text.slice(0, 240)}…` : text);
+export const foldedBiography = (text: string) => (text.length >= 260 ? `${cut(text, 240)}…` : text);

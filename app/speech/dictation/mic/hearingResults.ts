@@ -6,6 +6,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { validItems } from '~/lib/data/fields';
 import { afterVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store, storedStore, useStore } from '~/lib/store';
+import { cut } from '~/lib/text';
 import { type Clock, systemClock } from '~/lib/time';
 
 const listenLogMax = 200;
@@ -73,7 +74,7 @@ export class ListenLog {
   ) {}
 
   add({ text, partial, server, t = this.clock.now(), ...rest }: ListenLogLine): void {
-    const words = { text: text?.slice(0, longestText), partial: partial?.slice(0, longestText) };
+    const words = { text: text && cut(text, longestText), partial: partial && cut(partial, longestText) };
     const line = { ...withValues({ t, ...rest, ...words }), server };
     this.recent = [...this.recent, line].slice(-listenLogMax);
     this.pending.set((lines) => [...lines, line].slice(-listenLogMax));
