@@ -1,6 +1,6 @@
 import type { claimMic } from '~/core/device/oneMic';
 import { clipFile, keepClip } from '~/core/files/begunClips';
-import { pageUploads } from '~/core/files/pendingFiles';
+import { offerUpload } from '~/core/files/pendingFiles';
 import { isAccessRefused, stopTracks } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { isDemoMode } from '~/core/pairing/serverBase';
@@ -142,7 +142,7 @@ export class ClipRecording {
       else dropClip(pending);
     };
     recorder.start(chunkMs);
-    pageUploads.set(pending, (isAwaited) => isAwaited && this.keep());
+    offerUpload(pending, (isAwaited) => isAwaited && this.keep());
     boxOf(target.draftKey).attach([pending]);
 
     const startedAt = clock.now();

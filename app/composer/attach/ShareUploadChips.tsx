@@ -1,6 +1,6 @@
 import { RotateCw, X } from 'lucide-react';
-import { isRefused, pendingShare, shareQueue, shareUploads } from '~/core/files/ShareQueue';
-import { usePendingFiles } from '~/core/sessions/drafts/box';
+import { isRefused, pendingShare, type ShareUpload, shareQueue, shareUploads } from '~/core/files/ShareQueue';
+import { boxOf, useBoxId, usePendingFiles } from '~/core/sessions/drafts/box';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
@@ -10,9 +10,12 @@ import './shareUploads.css';
 export function ShareUploadChips({ draftKey }: { draftKey: string }) {
   const t = useTranslate();
   const pending = usePendingFiles(draftKey);
-  // A refused one has no place in the words any more.
+  const id = useBoxId(draftKey);
+  // A refused one has no place in its words any more, but shows only with them.
+  const isRefusedHere = (upload: ShareUpload) =>
+    isRefused(upload) && upload.draftKey === draftKey && (upload.words === id || !boxOf(draftKey).has(upload.words));
   const uploads = useStore(shareUploads).filter(
-    (upload) => pending.includes(pendingShare(upload)) || (isRefused(upload) && upload.draftKey === draftKey),
+    (upload) => pending.includes(pendingShare(upload)) || isRefusedHere(upload),
   );
   if (!uploads.length) return null;
   return (

@@ -1,5 +1,5 @@
 import { clipFile, findClip, forgetClip, takeOverClip } from '~/core/files/begunClips';
-import { dropFromBoxes, failMessages, fileArrived, pageUploads } from '~/core/files/pendingFiles';
+import { dropFromBoxes, failMessages, fileArrived, offerUpload, pageUploads } from '~/core/files/pendingFiles';
 import { errorText } from '~/core/net/apiError';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { readPendingFile } from '~/core/thread/sharedFiles';
@@ -32,7 +32,7 @@ const setEnded = (pending: string, clip?: Clip, isSaving = false) =>
 /** Stores a clip for the words that name it. */
 export async function saveClip(clip: Clip): Promise<void> {
   const { pending, file, target, why } = clip;
-  pageUploads.set(pending, () => {});
+  offerUpload(pending, () => {});
   setEnded(pending, clip, true);
   showStatus(pending, { text: translate('composer.clip.saving') });
   try {
@@ -40,13 +40,13 @@ export async function saveClip(clip: Clip): Promise<void> {
     setEnded(pending);
     showStatus(pending, null);
     forgetClip(readPendingFile(pending).id);
-    const [box] = fileArrived(pending, { path });
+    const [box] = fileArrived(pending, path);
     if (box && why) showStatus(box, { text: why });
     clipStored.emit(path);
   } catch (error) {
     const text = errorText(error);
     // The composer offers it once more. A message does so itself.
-    pageUploads.set(pending, (isAwaited) => isAwaited && void saveClip(clip));
+    offerUpload(pending, (isAwaited) => isAwaited && void saveClip(clip));
     setEnded(pending, clip);
     showStatus(pending, { text, failed: true });
     failMessages([pending], text);
@@ -79,7 +79,7 @@ export function resumeClip(pending: string, giveUp: () => void): boolean {
   const clip = findClip(readPendingFile(pending).id);
   if (!clip) return false;
   const { draftKey, server, type, at, ended } = clip;
-  pageUploads.set(pending, () => {});
+  offerUpload(pending, () => {});
   takeOverClip(clip, (parts) => {
     if (!parts.length) return giveUp();
     const why = ended ? undefined : translate('composer.clip.left');

@@ -1,5 +1,5 @@
 import { pageId } from '~/core/device/livePages';
-import { dropFromBoxes, failMessages, fileArrived, pageUploads } from '~/core/files/pendingFiles';
+import { dropFromBoxes, failMessages, fileArrived, offerUpload } from '~/core/files/pendingFiles';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { pendingFile } from '~/core/thread/sharedFiles';
@@ -47,7 +47,7 @@ export async function sendFiles(
 ): Promise<string> {
   const { draftKey } = target;
   const total = files.length;
-  const left = files.map((file) => ({ file, pending: pendingFile(pageId(), randomUuid(), file.name) }));
+  const left = files.map((file) => ({ file, pending: pendingFile(pageId(), randomUuid(), file.name, replaces) }));
   const pendingLeft = () => left.map(({ pending }) => pending);
 
   const store = async (): Promise<string> => {
@@ -62,7 +62,7 @@ export async function sendFiles(
         if (!quiet) showStatus(pending, { text });
         const path = await storePatiently('made' in file ? await file.made : file, target);
         onStored?.(path);
-        fileArrived(pending, { path, replaces });
+        fileArrived(pending, path);
         showStatus(pending, null);
         left.shift();
       }
@@ -85,7 +85,7 @@ export async function sendFiles(
     });
     return storing;
   };
-  for (const pending of pendingLeft()) pageUploads.set(pending, () => void bring());
+  for (const pending of pendingLeft()) offerUpload(pending, () => void bring());
   signal?.addEventListener('abort', () => dropFromBoxes(pendingLeft()));
   showStatus(draftKey, null);
   boxOf(draftKey).attach(pendingLeft());

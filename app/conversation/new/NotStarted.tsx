@@ -7,7 +7,7 @@ import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { NewChatChoices, NewChatRequest } from '~/core/sessions/drafts/newChatChoices';
 import { stepOf } from '~/core/thread/echoes';
 import { choicesOf, discardSend, type PendingSend, pendingSends, returnToBox, takeUpFailed } from '~/core/thread/sends';
-import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { quoteOf } from '~/core/thread/sharedFiles';
 import { formatItems, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { afterVisible } from '~/lib/dom/visibility';
@@ -59,12 +59,11 @@ function NotStartedMessage({ send, choices, showStatus }: NotStartedMessageProps
     discardSend(newChatDraftKey, id);
     returnToBox(newChatDraftKey, send);
   };
-  const { words, files } = splitSharedFiles(text);
   const why = error || (chat && t(step === 'unknown' ? 'thread.maybeSent' : 'thread.notSent'));
   return (
     <li>
       <small>{newChatLabel(choices, t, chat)}</small>
-      <p className="not-started-words">{words || formatItems(files)}</p>
+      <p className="not-started-words">{quoteOf(text)}</p>
       {step === 'waiting' || step === 'sending' ? (
         <p className="send-state" role="status">
           {waitsFor?.length ? t('composer.sendingFile', { name: formatItems(waitsFor) }) : t('thread.sending')}

@@ -6,7 +6,7 @@ import { linkedServer } from '~/core/net/routing/byServer';
 import { boxOf, joinMessages } from '~/core/sessions/drafts/box';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { haveSameWords, isPendingFile, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { collapseSpaces } from '~/lib/text';
 
 declare global {
@@ -84,8 +84,10 @@ export function giveBackCarried({ from, text, before, aside }: Carried): void {
   const box = boxOf(newChatDraftKey);
   const present = splitSharedFiles(box.text());
   const carried = splitSharedFiles(joinMessages(before, text));
-  // Files that were pending may have arrived meanwhile.
-  if (present.words.trim() !== carried.words.trim() || present.files.length !== carried.files.length) return;
+  // Files that were pending may have arrived meanwhile, or were refused.
+  const isKept = (file: string) => isPendingFile(file) || present.files.includes(file);
+  const isSame = present.files.length <= carried.files.length && carried.files.every(isKept);
+  if (!isSame || !haveSameWords(box.text(), joinMessages(before, text))) return;
   const own = splitSharedFiles(before);
   const files = present.files.splice(own.files.length);
   boxOf(from).put({ text: joinSharedFiles(splitSharedFiles(text).words, files) });

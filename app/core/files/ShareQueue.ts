@@ -18,6 +18,8 @@ import { dropFromBoxes, failMessages, fileArrived, isNamed, isSentAlong } from '
 const shareUpload = v.object({
   id: v.string(),
   draftKey: v.string(),
+  /** The id of the words that it was shared with. */
+  words: text,
   /** What the draft's conversation is called. */
   title: text,
   file: v.object({ path: v.string(), name: text, mime: text }),
@@ -62,6 +64,7 @@ export class ShareQueue {
     const added = files.map((file) => ({
       id: randomUuid(),
       draftKey,
+      words: boxOf(draftKey).draftId(),
       title,
       file,
       error: '',
@@ -80,7 +83,7 @@ export class ShareQueue {
       this.patch(id, { error: '', away: false });
       const pending = pendingShare(upload);
       const box = boxOf(upload.draftKey);
-      if (!isNamed(pending)) box.attach([pending], box.draftId());
+      if (!isNamed(pending)) box.attach([pending], box.has(upload.words) ? upload.words : box.draftId());
       this.lastJob = this.lastJob.then(() => alone(`share ${id}`, () => this.run(id)));
     }
     return this.lastJob;
@@ -139,7 +142,7 @@ export class ShareQueue {
         const path = await Promise.race([this.deps.upload(upload), removed]);
         // Another window may have sent it, too.
         if (path !== undefined && this.find(id)) {
-          fileArrived(pendingShare(upload), { path });
+          fileArrived(pendingShare(upload), path);
           this.remove(id);
         }
       } catch (error) {

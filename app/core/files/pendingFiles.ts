@@ -1,24 +1,38 @@
+import { pageId } from '~/core/device/livePages';
 import { tellLate, unsentNews } from '~/core/notices/lateNews';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { draftKeys, readDraft, waitingStore } from '~/core/sessions/drafts/drafts';
-import { loadPendingSends, markFailed, patchSend, threadsWithSends } from '~/core/thread/sends';
-import { replaceFile, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { loadPendingSends, markFailed, patchSend, threadsWithSends, unsentChanges } from '~/core/thread/sends';
+import { pendingFilesIn, replaceFile, shownFiles } from '~/core/thread/sharedFiles';
 import { formatItems, translate } from '~/i18n/runtime';
 
-/**
- * How this page brings files, by their pending paths. Calling one again while it runs changes nothing. `isAwaited` tells
- * that a message can't leave without the file, so a recording ends.
- */
-export const pageUploads = new Map<string, (isAwaited: boolean) => void>();
+/** Brings a file. `isAwaited` tells that a message can't leave without it, so a recording ends. */
+type Upload = (isAwaited: boolean) => void;
 
-interface StoredFile {
-  path: string;
-  /** The attached file whose place it takes, such as a photo before its edit. */
-  replaces?: string;
+/** How this page brings files, by their pending paths. */
+export const pageUploads = new Map<string, Upload>();
+
+/** Another window sends a message whose files only this page has. */
+function bringForOthers(): void {
+  for (const session of threadsWithSends()) {
+    for (const { text, state, waitsFor, page } of loadPendingSends(session)) {
+      if (state !== 'sending' || !waitsFor?.length || page === pageId()) continue;
+      for (const file of pendingFilesIn(text)) pageUploads.get(file)?.(true);
+    }
+  }
 }
 
-/** Files that have arrived. Words that were held aside then, as for an Undo, may still name them as pending. */
-const arrived = new Map<string, StoredFile>();
+let isWatching = false;
+
+/** Says how this page brings a file. Calling that again while it runs must change nothing. */
+export function offerUpload(pending: string, upload: Upload): void {
+  if (!isWatching) unsentChanges.subscribe(bringForOthers);
+  isWatching = true;
+  pageUploads.set(pending, upload);
+}
+
+/** The paths of files that have arrived. Words that were held aside then, as for an Undo, may still name them as pending. */
+const arrived = new Map<string, string>();
 
 /** Whether a message that has left its box names a file. */
 export const isSentAlong = (pending: string) =>
@@ -37,14 +51,10 @@ const rewriteBoxes = (pending: string, next: (text: string) => string) =>
  * Call it once a file is stored. Its path takes the place of the pending one wherever that is by now, and else nowhere.
  * Returns the keys of the boxes that have it.
  */
-export function fileArrived(pending: string, file: StoredFile): string[] {
-  const { path, replaces } = file;
+export function fileArrived(pending: string, path: string): string[] {
   pageUploads.delete(pending);
-  arrived.set(pending, file);
-  const next = (text: string) => {
-    const isThere = replaces !== undefined && splitSharedFiles(text).files.includes(replaces);
-    return isThere ? replaceFile(replaceFile(text, pending, []), replaces, [path]) : replaceFile(text, pending, [path]);
-  };
+  arrived.set(pending, path);
+  const next = (text: string) => replaceFile(text, pending, [path]);
   for (const session of threadsWithSends()) {
     for (const { id, text } of loadPendingSends(session))
       if (text.includes(pending)) patchSend(session, id, { text: next(text) });
@@ -54,14 +64,14 @@ export function fileArrived(pending: string, file: StoredFile): string[] {
 
 /** Puts a file in its place that has arrived before. Returns whether it has. */
 export function placeArrived(pending: string): boolean {
-  const file = arrived.get(pending);
-  if (file) fileArrived(pending, file);
-  return file !== undefined;
+  const path = arrived.get(pending);
+  if (path) fileArrived(pending, path);
+  return path !== undefined;
 }
 
-/** Takes files that don't come out of the boxes. Returns the keys of those that had any. */
+/** Takes files that don't come out of the boxes, which keep what they had before. Returns the keys of those boxes. */
 export const dropFromBoxes = (pending: string[]): string[] => [
-  ...new Set(pending.flatMap((file) => rewriteBoxes(file, (text) => replaceFile(text, file, [])))),
+  ...new Set(pending.flatMap((file) => rewriteBoxes(file, (text) => replaceFile(text, file, shownFiles(file))))),
 ];
 
 /** Call it when files could not be stored. The messages that wait for them fail, and get them with Retry. */

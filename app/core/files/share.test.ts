@@ -22,15 +22,21 @@ async function makeQueues(upload: ShareQueueDeps['upload']) {
 test('a refused file waits for the user, also after a restart, and holds up no other', async () => {
   const upload = vi.fn(async ({ file }: ShareUpload) => `/${file.name}`).mockRejectedValueOnce(new Error('full'));
   const { uploads, attached, onFailed, queue, next, box } = await makeQueues(upload);
+  const words = box.id();
   await queue.add('s1', 'Tides', filesOf('a', 'b'));
   next.resume();
   expect([box.text(), next.sending.get()]).toEqual(['Shared file: /b', []]);
   expect(uploads.get()).toMatchObject([{ file: { name: 'a' }, error: 'full' }]);
   expect(onFailed).toHaveBeenCalledOnce();
 
+  // Other words have the box by now.
+  box.layAside();
+  box.put({ text: 'For an agent' });
   const id = uploads.get()[0]?.id ?? '';
   await Promise.all([next.send(id), next.send(id)]);
-  expect([attached(), uploads.get()]).toEqual([['/b', '/a'], []]);
+  expect([box.text(), uploads.get()]).toEqual(['For an agent', []]);
+  box.show(words);
+  expect(attached()).toEqual(['/b', '/a']);
 });
 
 test('files go by themselves once their server is back, or after a restart, but only into a box', async () => {

@@ -17,7 +17,7 @@ import { nowSeconds } from '~/lib/time';
 import { findEchoes, isAbove, isCommand, lastReplyId, overdueAt, pruneSends, stepOf, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
 import { waitingKind } from './replyOutcome';
-import { splitSharedFiles } from './sharedFiles';
+import { haveSameWords } from './sharedFiles';
 
 const pendingSend = v.object({
   id: v.string(),
@@ -186,7 +186,7 @@ export const isUnderWay = (send: PendingSend) =>
 
 /** Whether a reply to it is due. The terminal's own commands get none. */
 export const awaitsReply = (send: PendingSend) =>
-  isUnderWay(send) && !send.waiting && !(send.state === 'sent' && isCommand(send));
+  isUnderWay(send) && !send.waitsFor && !send.waiting && !(send.state === 'sent' && isCommand(send));
 
 /** The threads with pending sends. */
 export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));
@@ -194,13 +194,10 @@ export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.sli
 export const findSend = (session: string, id: string) => loadPendingSends(session).find((send) => send.id === id);
 
 /** Whether words stand as a failed message, in their thread or above the box of a new chat. That says itself why. */
-export function isFailedMessage(session: string, text: string): boolean {
-  // Its files may have arrived since it was sent.
-  const wordsOf = (message: string) => splitSharedFiles(message).words.trim();
-  return loadPendingSends(session).some(
-    (send) => ['failed', 'untaken'].includes(send.state) && wordsOf(send.text) === wordsOf(text),
+export const isFailedMessage = (session: string, text: string): boolean =>
+  loadPendingSends(session).some(
+    (send) => ['failed', 'untaken'].includes(send.state) && haveSameWords(send.text, text),
   );
-}
 
 export const patchSend = (session: string, id: string, change: Partial<PendingSend>) =>
   pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? { ...send, ...change } : send)));

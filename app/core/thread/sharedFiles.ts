@@ -53,16 +53,24 @@ export const safeFileName = (name: string) => name.replace(/[\r\n/]/g, '_').trim
 
 /**
  * The path of a file that is still being uploaded. Its message has a line for it from the first moment, so it goes wherever
- * the words go. `by` is who can finish the upload: a page, or the device.
+ * the words go. `by` is who can finish the upload: a page, or the device. With an `original`, such as a photo before its
+ * edit, it stands in the place of that, which its box goes on showing.
  */
-export const pendingFile = (by: string, id: string, name: string) => `${pendingMark}${by}/${id}/${safeFileName(name)}`;
+export const pendingFile = (by: string, id: string, name: string, original = '') =>
+  `${pendingMark}${by}/${id}/${encodeURIComponent(original)}/${safeFileName(name)}`;
 
 export const isPendingFile = (path: string) => path.startsWith(pendingMark);
 
-/** Who can finish an upload, and its id. */
-export function readPendingFile(path: string): { by: string; id: string } {
-  const [by = '', id = ''] = path.slice(pendingMark.length).split('/');
-  return { by, id };
+export function readPendingFile(path: string): { by: string; id: string; original: string } {
+  const [by = '', id = '', original = ''] = path.slice(pendingMark.length).split('/');
+  return { by, id, original: decodeURIComponent(original) };
+}
+
+/** What a box and other devices show of a file. */
+export function shownFiles(path: string): string[] {
+  if (!isPendingFile(path)) return [path];
+  const { original } = readPendingFile(path);
+  return original ? [original] : [];
 }
 
 /** The files of a message that are still being uploaded. */
@@ -71,7 +79,11 @@ export const pendingFilesIn = (text: string): string[] =>
 
 /** A message as far as anybody else can read it. */
 export const withoutPendingFiles = (text: string): string =>
-  pendingFilesIn(text).reduce((rest, path) => replaceFile(rest, path, []), text);
+  pendingFilesIn(text).reduce((rest, path) => replaceFile(rest, path, shownFiles(path)), text);
+
+/** Whether two messages say the same, whatever has become of their files. */
+export const haveSameWords = (one: string, other: string): boolean =>
+  splitSharedFiles(one).words.trim() === splitSharedFiles(other).words.trim();
 
 /** A message as others quote it: its words or, without any, the names of its files. */
 export function quoteOf(message: string): string {

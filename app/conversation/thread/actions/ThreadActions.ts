@@ -1,5 +1,5 @@
 import type { NavigateFunction } from 'react-router';
-import { canRetry } from '~/composer/attach/arrivals';
+import { canRetry, forgetFiles } from '~/composer/attach/arrivals';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
 import { choicesBeside, newChatBeside } from '~/conversation/new/route';
@@ -249,8 +249,10 @@ export class ThreadActions {
     const { session } = this;
     const { thread } = this.page;
     if (!id && sendId) {
+      const send = findSend(session, sendId);
       const answer = await takeBackSend(session, sendId);
       thread.noteTakenBack();
+      if (send) forgetFiles(send.text);
       return answer;
     }
     if (id && this.with.get().isRoom) return void (await this.deleteForAll(id));

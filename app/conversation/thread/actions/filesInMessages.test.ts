@@ -102,6 +102,15 @@ test('a file that is refused fails its message, and comes with Retry; a box lose
   await vi.waitFor(() => expect(sentTo('/reply')).toEqual([withFile('Which one?', 'pier.txt')]));
   expect(readDraft('t')).toMatchObject({ text: '', offered: undefined });
 
+  // The words of a failed message are offered elsewhere until it has left, whatever arrived for it meanwhile.
+  refuseNext();
+  const files = [choose('a.txt'), choose('b.txt')];
+  send('Both');
+  for (const next of files) await next();
+  actions.retry(loadPendingSends('t').at(-1)?.id ?? '');
+  await vi.waitFor(() => expect(sentTo('/reply')).toHaveLength(2));
+  expect(readDraft('t').offered).toBeUndefined();
+
   box.write('And this?');
   refuseNext();
   await choose('quay.txt')();
@@ -148,7 +157,7 @@ test('a photo for one person doesn’t come to another one', async () => {
 });
 
 test('an edited photo takes the place of the first one, also in a message that has left', async () => {
-  const { choose, send, sentTo, box, refuseNext } = await open();
+  const { choose, send, sentTo, box, refuseNext, loadPendingSends } = await open();
   const files = () => box.content().files;
   box.write('Look', ['/first.png', '/other.png']);
   refuseNext();
@@ -158,6 +167,26 @@ test('an edited photo takes the place of the first one, also in a message that h
   expect(files()).toEqual(['/up/edited.png', '/other.png']);
   const arrive = choose('again.png', '/up/edited.png');
   send('Look');
+  // The page may end now, and the first one must not go in its place.
+  expect(loadPendingSends('t')[0]?.text).not.toContain('Shared file: /up/edited.png');
   await arrive();
   expect(sentTo('/reply')).toEqual(['Look\n\nShared file: /up/again.png\nShared file: /other.png']);
+
+  box.write('', ['/first.png']);
+  const late = choose('edited.png', '/first.png');
+  box.detach('/first.png');
+  await late();
+  expect(box.text()).toBe('');
+});
+
+test('nobody gets the recording of a message that was cancelled, also after a restart', async () => {
+  const { box, send, actions, loadPendingSends } = await open();
+  const { keepClip, returnClips } = await import('~/core/files/begunClips');
+  const clip = keepClip({ draftKey: 't', type: 'audio/webm' });
+  box.attach([clip.pending]);
+  clip.end();
+  send('Listen');
+  await actions.retract({ sendId: loadPendingSends('t')[0]?.id, text: 'Listen' });
+  returnClips();
+  expect(box.text()).toBe('');
 });

@@ -19,7 +19,7 @@ import { deliver } from '~/core/thread/deliver';
 import { readRefusal, renameCommand, waitingKind } from '~/core/thread/replyOutcome';
 import { addSend, findSend, handOver, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
 import { baseName, isPendingFile, joinSharedFiles, pendingFilesIn, splitSharedFiles } from '~/core/thread/sharedFiles';
-import { translate } from '~/i18n/runtime';
+import { formatItems, translate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { whenWorthRetry } from '~/lib/async/worthRetry';
 import { dotted } from '~/lib/text';
@@ -170,12 +170,18 @@ async function replyFileByFile(actions: ThreadActions, text: string, options: Se
 
 /** Lets a message wait in its thread for the files that are still on their way, and sends it then. */
 async function sendWithFiles(actions: ThreadActions, text: string, options: SendOptions): Promise<boolean> {
-  const { session } = actions;
+  const { session, page } = actions;
+  const { showNote } = page;
   const { fromBox, replaces, ...how } = options;
   const aside = isAside(how) || undefined;
   const waitsFor = pendingFilesIn(text).map(baseName);
   const id = addSend(session, { ...how, text, waitsFor }, { fromBox, replaces, aside });
+  if (aside) {
+    const name = formatItems(waitsFor);
+    showNote({ text: dotted(shortQuote(text), translate('composer.sendingFile', { name })) });
+  }
   const whole = await messageReady(session, id);
+  if (aside && !whole) showNote(null);
   return whole !== undefined && sendMessage(actions, whole.text, { ...how, replaces: id });
 }
 

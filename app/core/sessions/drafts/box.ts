@@ -1,8 +1,11 @@
 import { isSameServer } from '~/core/net/routing/byServer';
 import {
+  haveSameWords,
   isPendingFile,
   joinSharedFiles,
   pendingFilesIn,
+  readPendingFile,
+  shownFiles,
   splitSharedFiles,
   trimLines,
   withoutPendingFiles,
@@ -57,18 +60,19 @@ const withText = (draft: Draft, text: string): Draft =>
 /** The words and files of a text as its box shows them. */
 function shownContent(text: string): Content {
   const { words, files } = splitSharedFiles(text);
-  return { words, files: files.filter((path) => !isPendingFile(path)) };
+  return { words, files: files.flatMap(shownFiles) };
 }
 
 /** Changes what a box shows of a text. The files that are still on their way keep their places. */
 function changeText(text: string, change: (now: Content) => Content): string {
   const { words, files } = change(shownContent(text));
-  const before = splitSharedFiles(text).files;
-  const kept = before.reduce(
-    (all, path, place) => (isPendingFile(path) && !all.includes(path) ? all.toSpliced(place, 0, path) : all),
-    files,
-  );
-  return joinSharedFiles(words, kept);
+  const listed = mergeUnique(splitSharedFiles(text).files, files);
+  const originalOf = (path: string) => isPendingFile(path) && readPendingFile(path).original;
+  const all = files
+    .filter((path) => !isPendingFile(path))
+    .map((path) => listed.findLast((pending) => originalOf(pending) === path) ?? path);
+  for (const [place, path] of listed.entries()) if (originalOf(path) === '') all.splice(place, 0, path);
+  return joinSharedFiles(words, all);
 }
 
 const isBegun = ({ text, replyTo }: WaitingWords) => text.trim() !== replyTo?.text.trim();
@@ -110,6 +114,9 @@ export class Box {
     const { text, replyTo, unsent } = this.shown();
     return { text, replyTo, unsent, choices: boxChoices(this.key) };
   };
+
+  /** Whether the words with this id are in the box or beside it. */
+  has = (id: string): boolean => id === this.draftId() || this.waiting.get().some((one) => one.id === id);
 
   /** Whether these words are still there to be sent, in the box or beside it. */
   holds(text: string): boolean {
@@ -263,7 +270,8 @@ export class Box {
   }
 
   withdraw(text: string): void {
-    if (this.draft.get().offered !== text) return;
+    const { offered } = this.draft.get();
+    if (offered === undefined || !haveSameWords(offered, text)) return;
     this.draft.set((draft) => ({ ...draft, offered: undefined, at: nowSeconds() }));
     void syncDraft(this.key);
   }
