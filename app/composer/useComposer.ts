@@ -1,20 +1,21 @@
-import { useLayoutEffect, useState } from 'react';
+import { createRef, type RefObject, useLayoutEffect, useState } from 'react';
 import { createStore, type Store } from '~/lib/store';
-import { findComposerBox } from './composerBox';
 import { type ComposerText, createComposerText } from './composerText';
 import { type Caret, type ComposerHandle, composerHandle, keepComposerDraft } from './draft/keepComposerDraft';
 
-const caret: Caret = {
-  get: () => findComposerBox()?.selectionStart,
+type TextBox = RefObject<HTMLTextAreaElement | null>;
+
+/** The caret of one text box. What comes once that has closed moves no other one. */
+const caretOf = (box: TextBox): Caret => ({
+  get: () => box.current?.selectionStart,
   place(at) {
     // The box has its new text only after the next render.
     requestAnimationFrame(() => {
-      const box = findComposerBox();
-      box?.focus();
-      box?.setSelectionRange(at, at);
+      box.current?.focus();
+      box.current?.setSelectionRange(at, at);
     });
   },
-};
+});
 
 /** The text and files of a conversation's composer, and the operations that change them. */
 export interface Composer {
@@ -22,6 +23,8 @@ export interface Composer {
   draftKey: string;
   text: ComposerText;
   files: Store<string[]>;
+  /** The element that shows the text, while there is one. */
+  box: TextBox;
   handle: ComposerHandle;
 }
 
@@ -32,6 +35,7 @@ export interface Composer {
 export function useComposer(session: string): Composer {
   const [text] = useState(createComposerText);
   const [files] = useState(() => createStore<string[]>([]));
+  const [box] = useState<TextBox>(createRef);
   useLayoutEffect(() => (session ? keepComposerDraft(session, text, files) : undefined), [session, text, files]);
-  return { draftKey: session, text, files, handle: composerHandle(session, caret) };
+  return { draftKey: session, text, files, box, handle: composerHandle(session, caretOf(box)) };
 }

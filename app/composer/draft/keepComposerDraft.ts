@@ -99,11 +99,8 @@ export function insertLines(text: string, words: string, at = text.length): { te
  * has closed. The texts list their files in "Shared file:" lines.
  */
 export interface ComposerHandle {
-  /**
-   * Puts a text before the draft, and the caret between the two. With `isLate` the caret stays: the user may have begun to
-   * write meanwhile. An own message that is being edited gives up the box.
-   */
-  put(text: string, isLate?: boolean): void;
+  /** Puts a text before the draft, and the caret between the two. An own message that is being edited gives up the box. */
+  put(text: string): void;
   /** Puts a text where the caret is, or on lines of its own below that. */
   insert(text: string, ownLines?: boolean): void;
   /** `id` names the words that the files were chosen for, if not what the box holds now. */
@@ -115,13 +112,10 @@ export function composerHandle(session: string, caret: Caret): ComposerHandle {
   const box = boxOf(session);
   const change = (next: Parameters<typeof box.change>[1]) => box.change(box.id(), next);
   return {
-    put(text, isLate) {
+    put(text) {
       box.show();
-      const present = box.content().words.length;
-      const at = caret.get() ?? present;
       box.put({ text }, 'first');
-      const { words } = box.content();
-      caret.place(isLate && present ? words.length - present + at : splitSharedFiles(text).words.length);
+      caret.place(splitSharedFiles(text).words.length);
     },
     insert(text, ownLines) {
       const added = splitSharedFiles(text);

@@ -1,3 +1,4 @@
+import { createRef } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
@@ -26,7 +27,13 @@ beforeEach(() => {
 async function showComposer(options: ViewOptions = {}) {
   const text = createComposerText();
   const send = vi.fn();
-  const composer = { draftKey: '', text, files: createStore<string[]>([]), handle: {} as never };
+  const composer = {
+    draftKey: '',
+    text,
+    files: createStore<string[]>([]),
+    box: createRef<HTMLTextAreaElement>(),
+    handle: {} as never,
+  };
   const newChat = {
     holdTip: { shown: false, hide: send, never: send, countSend: send },
     openNewChat: send,

@@ -78,14 +78,14 @@ function ReplaySlot({ composer, onSlot }: ReplaySlotProps) {
 }
 
 interface ThreadTextBoxProps {
-  box: RefObject<HTMLTextAreaElement | null>;
   onPointerDown?: () => void;
 }
 
 /** A thread's text box. It alone renders again for every keystroke. */
-function ThreadTextBox({ box, onPointerDown }: ThreadTextBoxProps) {
+function ThreadTextBox({ onPointerDown }: ThreadTextBoxProps) {
   const t = useTranslate();
   const { composer, options, send } = useThreadRuntime();
+  const { box } = composer;
   const text = useShownText(composer.text);
   // The style sheets keep a composer with text on screen when the bars hide.
   useRootClass('has-draft', /\S/.test(text) && !options.docked);
@@ -177,7 +177,6 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const toAgent = !options.toPerson && !(isText && composer.draftKey === newChatDraftKey);
   const slashFor = toAgent ? options.slashFor : undefined;
   const frame = useRef<HTMLDivElement>(null);
-  const box = useRef<HTMLTextAreaElement>(null);
   const [tips, setTips] = useState<HTMLElement | null>(null);
   const attachments = useAttachments();
   const swipe = useSwipeUpDown(
@@ -213,9 +212,9 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         <AttachedFiles attachments={attachments} />
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
-          <ThreadTextBox box={box} onPointerDown={() => voice.controls.get()?.holdCountdown()} />
+          <ThreadTextBox onPointerDown={() => voice.controls.get()?.holdCountdown()} />
           {canComplete && toAgent && (
-            <LazyCompletions text={text} box={box} server={attachments.target.server} commandsOf={slashFor} />
+            <LazyCompletions text={text} box={composer.box} server={attachments.target.server} commandsOf={slashFor} />
           )}
           <ClearTextKey composer={composer} />
         </div>

@@ -7,19 +7,7 @@ import { isBubble } from '~/shell/bubble/bubble';
 
 /** The page's thread as the target of actions, and the page as their host. */
 export function usePageActionHost(): { target: ActionTarget; host: ActionHost } {
-  const {
-    session,
-    thread,
-    title,
-    row,
-    state,
-    closed,
-    sealed,
-    navigate,
-    showNote,
-    begin: beginChange,
-    follow,
-  } = useThreadPage();
+  const { session, thread, title, row, state, closed, sealed, showNote, begin: beginChange, follow } = useThreadPage();
 
   const begin = (action: ThreadAction, isUndo: boolean) => {
     const followed = follow();
@@ -38,7 +26,7 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
       // Whoever writes on meanwhile stays with their words, and a bubble has no list to go back to.
       if (!isUndo && closesPage && !isBubble() && followed.isAwaited()) {
         if (result.undo) showInList(result, result.undo);
-        return void navigate('/chats', { replace: true });
+        return followed.goTo({ path: '/chats', replace: true });
       }
       if (restartsStream) thread.restart();
       else thread.refresh();
@@ -46,5 +34,5 @@ export function usePageActionHost(): { target: ActionTarget; host: ActionHost } 
     };
   };
   const live = state !== null && !closed && !sealed;
-  return { target: { session, title, row, live }, host: { showNote, navigate, follow, begin } };
+  return { target: { session, title, row, live }, host: { showNote, follow, begin } };
 }

@@ -11,6 +11,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
+import { useFollow } from '~/shell/notices/useFollow';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -32,7 +33,8 @@ const copyNotice = (t: Translate, { loss, sent, send_error }: Copy, firstMessage
 /** Copies the thread into a new session of another agent, or of this machine, and opens that. */
 export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn'>) {
   const t = useTranslate();
-  const { session, title, row, follow } = useThreadPage();
+  const { session, title, row } = useThreadPage();
+  const follow = useFollow({ whileShown: true });
   const agents = useContinueAgents();
   const [chosen, setChosen] = useState<string>();
   // It outlives the sheet, which may be closed before the words are refused.

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useNavigate } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
@@ -78,7 +79,8 @@ function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact:
 /** A room's people; a group can also be renamed and left. */
 export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
   const t = useTranslate();
-  const { session, navigate, follow } = useThreadPage();
+  const { session, follow } = useThreadPage();
+  const navigate = useNavigate();
   const server = usePageServer();
   const load = useLoad(session, (signal) => fetchRoom(session, signal));
   const action = useAction();
@@ -100,7 +102,7 @@ export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
     return action.run('leave', async () => {
       await leaveGroup(session);
       onClose();
-      if (followed.isAwaited()) await navigate('/chats', { replace: true });
+      followed.goTo({ path: '/chats', replace: true });
     });
   };
   const openCard = (contact: string) => {

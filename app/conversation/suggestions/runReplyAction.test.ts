@@ -10,10 +10,10 @@ async function run(action: Partial<ReplyAction>, answer: object | number = {}, s
   vi.stubGlobal('location', { href: 'https://app.test/t/t' });
   const { runReplyAction } = await import('./runReplyAction');
   (await import('~/core/net/routing/threadServers')).rememberThreadServer('t', server);
-  const navigate = vi.fn();
-  const deps = { session: 't', reply: 'm', navigate, compact: () => {} };
+  const goTo = vi.fn();
+  const deps = { session: 't', reply: 'm', followed: { isAwaited: () => true, goTo }, compact: () => {} };
   const told = await runReplyAction({ kind: 'open', label: 'It', ...action }, deps);
-  return { led: [...navigate.mock.calls, ...open.mock.calls].map(([to]) => to), sent, told };
+  return { led: [...goTo.mock.calls.map(([{ path }]) => path), ...open.mock.calls.map(([to]) => to)], sent, told };
 }
 
 test.each([

@@ -1,4 +1,3 @@
-import type { NavigateFunction } from 'react-router';
 import { newChatBeside } from '~/conversation/new/route';
 import { runSessionTask } from '~/core/api/conversations/conversations';
 import { sendMusicAction } from '~/core/api/media/music';
@@ -17,6 +16,7 @@ import type { ReplyAction } from '~/core/thread/state';
 import { openSessionPath } from '~/files/chips/openSessionPath';
 import { translate } from '~/i18n/runtime';
 import { isAppPath } from '~/lib/text';
+import type { Followed } from '~/shell/notices/useFollow';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { orgListen } from '~/speech/listen/OrgListenStore';
 
@@ -24,17 +24,18 @@ interface ReplyActionDeps {
   session: string;
   /** The reply that offers the action. */
   reply: string;
-  navigate: NavigateFunction;
+  /** The press that began it. */
+  followed: Pick<Followed, 'isAwaited' | 'goTo'>;
   /** Has the agent compact the conversation. */
   compact: () => void;
 }
 
-async function open(action: ReplyAction, { session, navigate }: ReplyActionDeps): Promise<void> {
+async function open(action: ReplyAction, { session, followed }: ReplyActionDeps): Promise<void> {
   const { file } = action;
   const target = String(action.target ?? '');
-  if (file) await openSessionPath(session, { ...file, name: baseName(file.path) }, navigate);
-  else if (/^https:\/\//i.test(target)) await openExternal(target);
-  else if (isAppPath(target)) await navigate(target);
+  if (file) await openSessionPath(session, { ...file, name: baseName(file.path) }, followed);
+  else if (isAppPath(target)) followed.goTo({ path: target });
+  else if (/^https:\/\//i.test(target) && followed.isAwaited()) await openExternal(target);
 }
 
 /** Runs an action of the app itself. A reminder without a time does nothing. */
@@ -47,7 +48,7 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
   const until = seconds === undefined ? null : Math.floor(serverTime(session) / 1_000) + seconds;
   switch (verb) {
     case 'new':
-      await deps.navigate(newChatBeside(session, target));
+      deps.followed.goTo({ path: newChatBeside(session, target) });
       return undefined;
     case 'compact':
       deps.compact();

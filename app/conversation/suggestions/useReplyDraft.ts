@@ -10,6 +10,7 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useTimedState } from '~/lib/clock';
 import { type ReadableStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
+import { useFollow } from '~/shell/notices/useFollow';
 import { type DraftedReply, draftReply } from '~/speech/tidy/services';
 
 const noteMs = 8_000;
@@ -48,9 +49,11 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
   const newest = useStore(timeline, (items) => (on ? newestMessageId(items) : ''));
   const [note, setNote] = useTimedState<string>(noteMs);
   const action = useAction({ quiet: true });
+  const follow = useFollow();
   const prefetch = useRef<{ to: string; intent?: string; answer: Promise<DraftedReply> }>(undefined);
 
-  const typed = () => composer.text.get().trim();
+  const box = boxOf(composer.draftKey);
+  const typed = () => box.content().words.trim();
   const request = () => ({ context: chatContext(timeline.get()), session, recipient, intent });
 
   const quick = useLoad(session && theirNewest ? [session, theirNewest] : null, async (signal) => {
@@ -69,7 +72,7 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
   const writeDraft = async () => {
     setNote();
     const hint = typed();
-    const box = boxOf(composer.draftKey);
+    const followed = follow();
     const { current } = prefetch;
     const isOfUse = !hint && current?.to === theirNewest && current.intent === intent;
     const ahead = isOfUse ? await current.answer : undefined;
@@ -79,8 +82,10 @@ export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraft
       return setNote(noDraftNote(t, error));
     }
     if (typed() !== hint) return box.put({ text: draft }, 'apart');
-    if (hint) composer.text.set('');
-    composer.handle.put(draft);
+    if (hint) box.write('');
+    // The caret stays where the user writes by now.
+    if (followed.isAwaited()) composer.handle.put(draft);
+    else box.put({ text: draft }, 'first');
   };
 
   return {

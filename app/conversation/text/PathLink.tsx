@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
-import { Link, useNavigate } from 'react-router';
+import { Link } from 'react-router';
 import type { PathEntry } from '~/core/api/files/files';
 import { usePageServer } from '~/core/pairing/pageServer';
 import { documentPage, openSessionPath, useOpening } from '~/files/chips/openSessionPath';
@@ -27,8 +27,7 @@ function DocPathLink({ raw }: { raw: string }) {
 function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
-  const navigate = useNavigate();
-  const [state, open, why] = useOpening((isAwaited) => openSessionPath(session, entry, navigate, isAwaited));
+  const [state, open, why] = useOpening((followed) => openSessionPath(session, entry, followed));
 
   const press = (event: SyntheticEvent) => {
     event.preventDefault();

@@ -1,5 +1,6 @@
 import { pageId } from '~/core/device/livePages';
-import { tellLate, unsentNews } from '~/core/notices/lateNews';
+import { unsentNews } from '~/core/notices/lateNews';
+import { tellLate } from '~/core/notices/newsList';
 import { boxOf } from '~/core/sessions/drafts/box';
 import { draftKeys, readDraft, waitingStore } from '~/core/sessions/drafts/drafts';
 import { loadPendingSends, markFailed, patchSend, threadsWithSends, unsentChanges } from '~/core/thread/sends';

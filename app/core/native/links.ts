@@ -30,16 +30,17 @@ export async function openExternal(url: string): Promise<void> {
 
 /**
  * Opens a web page whose address is still on its way, such as a sign-in page. A browser blocks a window that opens long
- * after the tap, so it opens now and gets its address later. Call it from the tap's handler.
+ * after the tap, so it opens now and gets its address later. Call it from the tap's handler. The phone's browser opens only
+ * then, if the user still waits for it.
  */
-export async function openWhenKnown(address: Promise<string>): Promise<void> {
+export async function openWhenKnown(address: Promise<string>, isAwaited: () => boolean): Promise<void> {
   const tab = isNative() ? null : window.open('', '_blank');
   if (tab) tab.opener = null;
   try {
     const url = await address;
     if (!isWebAddress(url)) throw new Error(translate('common.couldNotSave'));
     if (tab) tab.location.replace(url);
-    else await openExternal(url);
+    else if (isAwaited()) await openExternal(url);
   } catch (error) {
     tab?.close();
     throw error;

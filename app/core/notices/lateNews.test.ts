@@ -3,6 +3,7 @@ import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const load = async () => ({
   ...(await import('./lateNews')),
+  ...(await import('./newsList')),
   ...(await import('~/core/thread/sends')),
 });
 let core: Awaited<ReturnType<typeof load>>;

@@ -194,13 +194,17 @@ test('a held notice stays, and newer plain ones push out no question', () => {
   notices.raiseNotice('a', '', 'new', true);
   notices.raiseNotice('held', '', 'new');
   notices.holdNotice(notices.noticeList.get()[0]?.id ?? 0);
-  for (const session of ['b', 'c', 'd']) notices.raiseNotice(session, '', 'new');
+  const [held] = notices.noticeList.get();
+  for (const session of ['b', 'c', 'd', 'held']) notices.raiseNotice(session, '', 'new');
   expect(shown()).toEqual(['held new', 'a new!']);
+  expect(notices.noticeList.get()[0]?.id).toBe(held?.id);
   page.visibilityState = 'hidden';
   page.dispatchEvent(new Event('visibilitychange'));
   vi.advanceTimersByTime(60_000);
   expect(shown()).toHaveLength(2);
   page.visibilityState = 'visible';
+  notices.raiseNotice('held', '', 'new', true);
+  expect(shown()).toEqual(['held new!', 'a new!']);
 });
 
 test('a reminder is told although its thread is open, and ends when the user does something there', async () => {

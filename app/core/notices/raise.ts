@@ -43,7 +43,8 @@ export function raiseNotice(session: string, title: string, kind: NoticeKind, ur
     at,
     ...(from && { from }),
   };
-  showNotice(notice);
+  // The user is choosing how long to hold the thread. Only a question is worth taking that away.
+  if (urgent || !earlier?.held) showNotice(notice);
   if (notice.kind === 'person') return;
   const headline = notice.urgent ? 'notice.needsYou' : (headlines[notice.kind] ?? 'notice.newReply');
   void notifyReply(session, notice.title, translate(headline), notice.urgent);

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { closePane, fetchPaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
-import { lateNews } from '~/core/notices/lateNews';
+import { lateNews } from '~/core/notices/newsList';
 import { render } from '~/lib/testing/render';
 import { SetupWindow } from './SetupWindow';
 

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 're
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { closePane, fetchPaneScreen, type PaneScreen, sendPaneKeys } from '~/core/api/server/serverSetup';
 import { errorText, statusOf } from '~/core/net/apiError';
-import { tellLate } from '~/core/notices/lateNews';
+import { tellLate } from '~/core/notices/newsList';
 import { TextWithLinks, WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { useLateFailure } from '~/lib/async/lateFailure';

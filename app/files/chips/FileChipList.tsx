@@ -47,6 +47,11 @@ function VideoChip({ name, path, server }: SentFile) {
   const t = useTranslate();
   const load = useLoad([path, server], () => videoLinkFor(path, server));
   const link = load.data;
+  const [, open] = useOpening(async ({ isAwaited }) => {
+    // The link may have lapsed while the chip was on screen.
+    const video = await videoLinkFor(path, server).catch(() => link);
+    if (isAwaited()) showInViewer({ src: '', name, video });
+  });
   if (!link) {
     return (
       <li className={load.loading ? 'awaits-picture' : undefined} title={showDirectionMarks(path)}>
@@ -57,8 +62,6 @@ function VideoChip({ name, path, server }: SentFile) {
       </li>
     );
   }
-  // The link may have lapsed while the chip was on screen.
-  const open = async () => showInViewer({ src: '', name, video: await videoLinkFor(path, server).catch(() => link) });
   return (
     <li className="file-tile" title={showDirectionMarks(path)} data-own-pinch="">
       <button type="button" data-testid="video-chip" aria-label={t('composer.playVideo', { name })} onClick={open}>
@@ -91,14 +94,15 @@ function AudioClipChip({ name, path, server }: SentFile) {
   );
 }
 
-async function openUpload({ name, path, server }: SentFile): Promise<void> {
-  if (isPhoneFileRef(path)) await openBytes(await fetchUpload(path), name);
-  else await openExternally(await fetchUploadLink(path, server), name);
+async function openUpload({ name, path, server }: SentFile, isAwaited: () => boolean): Promise<void> {
+  const file = await (isPhoneFileRef(path) ? fetchUpload(path) : fetchUploadLink(path, server));
+  if (!isAwaited()) return;
+  await (typeof file === 'string' ? openExternally(file, name) : openBytes(file, name));
 }
 
 function OpenFileKey(file: SentFile) {
   const t = useTranslate();
-  const [state, open] = useOpening(() => openUpload(file));
+  const [state, open] = useOpening(({ isAwaited }) => openUpload(file, isAwaited));
   const note = { idle: '', opening: t('thread.fileOpening'), failed: t('thread.fileOpenFailed') }[state];
   return (
     <button

@@ -1,4 +1,3 @@
-import type { NavigateFunction } from 'react-router';
 import {
   fetchServerFile,
   fetchServerFileLink,
@@ -14,7 +13,7 @@ import { openExternally } from '~/files/openExternally';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useAction } from '~/lib/async/useAction';
 import { addressPart } from '~/lib/text';
-import { useFollow } from '~/shell/notices/useFollow';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 
 /** The page of a document. It names the server, the current one too, because that can change while the page is open. */
 export const documentPage = (path: string, server: string) =>
@@ -33,33 +32,36 @@ export const fetchFileLink = (session: string, path: string) =>
 export async function openSessionPath(
   session: string,
   file: PathEntry,
-  navigate: NavigateFunction,
-  isAwaited = () => true,
+  followed: Pick<Followed, 'isAwaited' | 'goTo'>,
 ): Promise<void> {
   const { kind, path, name, line, type } = file;
   switch (kind) {
     case 'doc':
-      return navigate(documentPage(path, serverOf(session)));
+      return followed.goTo({ path: documentPage(path, serverOf(session)) });
     case 'text':
-      return showTextFile({ session, path, name, line, type });
+      if (followed.isAwaited()) showTextFile({ session, path, name, line, type });
+      return;
     case 'image': {
       const bytes = await (session ? fetchSessionFile(session, path) : fetchServerFile(path));
-      if (isAwaited()) showInViewer({ src: await displayUrl(bytes), name, revoke: true });
+      if (followed.isAwaited()) showInViewer({ src: await displayUrl(bytes), name, revoke: true });
       return;
     }
     default: {
       const link = await fetchFileLink(session, path);
-      if (!isAwaited()) return;
+      if (!followed.isAwaited()) return;
       if (kind === 'video') showInViewer({ src: '', name, video: link });
       else await openExternally(link, name, type);
     }
   }
 }
 
-/** The state of a key that opens a file, its click handler, and why it failed. A click while it is opening does nothing. */
-export function useOpening(open: (isAwaited: () => boolean) => Promise<unknown>) {
-  const follow = useFollow();
+/**
+ * The state of a key that opens a file, its click handler, and why it failed. A click while it is opening does nothing, and
+ * neither does an answer that comes once the key has gone.
+ */
+export function useOpening(open: (followed: Followed) => Promise<unknown>) {
+  const follow = useFollow({ whileShown: true });
   const { busy, error, run } = useAction({ quiet: true });
   const settled = error ? 'failed' : 'idle';
-  return [busy ? 'opening' : settled, () => void run('open', () => open(follow().isAwaited)), error?.message] as const;
+  return [busy ? 'opening' : settled, () => void run('open', () => open(follow())), error?.message] as const;
 }

@@ -1,4 +1,5 @@
 import { type ReactElement, useState } from 'react';
+import { type NavigateFunction, useNavigate } from 'react-router';
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { newChatPath } from '~/core/links/newChatPath';
 import { threadPath } from '~/core/links/threadLinks';
@@ -36,7 +37,7 @@ import {
 } from './threadCommands';
 
 /** What the link sheet can do with a thread: mention it in another one, or tie it to a to-do. */
-function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
+function linkCommands({ session, title }: ActionTarget, host: ActionHost, navigate: NavigateFunction) {
   const link = (todo: string, send: () => Promise<unknown>) => {
     const say = () => translate('thread.linkedTodo', { title: todo });
     return runForHost(host, 'share', naming(todo, attempt({ session, send, say, failed: 'thread.notChanged' })));
@@ -47,8 +48,8 @@ function linkCommands({ session, title }: ActionTarget, host: ActionHost) {
       boxOf(other === 'new' ? newChatDraftKey : other.session).refer(title, session, serverOf(session));
       // Only the thread’s own server knows what the reference means.
       const server = hasSeveralServers() && serverOf(session);
-      if (other === 'new') void host.navigate(newChatTo ?? newChatPath({ server }));
-      else void host.navigate(threadPath(other.session), { state: { title: other.title } });
+      if (other === 'new') void navigate(newChatTo ?? newChatPath({ server }));
+      else void navigate(threadPath(other.session), { state: { title: other.title } });
     },
     linkTodo: ({ path, at, title: todo }: OrgHeading) => link(todo, () => linkOrgToThread(path, at, todo, session)),
     newTodo: (text: string) => link(text, () => captureTodoForThread(text, session)),
@@ -78,7 +79,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps): ReactElement {
   const shares = useThreadShares(target);
   const [projects] = useState(() => knownProjects([session]));
   const commands = threadCommands(target, host);
-  const links = linkCommands(target, host);
+  const links = linkCommands(target, host, useNavigate());
 
   const closing =
     <Args extends unknown[]>(command: (...args: Args) => unknown) =>

@@ -1,4 +1,3 @@
-import type { NavigateFunction } from 'react-router';
 import { handOffSession } from '~/core/api/conversations/conversations';
 import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
 import { threadPath } from '~/core/links/threadLinks';
@@ -31,7 +30,6 @@ export interface ActionTarget {
 /** The screen that offers the actions. */
 export interface ActionHost {
   showNote: (note: StatusNote | null) => void;
-  navigate: NavigateFunction;
   /** Call it when something begins that leads elsewhere. */
   follow: () => Followed;
   /**

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
+import { useNavigate } from 'react-router';
 import { Sheet } from '~/shell/overlay/Sheet';
 import '~/sessions/choiceSheet.css';
 
@@ -20,7 +20,7 @@ export const OverviewSheet = ({
 
 /** Returns a function that closes a sheet and then goes to a page, passing a thread's title along if one is given. */
 export function useOpenFromSheet(onClose: () => void) {
-  const navigate = useNavigateWhileMounted();
+  const navigate = useNavigate();
   return (path: string, title?: string) => {
     onClose();
     void navigate(path, { state: title ? { title } : undefined });

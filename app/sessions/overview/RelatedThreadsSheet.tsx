@@ -10,6 +10,7 @@ import { formatDate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
+import { useFollow } from '~/shell/notices/useFollow';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -114,6 +115,7 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
   /** The sealed thread that the user wants to open. */
   const [toUnseal, setToUnseal] = useState<string>();
   const unsealing = useAction();
+  const follow = useFollow({ whileShown: true });
   const load = useLoad(
     [session, withPrivate],
     (signal) => fetchRelatedThreads(session, signal, { private: withPrivate }),
@@ -127,9 +129,10 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
   const unseal = (sealed: string) => {
     setToUnseal(undefined);
     const job = async () => {
+      const followed = follow();
       const { ok, message } = await sealSession(sealed, false);
       if (!ok) throw new Error(message);
-      open(threadPath(sealed));
+      if (followed.isAwaited()) open(threadPath(sealed));
     };
     return unsealing.run(`unseal:${sealed}`, job, t('threads.sealedTitle'));
   };

@@ -8,6 +8,7 @@ import { useAction } from '~/lib/async/useAction';
 import { systemClock } from '~/lib/time';
 import { AddressField, ErrorLine, Keys, Stack } from '~/settings/page/Stack';
 import { useTexts } from '~/settings/page/texts';
+import { useFollow } from '~/shell/notices/useFollow';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { waitForCode } from './waitForCode';
@@ -91,6 +92,7 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
   const [flow, setFlow] = useState(pending);
   const [pasted, setPasted] = useState('');
   const action = useAction();
+  const follow = useFollow();
 
   const finish = (address: string) =>
     action.run(
@@ -108,9 +110,10 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
   };
   const connect = () =>
     action.run('start', async () => {
+      const followed = follow();
       const started = await startTraktLogin();
       setFlow(started);
-      if (started.flow === 'pkce') void open(started);
+      if (started.flow === 'pkce' && followed.isAwaited()) void open(started);
     });
   const end = (error?: Error) => {
     setFlow(undefined);

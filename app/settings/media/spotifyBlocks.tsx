@@ -13,6 +13,7 @@ import { onPageVisibility } from '~/lib/dom/visibility';
 import { AddressField, Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/settingsData';
 import { useTexts } from '~/settings/page/texts';
+import { useFollow } from '~/shell/notices/useFollow';
 import { Key } from '~/shell/ui/Key';
 
 interface BlockProps {
@@ -66,6 +67,7 @@ function SignOutKey({ title, account, send, action, reload }: SignOutKeyProps) {
 /** The sign-in with which the server reads and steers the user's Spotify. */
 export function SpotifyRemote({ account, action, reload }: BlockProps) {
   const t = useTexts(spotifyTexts);
+  const follow = useFollow();
   const [opened, setOpened] = useState(false);
   const title = t('settings.spotifyRemoteTitle');
 
@@ -83,7 +85,10 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
   }, [opened]);
 
   const signIn = async () => {
-    await openWhenKnown(startSpotifyLogin().then(({ url }) => url));
+    await openWhenKnown(
+      startSpotifyLogin().then(({ url }) => url),
+      follow().isAwaited,
+    );
     setOpened(true);
   };
 
@@ -113,12 +118,16 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
 export function SpotifySpeaker({ account, action, reload }: BlockProps) {
   const t = useTexts(spotifyTexts);
   const { current: at, speakerAddress } = useSettings();
+  const follow = useFollow();
   const [pasted, setPasted] = speakerAddress;
   const address = pasted?.trim() ?? '';
   const title = t('settings.spotifySpeakerTitle', { name: account.name || 'Spotify' });
 
   const signIn = async () => {
-    await openWhenKnown(startSpeakerLogin().then(({ url }) => url));
+    await openWhenKnown(
+      startSpeakerLogin().then(({ url }) => url),
+      follow().isAwaited,
+    );
     setPasted('');
   };
   const finish = async () => {

@@ -1,10 +1,11 @@
 import { MessageCircleQuestionMark } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { useLocation, useNavigate } from 'react-router';
+import { useLocation } from 'react-router';
 import { newChatPath } from '~/core/links/newChatPath';
 import { useTranslate } from '~/i18n/runtime';
 import { oncePerFrame } from '~/lib/dom/layout';
+import { useFollow } from '~/shell/notices/useFollow';
 import { pageSelector } from '~/shell/pageSelectors';
 import { Key } from '~/shell/ui/Key';
 import { currentPageContext, serverInView } from './pageInView';
@@ -41,15 +42,16 @@ function placeInHeader(slot: Element): () => void {
 /** Starts a conversation about the current page, with a screenshot of it. */
 function AskKey() {
   const t = useTranslate();
-  const navigate = useNavigate();
+  const follow = useFollow();
   const [busy, setBusy] = useState(false);
   const ask = async () => {
     setBusy(true);
+    const followed = follow();
     const about = currentPageContext();
     const path = newChatPath({ server: serverInView() });
     const shot = await takePageShot().catch(() => undefined);
     setBusy(false);
-    void navigate(path, { state: { about, shot: shot?.id } });
+    followed.goTo({ path, state: { about, shot: shot?.id } });
   };
   return (
     <Key

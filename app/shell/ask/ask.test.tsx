@@ -28,16 +28,18 @@ function Docs() {
         <h1>Documents</h1>
         {hasChip && <button type="button" className="user-chip" data-testid="user-chip" />}
       </header>
-      <button type="button" onClick={() => showChip(true)}>
-        Sign in
-      </button>
-      <button type="button" onClick={() => navigate('/files')}>
-        Files
-      </button>
-      <div data-testid="list" style={{ width: 300, height: 100, overflow: 'auto' }}>
-        <div style={{ height: 500, background: 'rgb(0 0 255)' }} />
-        <div style={{ height: 500, background: 'rgb(255 0 0)' }} />
-      </div>
+      <main>
+        <button type="button" onClick={() => showChip(true)}>
+          Sign in
+        </button>
+        <button type="button" onClick={() => navigate('/files')}>
+          Files
+        </button>
+        <div data-testid="list" style={{ width: 300, height: 100, overflow: 'auto' }}>
+          <div style={{ height: 500, background: 'rgb(0 0 255)' }} />
+          <div style={{ height: 500, background: 'rgb(255 0 0)' }} />
+        </div>
+      </main>
       <AskKeySlot />
     </>
   );

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { useNavigate } from 'react-router';
-import { dismissNews, type LateNews } from '~/core/notices/lateNews';
+import { dismissNews, type LateNews } from '~/core/notices/newsList';
 import { classNames } from '~/lib/dom/classNames';
 import { afterVisible } from '~/lib/dom/visibility';
 import { StackToast } from './StackToast';

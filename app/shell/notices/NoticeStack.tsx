@@ -1,7 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
-import { dropNewsShownAt, isShownAt, lateNews, startCutOffNews } from '~/core/notices/lateNews';
+import { startCutOffNews } from '~/core/notices/lateNews';
 import { useListedThreads } from '~/core/notices/listed';
+import { dropNewsShownAt, isShownAt, lateNews } from '~/core/notices/newsList';
 import { useNotices } from '~/core/notices/noticeList';
 import { startNoticeSources } from '~/core/notices/raise';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';

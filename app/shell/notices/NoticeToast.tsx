@@ -1,5 +1,5 @@
 import { Pause, Play } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { threadPath } from '~/core/links/threadLinks';
 import { buzz } from '~/core/native/haptics';
@@ -49,12 +49,11 @@ let lastBuzzed = 0;
 
 /** One notice: a tap opens its thread, a swipe dismisses it, and it can be postponed. */
 export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode }) {
-  const { id, session, kind, urgent } = notice;
+  const { id, session, kind, urgent, held } = notice;
   const t = useTranslate();
   const navigate = useNavigate();
   const { title } = useChanged({ session, title: noticeTitle(notice) });
   const isNext = useIsNext(session);
-  const [holding, setHolding] = useState(false);
   const dismiss = () => dismissNotice(id);
 
   useEffect(() => {
@@ -68,14 +67,10 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
     dismiss();
     void navigate(threadPath(session), { state: { title } });
   };
-  const hold = () => {
-    holdNotice(id);
-    setHolding(true);
-  };
 
   return (
-    <StackToast className={holding ? 'notice-hold' : urgent ? 'urgent' : undefined} onDismiss={dismiss} more={more}>
-      {holding ? (
+    <StackToast className={held ? 'notice-hold' : urgent ? 'urgent' : undefined} onDismiss={dismiss} more={more}>
+      {held ? (
         <HoldChoices session={session} title={title} onHeld={dismiss} />
       ) : (
         <>
@@ -93,7 +88,7 @@ export function NoticeToast({ notice, more }: { notice: Notice; more?: ReactNode
             </Key>
           )}
           {kind !== 'news' && (
-            <Key look="icon" aria-label={t('notice.hold')} onClick={hold}>
+            <Key look="icon" aria-label={t('notice.hold')} onClick={() => holdNotice(id)}>
               <Pause size="1em" aria-hidden />
             </Key>
           )}

@@ -1,4 +1,4 @@
-import type { LateNews } from '~/core/notices/lateNews';
+import type { LateNews } from '~/core/notices/newsList';
 import type { Notice } from '~/core/notices/noticeList';
 
 /** One of the things that float over the page. */

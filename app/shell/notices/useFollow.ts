@@ -1,20 +1,25 @@
 import { useNavigate } from 'react-router';
-import { dropNewsAbout, type News, tellLate } from '~/core/notices/lateNews';
+import { dropNewsAbout, type News, tellLate } from '~/core/notices/newsList';
+import { openPath } from '~/core/pairing/serverBase';
 import { useOutcomes } from '~/lib/async/lateFailure';
+import { historyIndex } from '~/shell/nav/back/goBack';
 
 interface Way {
   path: string;
   state?: unknown;
   replace?: boolean;
-  /** What a notice says, if the user has gone on with something else: "The branch is ready". */
-  offer: string;
+  /**
+   * What a notice says, if the user has gone on with something else: "The branch is ready". Without it they are told
+   * nothing: the way was worth it only at that moment.
+   */
+  offer?: string;
 }
 
 /** Something that the user has begun, and whose outcome has to find them. */
 export interface Followed {
   /** Whether the page that it began on still shows. */
   isOpen(): boolean;
-  /** Whether the user has not gone on with anything else. */
+  /** Whether the user has not gone on with anything else. Ask it before anything opens that would cover the next page. */
   isAwaited(): boolean;
   /** Call it when the user turns away from it, as by closing its sheet. */
   leave(): void;
@@ -29,37 +34,34 @@ export interface Followed {
 /**
  * Returns a function to call when the user begins something that takes a while. What follows from it belongs to the page:
  * the sheet, card or key that began it may vanish with the first half of the action. `about` names what can be tried
- * again, such as the words of a message.
+ * again, such as the words of a message. `whileShown` is for a sheet or key that stays there while it waits: whoever has
+ * closed that has turned away from it.
  */
-export function useFollow(): (about?: string) => Followed {
+export function useFollow({ whileShown = false } = {}): (about?: string) => Followed {
   const navigate = useNavigate();
   const outcomes = useOutcomes();
   return (about) => {
     if (about) dropNewsAbout(about);
     // Every page has an element of its own.
     const page = outcomes.isShown() ? document.querySelector('main') : null;
+    const [path, index] = [openPath(), historyIndex()];
     let hasLeft = false;
-    const gone = new AbortController();
     const leave = () => {
       hasLeft = true;
-      gone.abort();
     };
-    document.addEventListener('input', leave, { capture: true, signal: gone.signal });
-    // The next page may still be loading while this one stands there.
-    const onClick = ({ target }: Event) => target instanceof Element && target.closest('main a[href]') && leave();
-    document.addEventListener('click', onClick, { capture: true, signal: gone.signal });
-    window.addEventListener('popstate', leave, { signal: gone.signal });
-    const isOpen = () => page?.isConnected === true;
-    const isAwaited = () => isOpen() && !hasLeft;
+    document.addEventListener('input', leave, { capture: true, once: true });
+    // The browser has the next page's address at once, while this page may stand there until that one has loaded.
+    const isOpen = () => page?.isConnected === true && openPath() === path;
+    const isAwaited = () => isOpen() && historyIndex() === index && !hasLeft && (!whileShown || outcomes.isShown());
     return {
       isOpen,
       isAwaited,
       leave,
       dismiss: () => outcomes.forget(''),
       tellIfLeft: (news) => outcomes.show('', () => tellLate({ about, ...news })),
-      goTo({ path, state, replace, offer }) {
-        if (isAwaited()) void navigate(path, { state, replace });
-        else tellLate({ about, text: offer, path, state, ready: true });
+      goTo({ path: to, state, replace, offer }) {
+        if (isAwaited()) void navigate(to, { state, replace });
+        else if (offer) tellLate({ about, text: offer, path: to, state, ready: true });
       },
     };
   };

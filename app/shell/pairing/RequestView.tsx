@@ -4,6 +4,7 @@ import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { Qr } from '~/shell/controls/Qr';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PairingBar } from './PairingBar';
@@ -72,6 +73,7 @@ export function RequestView({ state, firstRun, onAgain, onCancel, onBack }: Requ
   const request = useShown(state);
   const left = request ? Math.max(0, Math.floor(request.expires / 1_000 - now)) : 0;
   const { askEnded, error, status, busy } = state;
+  useBackClose(true, () => busy || onCancel());
   return (
     <>
       <PairingBar title={t('pairAsk.title')} back={firstRun ? undefined : '/settings'} onBack={onBack} />

@@ -10,6 +10,7 @@ import {
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
+import { useFollow } from '~/shell/notices/useFollow';
 import { afterPairing, pairingErrorText } from './outcome';
 import type { PairingDeps } from './pairingState';
 
@@ -22,16 +23,18 @@ export interface SignInReturn {
 
 /** Account sign-in: `begin` opens the provider's page, and `finish` handles its redirect. */
 export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
+  const follow = useFollow();
+
   /** `shown` is the provider that the user has seen. */
   async function begin(server: string, shown?: SignInAccount): Promise<void> {
     const base = normalizeBase(server);
     if (!base) return update({ type: 'failed', error: translate('pairing.needServerOrLink') });
     update({ type: 'begun' });
+    const followed = follow();
     try {
       const account = shown ?? (await fetchEnrol(base)).accounts[0];
       if (!account) return update({ type: 'failed', error: translate('pairing.noAccountsHere') });
-      const page = await startSignIn(base, account, { keepCurrent: adding });
-      await showSignInPage(page);
+      if (followed.isAwaited()) await showSignInPage(await startSignIn(base, account, { keepCurrent: adding }));
       update({ type: 'stopped' });
     } catch (failure) {
       update({ type: 'failed', error: pairingErrorText(failure) });

@@ -8,6 +8,7 @@ import { deviceName } from '~/core/pairing/thisDevice';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 import { afterPairing, pairingErrorText } from './outcome';
 import type { PairingDeps } from './pairingState';
 import { pollRelayRequest, RelayError, startRelayRequest } from './relay/relay';
@@ -18,34 +19,8 @@ const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAs
 
 /** Requests approval from a phone: through the relay, or else through the server in the form. */
 export function usePhoneRequest({ state, update, adding }: PairingDeps, takesRequests: boolean) {
+  const follow = useFollow();
   const fail = (why: string) => update({ type: 'askOver', why });
-
-  async function askServer(server: string, relayFailure: unknown): Promise<void> {
-    const offered = server && (state.ask || takesRequests || (await pairRequestOffered(server)));
-    if (!offered) {
-      return fail(relayFailure instanceof RelayError ? translate('pairAsk.noRelay') : errorText(relayFailure));
-    }
-    try {
-      const ask = await requestPairing(server, { keepCurrent: adding });
-      await clearRelayRequest();
-      update({ type: 'asking', ask });
-    } catch (failure) {
-      const known = failure instanceof PairError ? refusals[failure.status] : undefined;
-      fail(known ? translate(known) : pairingErrorText(failure));
-    }
-  }
-
-  async function start(): Promise<void> {
-    update({ type: 'begun' });
-    try {
-      const relay = await startRelayRequest(await deviceName());
-      await clearPairAsk();
-      update({ type: 'asking', relay });
-    } catch (failure) {
-      if (failure instanceof RelayError && failure.status === 429) fail(translate('pairAsk.tooMany'));
-      else await askServer(normalizeBase(state.ask?.base ?? state.server), failure);
-    }
-  }
 
   function forget(): void {
     void clearPairAsk();
@@ -55,6 +30,37 @@ export function usePhoneRequest({ state, update, adding }: PairingDeps, takesReq
   function cancel(): void {
     forget();
     fail('');
+  }
+
+  async function askServer(server: string, relayFailure: unknown, followed: Followed): Promise<void> {
+    const offered = server && (state.ask || takesRequests || (await pairRequestOffered(server)));
+    if (!offered) {
+      return fail(relayFailure instanceof RelayError ? translate('pairAsk.noRelay') : errorText(relayFailure));
+    }
+    try {
+      const ask = await requestPairing(server, { keepCurrent: adding });
+      await clearRelayRequest();
+      if (followed.isAwaited()) update({ type: 'asking', ask });
+      else cancel();
+    } catch (failure) {
+      const known = failure instanceof PairError ? refusals[failure.status] : undefined;
+      fail(known ? translate(known) : pairingErrorText(failure));
+    }
+  }
+
+  async function start(): Promise<void> {
+    update({ type: 'begun' });
+    const followed = follow();
+    try {
+      const relay = await startRelayRequest(await deviceName());
+      await clearPairAsk();
+      // Whoever has left would be greeted by the code at their next visit.
+      if (followed.isAwaited()) update({ type: 'asking', relay });
+      else cancel();
+    } catch (failure) {
+      if (failure instanceof RelayError && failure.status === 429) fail(translate('pairAsk.tooMany'));
+      else await askServer(normalizeBase(state.ask?.base ?? state.server), failure, followed);
+    }
   }
 
   return { start, cancel, forget };

@@ -4,7 +4,8 @@ import { useAdvancedMode } from '~/core/device/switches';
 import { isNative } from '~/core/native/bridge';
 import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { fetchEnrolAccounts, type SignInAccount, showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
-import type { PairingEntry } from '~/core/pairing/pairings';
+import { isPaired, type PairingEntry } from '~/core/pairing/pairings';
+import { openPath } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { cachedByKey } from '~/lib/async/cached';
 import { useAction } from '~/lib/async/useAction';
@@ -40,7 +41,7 @@ function AccountSignInItem({ offer, onClose }: { offer: SignInOffer; onClose: ()
   const t = useTranslate();
   const action = useAction();
   const start = async () => {
-    await showSignInPage(await startSignIn(offer.base, offer.account));
+    await showSignInPage(await startSignIn(offer.base, offer.account, { keepCurrent: true }));
     if (isNative()) onClose();
   };
   return (
@@ -82,8 +83,10 @@ function SignOutItems({ pairing: { key, device_id: id }, onSignedOut }: SignOutI
     return <SignOutItem busy={busy} data-testid="profile-signout" onClick={() => action.run('ask', ask)} />;
   }
   const signOut = async () => {
+    const from = openPath();
     if (!(await signOutOf({ key, revokes: true }))) signOutNote.set(t('settings.unpaired', { id }));
-    onSignedOut();
+    // Whoever has gone on to another page stays there, unless the last server has gone.
+    if (!isPaired() || openPath() === from) onSignedOut();
   };
   return (
     <fieldset>

@@ -82,21 +82,22 @@ async function keepWords(session: string, text: string): Promise<void> {
   boxOf(session || newChatDraftKey).keep({ text });
 }
 
+/** The thread that is open, or whose page is still loading. */
+const openThread = () => threadInPath(openPath())?.session ?? '';
+
 /**
- * The open thread, and a function that starts listening there, or on another page. It closes what would hide the microphone;
- * words that were typed there wait beside the box.
+ * Returns a function that starts listening on the page that is open by then, or on another one. It closes what would hide
+ * the microphone; words that were typed there wait beside the box.
  */
-function useThreadOnScreen() {
+function useListen() {
   const navigate = useNavigate();
-  const { pathname, search, hash, state } = useLocation();
-  const session = threadInPath(pathname)?.session ?? '';
-  return {
-    session,
-    async listen(start: ListenRequest, to?: string) {
-      await uncoverPage((words) => keepWords(session, words));
-      if (to) void navigate(to, { replace: to === pathname, state: { start } });
-      else void navigate({ pathname, search, hash }, { replace: true, state: { ...state, start } });
-    },
+  return async (start: ListenRequest, to?: string) => {
+    await uncoverPage((words) => keepWords(openThread(), words));
+    const { search, hash } = location;
+    const pathname = openPath();
+    if (to) void navigate(to, { replace: to === pathname, state: { start } });
+    // The router's own location is still that of the last page while this one loads.
+    else void navigate({ pathname, search, hash }, { replace: true, state: { ...history.state?.usr, start } });
   };
 }
 
@@ -105,7 +106,7 @@ const repeatMs = 20_000;
 
 /** The phone's assistant key starts listening: in the open thread, or else in a new conversation. */
 function useAssistKey(): void {
-  const { session, listen } = useThreadOnScreen();
+  const listen = useListen();
   const reopenedAt = useRef(0);
 
   const onAssist = useEffectEvent((shown: boolean, headset: boolean, dark: boolean) => {
@@ -115,7 +116,7 @@ function useAssistKey(): void {
     }
     const start: ListenRequest = { kind: 'assist', at: Date.now(), eyesFree: dark };
     const isRepeat = steadyNow() - reopenedAt.current <= repeatMs;
-    const continuesThread = session && (shown || headset) && !isRepeat;
+    const continuesThread = openThread() && (shown || headset) && !isRepeat;
     reopenedAt.current = continuesThread ? steadyNow() : 0;
     void listen(start, continuesThread ? undefined : '/new');
   });
@@ -124,19 +125,22 @@ function useAssistKey(): void {
 
 /** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
 function useHandsFreeKey(spokenThread: () => Promise<string>): void {
-  const { session, listen } = useThreadOnScreen();
+  const listen = useListen();
   const hasStarted = useContentShown();
-  const isStarting = !session && !hasStarted;
+  const isStarting = !threadInPath(useLocation().pathname) && !hasStarted;
   /** The time of a press that has started the app, while that is on its way to the last thread. */
   const startedBy = useRef<number>(undefined);
 
   const onHandsFree = useEffectEvent(async (at: number) => {
     startedBy.current = isStarting ? at : undefined;
     if (isStarting || !isPaired()) return;
-    const target = (await spokenThread().catch(() => '')) || session;
+    const spoken = await spokenThread().catch(() => '');
+    // The user may have opened another thread while the server was asked.
+    const open = openThread();
+    const target = spoken || open;
     if (!target) return;
     const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
-    void listen(start, target === session ? undefined : threadPath(target));
+    void listen(start, target === open ? undefined : threadPath(target));
   });
   useEffect(() => onHandsFreeKey((at) => void onHandsFree(at)), []);
   useEffect(() => {

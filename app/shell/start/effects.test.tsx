@@ -210,6 +210,13 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   press(3);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 3, eyesFree: true } }]);
   expect(router.state.historyAction).toBe('REPLACE');
+  // The words are for the thread that the user has opened while the server was asked.
+  let answer = (_: string) => {};
+  askSpoken = () => new Promise((resolve) => (answer = resolve));
+  press(4);
+  await router.navigate('/t/ben?at=5', { state: { title: 'Ben' } });
+  answer('');
+  await expect.poll(place).toEqual(['/t/ben?at=5', { title: 'Ben', start: { kind: 'assist', at: 4, eyesFree: true } }]);
 });
 
 test('while the user is asked about notifications, the notifier learns its server already', async () => {

@@ -15,7 +15,7 @@ import { Link, type NavigateFunction, useNavigate } from 'react-router';
 import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { claimMic } from '~/core/device/oneMic';
 import { threadPath } from '~/core/links/threadLinks';
-import { tellLate } from '~/core/notices/lateNews';
+import { tellLate } from '~/core/notices/newsList';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { remindSession } from '~/core/sessions/changes/holdSession';
 import { boxOf } from '~/core/sessions/drafts/box';

@@ -29,8 +29,14 @@ import { carryFilesToThread } from './carryFiles';
 import { type StartedChat, sendFirstMessage, startedWay } from './startChat';
 
 /** Opens the thread in place of the new-chat screen, or as a bubble over the screen before it. */
-async function openStarted({ session, room, state }: StartedChat, asBubble: boolean, navigate: NavigateFunction) {
+async function openStarted(
+  { session, room, state }: StartedChat,
+  asBubble: boolean,
+  isOpen: () => boolean,
+  navigate: NavigateFunction,
+) {
   const floats = asBubble && !threadServer(session) && (await openBubble(session, state.title, room)) === 'ok';
+  if (!isOpen()) return undefined;
   if (!floats) return navigate(threadPath(session), { replace: true, state });
   return historyIndex() > 0 ? navigate(-1) : navigate('/chats', { replace: true });
 }
@@ -81,7 +87,7 @@ export function useSendNewChat(input: SendInput) {
   const box = boxOf(newChatDraftKey);
   /** Whoever writes to somebody else by now goes on with that. */
   const isFreeFor = (choices: NewChatChoices) => isForSame(boxChoices(newChatDraftKey) ?? choices, choices);
-  const open = async (started: StartedChat, choices: NewChatChoices) => {
+  const open = async (started: StartedChat, choices: NewChatChoices, isOpen: () => boolean) => {
     onLeave.current = () => {
       // What is typed until the chat shows goes along, in one piece. Another tab may write in the same box.
       if (readDraft(newChatDraftKey).page === pageId() && isFreeFor(choices)) {
@@ -93,7 +99,7 @@ export function useSendNewChat(input: SendInput) {
     };
     const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
     const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;
-    await openStarted({ ...started, state }, bubble, navigate);
+    await openStarted({ ...started, state }, bubble, isOpen, navigate);
   };
 
   /** Resolves to whether the words were sent. */
@@ -122,7 +128,7 @@ export function useSendNewChat(input: SendInput) {
         return false;
       }
       if (!started) return true;
-      if (followed.isOpen() && isFreeFor(choices)) await open(started, choices);
+      if (followed.isOpen() && isFreeFor(choices)) await open(started, choices, followed.isOpen);
       else if (!person) followed.goTo(startedWay(started));
       return true;
     } catch (error) {

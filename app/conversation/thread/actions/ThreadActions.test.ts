@@ -62,8 +62,9 @@ test.each([true, false])('a new chat begins beside the thread, whether the user 
   page.thread.view.set((view) => ({ ...view, cwd: '/boat' }));
   await actions.move({ id: 'm', text: 'Not here' }, 'new', { ...followed, isAwaited: () => waits });
   const { text, choices } = readDraft(newChatDraftKey);
-  if (waits) expect(page.navigate.mock.lastCall?.[0]).toBe(`/new?cwd=%2Fboat&server=${encodeURIComponent(other)}`);
-  else expect([text, choices]).toMatchObject(['Not here', { server: other, form: { folder: '/boat' } }]);
+  const path = waits ? `/new?cwd=%2Fboat&server=${encodeURIComponent(other)}` : '/new';
+  expect(followed.goTo.mock.lastCall?.[0]).toMatchObject({ path });
+  if (!waits) expect([text, choices]).toMatchObject(['Not here', { server: other, form: { folder: '/boat' } }]);
 });
 
 test('forwarding reports how many chats could not take the message', async () => {

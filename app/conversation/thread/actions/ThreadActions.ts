@@ -1,4 +1,3 @@
-import type { NavigateFunction } from 'react-router';
 import { canRetry, forgetFiles } from '~/composer/attach/arrivals';
 import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
 import type { ComposerHandle } from '~/composer/draft/keepComposerDraft';
@@ -84,7 +83,6 @@ export interface ThreadActionsPage {
   /** Offers to continue a frozen thread on this host, beginning with the text. */
   continueHere: (text: string) => void;
   goTo: (id: string) => void;
-  navigate: NavigateFunction;
 }
 
 /** All that the user can do in one thread. Its rows, cards, header and sheets call the same object. */
@@ -232,8 +230,10 @@ export class ThreadActions {
 
   /** Closes a question unanswered, and tells the agent why. */
   decline = async (asked: Approval, message: string, typeInstead: boolean): Promise<AnswerResult> => {
+    const followed = this.page.follow();
     const result = await this.reply(asked, { decline: message });
-    if (!result.error && typeInstead && !this.page.thread.view.get().approval) focusComposerSoon();
+    const isFree = !result.error && !this.page.thread.view.get().approval;
+    if (typeInstead && isFree && followed.isAwaited()) focusComposerSoon();
     return result;
   };
 
@@ -368,7 +368,7 @@ export class ThreadActions {
       const title = sessionTitle(to);
       followed.goTo({ path: threadPath(to), state: { title }, offer: translate('thread.messageMoved', { title }) });
     } else if (followed.isAwaited()) {
-      this.page.navigate(newChatBeside(session, folder), { state: { carry: { text, at: Date.now() } } });
+      followed.goTo({ path: newChatBeside(session, folder), state: { carry: { text, at: Date.now() } } });
     } else {
       boxOf(newChatDraftKey).put({ text, choices: choicesBeside(session, folder) }, 'first');
       followed.goTo({ path: '/new', offer: translate('thread.messageMoved', { title: translate('home.newChat') }) });

@@ -20,7 +20,6 @@ export async function createTestActions(thread: LiveThread, who: Partial<Partici
     begin: () => ({ worked() {}, failed() {} }),
     continueHere: vi.fn(),
     goTo: vi.fn(),
-    navigate: vi.fn(),
     follow: () => followed,
   } satisfies ThreadActionsPage;
   return { page, followed, actions: new ThreadActions(page, { isRoom: false, hasAgent: true, agent: '', ...who }) };

@@ -153,7 +153,7 @@ interface ThreadBodyProps {
 /** Feeds the thread view from the page: the timeline, the send path, and what goes into the view's slots. */
 export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, jumpTo }: ThreadBodyProps) {
   const page = useThreadPage();
-  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } = page;
+  const { session, thread, row, agent, sealed, ended, composer, delegation, follow, showNote, dock } = page;
   const actions = useThreadActions();
   const t = useTranslate();
   const server = usePageServer();
@@ -178,11 +178,12 @@ export function ThreadBody({ live, settings, headerOpen, note, onDismissNote, ju
   const inRoom = isRoom(row);
 
   const onReplyAction = async (action: ReplyAction) => {
+    const followed = follow();
     showNote(null);
     const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
     const compact = () => void actions.send('/compact');
     const outcome = await loadActionRunner().then(
-      ({ runReplyAction }) => runReplyAction(action, { session, reply: reply?.id ?? '', navigate, compact }),
+      ({ runReplyAction }) => runReplyAction(action, { session, reply: reply?.id ?? '', followed, compact }),
       (error) => fail(errorText(error)),
     );
     if (outcome?.text) showNote(outcome);

@@ -20,7 +20,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { LoadNewsRelay } from '~/news/newsRelay';
 import { SkipKey } from '~/shell/focus/SkipKey';
-import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useFollow } from '~/shell/notices/useFollow';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -82,7 +81,6 @@ export const ThreadPage = (props: ThreadPageProps) => (
 function ThreadScreen({ session, dock }: ThreadPageProps) {
   const t = useTranslate();
   const { state: navigationState } = useLocation();
-  const navigate = useNavigateWhileMounted();
   const follow = useFollow();
   const [arrival] = useState(() => readArrival(dock ? { title: dock.title } : navigationState));
   const live = useThreadLive(session);
@@ -123,7 +121,6 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
     begin,
     continueHere: (text) => openSheet({ name: 'continueIn', text }),
     goTo: (id) => void goTo(id),
-    navigate,
     follow,
   }));
 
@@ -137,7 +134,6 @@ function ThreadScreen({ session, dock }: ThreadPageProps) {
     ...voice,
     delegation,
     composer,
-    navigate,
     follow,
     showNote,
     begin,

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect } from 'react';
+import { useNavigate } from 'react-router';
 import { useMenuActions } from '~/conversation/menu/useMenuActions';
 import { usePageActionHost } from '~/conversation/menu/usePageActionHost';
 import { useRunThreadAction } from '~/conversation/menu/useRunThreadAction';
@@ -39,6 +40,7 @@ const LazyThreadActionSheet = lazyPart(
 function ActionSheet({ sheet, onClose }: ThreadSheetProps<'action'>) {
   const { project, newChatTo, docsLink, composer } = useThreadPage();
   const { target, host } = usePageActionHost();
+  const navigate = useNavigate();
   const insert = ({ session, title }: PickEntry) => {
     rememberRef(title, session);
     composer.handle.insert(refToken(title));
@@ -51,7 +53,7 @@ function ActionSheet({ sheet, onClose }: ThreadSheetProps<'action'>) {
       project={project}
       newChatTo={newChatTo}
       onInsert={insert}
-      onDocs={docsLink ? () => host.navigate(docsLink) : undefined}
+      onDocs={docsLink ? () => navigate(docsLink) : undefined}
       onClose={onClose}
     />
   );

@@ -1,5 +1,4 @@
 import { type ComponentType, createContext, type ReactNode, useContext } from 'react';
-import type { NavigateFunction } from 'react-router';
 import type { Composer } from '~/composer/useComposer';
 import type { RoomDelegation } from '~/conversation/rooms/useDelegation';
 import type { PageVoice } from '~/conversation/voice/useThreadVoice';
@@ -69,8 +68,6 @@ export interface ThreadPageModel extends PageVoice {
   docsLink: string | null;
   delegation: RoomDelegation;
   composer: Composer;
-  /** Does nothing once the page has been left, so it is safe after a slow request. */
-  navigate: NavigateFunction;
   /** For what the user begins here: its outcome finds them also once they have left the page. */
   follow: ReturnType<typeof useFollow>;
   /** Shows the find bar and focuses it, or hides it. */

@@ -1,4 +1,3 @@
-import type { NavigateFunction } from 'react-router';
 import { openBubble, useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { serverOf } from '~/core/net/routing/threadServers';
@@ -41,12 +40,11 @@ interface RowSheetProps {
   target: MenuTarget;
   actions: ListActions;
   /** The list's own: an action may end after its sheet has closed. */
-  navigate: NavigateFunction;
   follow: ActionHost['follow'];
 }
 
 /** The menu of one row, or the sheet that one of its actions opens. */
-export function RowSheet({ name, target, actions, navigate, follow }: RowSheetProps) {
+export function RowSheet({ name, target, actions, follow }: RowSheetProps) {
   const { row, rooms, title } = target;
   const { session } = row;
   const server = serverOf(session);
@@ -54,7 +52,6 @@ export function RowSheet({ name, target, actions, navigate, follow }: RowSheetPr
   const canMute = useFeature('mute', server);
   const thread = { session, title, row, rooms, live: facts.live };
   const host: ActionHost = {
-    navigate,
     follow,
     showNote: (note) => actions.toast.set(note ?? undefined),
     begin: (action) => actions.beginOnRow(action, session, title),

@@ -9,7 +9,6 @@ import { useStore } from '~/lib/store';
 import type { ArrangedList, ListEntry } from '~/sessions/chats/arrangeList';
 import { groupByPerson } from '~/sessions/chats/people';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
-import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useFollow } from '~/shell/notices/useFollow';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { useIdlePreload } from '~/shell/start/firstContent';
@@ -83,13 +82,12 @@ const LazyBubbleBlockedSheet = lazyPart(
 /** The one sheet that is open over a list. */
 export function ListSheets({ actions }: { actions: ListActions }) {
   const sheet = useStore(actions.sheet);
-  const navigate = useNavigateWhileMounted();
   const follow = useFollow();
   useIdlePreload(LazyRowSheet.load);
   return (
     <>
       {sheet?.kind === 'row' && (
-        <LazyRowSheet name={sheet.name} target={sheet.target} actions={actions} navigate={navigate} follow={follow} />
+        <LazyRowSheet name={sheet.name} target={sheet.target} actions={actions} follow={follow} />
       )}
       {sheet?.kind === 'bulk' && <LazyBulkSheet name={sheet.name} targets={sheet.targets} actions={actions} />}
       {sheet?.kind === 'stop' && <LazyStopSheet {...sheet} actions={actions} />}

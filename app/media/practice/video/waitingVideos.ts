@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { keepPracticeItem, type PracticeItem, practiceServer } from '~/core/api/media/practice';
 import { errorText, hasNoAnswer } from '~/core/net/apiError';
-import { dropNewsAbout, tellLate } from '~/core/notices/lateNews';
+import { dropNewsAbout, tellLate } from '~/core/notices/newsList';
 import { onServersChange } from '~/core/pairing/serverStore';
 import { translate } from '~/i18n/runtime';
 import { startPoller } from '~/lib/async/poller';

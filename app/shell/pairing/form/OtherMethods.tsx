@@ -27,12 +27,7 @@ function LinkedSignIn({ visit: { signInTo }, deps, offer, onSignIn }: PairFormPr
       <LoadState of={offer} loadingText={t('settings.checking')} empty={!account && t('pairing.noAccountsHere')} />
       {hosts && (
         <GrantKeys of={JSON.stringify(hosts)} className="pair-way">
-          <Key
-            look="primary"
-            data-testid="enrol-sign-in"
-            waits={deps.state.busy}
-            onClick={() => onSignIn(signInTo, account)}
-          >
+          <Key look="primary" data-testid="enrol-sign-in" onClick={() => onSignIn(signInTo, account)}>
             {t('pairing.enrolSignIn', hosts)}
           </Key>
           <p className="hint">{t('pairing.signInAt', hosts)}</p>
@@ -66,8 +61,7 @@ function FromAccount({ servers }: PairFormProps) {
 
 /** The pairing methods that need no typing. */
 export function OtherMethods(props: PairFormProps & { isMain: boolean }) {
-  const { visit, deps, servers, isMain, onScan, onAskPhone } = props;
-  const { busy } = deps.state;
+  const { visit, servers, isMain, onScan, onAskPhone } = props;
   const t = useTranslate();
   const current = currentPairingInfo();
   if (visit.enrol) return <LinkedSignIn {...props} />;
@@ -76,13 +70,13 @@ export function OtherMethods(props: PairFormProps & { isMain: boolean }) {
       {visit.signInTo && <LinkedSignIn {...props} />}
       {servers.length > 0 && <FromAccount {...props} />}
       {visit.adding && canScanQr() && (
-        <Key data-testid="scan-qr" waits={busy} onClick={onScan}>
+        <Key data-testid="scan-qr" onClick={onScan}>
           <QrCode size="1.2em" aria-hidden />
           {t('pairing.scanQr')}
         </Key>
       )}
       <div className="pair-way">
-        <Key look={isMain ? 'primary' : 'plain'} data-testid="pair-from-phone" waits={busy} onClick={onAskPhone}>
+        <Key look={isMain ? 'primary' : 'plain'} data-testid="pair-from-phone" onClick={onAskPhone}>
           <Smartphone size="1.2em" aria-hidden />
           {t('pairAsk.start')}
         </Key>
@@ -112,7 +106,7 @@ export function AccountKeys({ deps: { state }, offer, onSignIn }: PairFormProps)
   return (
     <>
       <div className="pair-way">
-        <Key data-testid="account-sign-in" waits={state.busy} onClick={() => onSignIn(state.server, account)}>
+        <Key data-testid="account-sign-in" onClick={() => onSignIn(state.server, account)}>
           {t('pairing.signInAccount')}
         </Key>
         <p className="hint">
@@ -123,7 +117,7 @@ export function AccountKeys({ deps: { state }, offer, onSignIn }: PairFormProps)
       </div>
       {signup && (
         <div className="pair-way">
-          <Key data-testid="account-create" waits={state.busy} onClick={() => create(signup)}>
+          <Key data-testid="account-create" onClick={() => create(signup)}>
             {t('pairing.createAccount')}
           </Key>
           <p className="hint" data-testid="account-create-hint">

@@ -1,10 +1,11 @@
 import { Eye, MessageSquare, Volume2 } from 'lucide-react';
-import { useTransition } from 'react';
 import { useNavigate } from 'react-router';
 import { usePaired } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
-import { lazyPart } from '~/lib/async/lazyPart';
+import { lazyPart, loadShownCode } from '~/lib/async/lazyPart';
+import { useAction } from '~/lib/async/useAction';
 import { Mark, Wordmark } from '~/shell/brand';
+import { useFollow } from '~/shell/notices/useFollow';
 import { hasPendingRequest } from '~/shell/pairing/visit';
 import { Redirect } from '~/shell/start/redirects';
 import { Key } from '~/shell/ui/Key';
@@ -21,14 +22,18 @@ export function WelcomeScreen() {
   const t = useTranslate();
   const navigate = useNavigate();
   const paired = usePaired();
-  const [entering, enter] = useTransition();
+  const follow = useFollow();
+  const entering = useAction({ quiet: true });
   if (paired) return <Redirect to="/" />;
   if (hasPendingRequest()) return <Redirect to="/pairing" />;
 
   const lookAround = () =>
-    enter(async () => {
-      (await loadDemo()).enterDemo();
-      navigate('/', { replace: true });
+    entering.run('demo', async () => {
+      const followed = follow();
+      const { enterDemo } = await loadShownCode(loadDemo);
+      if (!followed.isAwaited()) return;
+      enterDemo();
+      followed.goTo({ path: '/', replace: true });
     });
   return (
     <main className="settings welcome">
@@ -61,7 +66,7 @@ export function WelcomeScreen() {
       </Key>
       <div className="welcome-actions">
         {isAndroidBrowser && <Key onClick={() => navigate('/device')}>{t('welcome.device')}</Key>}
-        <Key busy={entering} onClick={lookAround}>
+        <Key busy={entering.busy} onClick={lookAround}>
           {t('welcome.lookAround')}
         </Key>
         <Key onClick={() => navigate('/maps')}>{t('welcome.map')}</Key>

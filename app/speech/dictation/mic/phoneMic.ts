@@ -1,5 +1,4 @@
-import { useEffect, useState } from 'react';
-import { useNavigate } from 'react-router';
+import { useEffect, useRef, useState } from 'react';
 import { askPhoneMic, cancelMicAsk, fetchMicAsk } from '~/core/api/speech/micAsk';
 import { threadPath } from '~/core/links/threadLinks';
 import { canBorrowMic } from '~/core/native/speech/listen';
@@ -11,6 +10,7 @@ import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { type Clock, systemClock } from '~/lib/time';
+import { type Followed, useFollow } from '~/shell/notices/useFollow';
 
 const pollMs = 2_000;
 const untakenMs = 90_000;
@@ -144,7 +144,8 @@ export interface PhoneMicBorrow extends PhoneMicState, Pick<PhoneMicAsk, 'ask' |
  * that the user wrote in this conversation (not one from a peer), empty when there is none.
  */
 export function usePhoneMicBorrow(session: string | undefined, lastOwnMessageId: string): PhoneMicBorrow {
-  const navigate = useNavigate();
+  const follow = useFollow();
+  const begun = useRef<Followed>(undefined);
   const server = usePageServer();
   const [request] = useState(() => new PhoneMicAsk({ clock: systemClock, askPhoneMic, fetchMicAsk, cancelMicAsk }));
   const [borrow, setBorrow] = useState<boolean>();
@@ -154,11 +155,16 @@ export function usePhoneMicBorrow(session: string | undefined, lastOwnMessageId:
   useEffect(() => {
     const openChat = (chat: string, at: string) => {
       rememberThreadServer(chat, at);
-      void navigate(threadPath(chat));
+      // Whoever writes meanwhile stays with their words.
+      begun.current?.goTo({ path: threadPath(chat) });
     };
     request.follow({ session, server, lastOwnMessageId, openChat });
-  }, [request, session, server, lastOwnMessageId, navigate]);
+  }, [request, session, server, lastOwnMessageId]);
 
-  const { ask, cancel, dismiss } = request;
+  const { cancel, dismiss } = request;
+  const ask = () => {
+    begun.current = follow();
+    return request.ask();
+  };
   return { ...useStore(request.state), borrow: borrow ?? false, isKnown: borrow !== undefined, ask, cancel, dismiss };
 }
