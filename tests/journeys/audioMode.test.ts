@@ -101,6 +101,18 @@ test('a question from an earlier run is not read as news, however slow the answe
   await expect.poll(() => wordsOf(page)).toBe('1 quiet chat.');
 });
 
+test('on a hanging connection, audio mode soon tells what it knows, and that this may not be all', async () => {
+  const server = await startServer([sampleThread('Tides', [], { marked_unread: true })]);
+  const page = await openPaired(server);
+  await expect.poll(() => savedText(page)).toMatch(/list:targets.*Tides/);
+  for (const path of ['/targets', '/sessions/state', '/speech/clip']) server.hold(path);
+  await openAudioMode(page);
+  await expect
+    .poll(() => wordsOf(page))
+    .toBe('I couldn’t get your chats from Workbench, so this may be out of date. 1 unread. Tides.');
+  expect(server.seen('/speech/clip')).toEqual([]);
+});
+
 test('a question that was answered elsewhere takes no reply before the user has heard so', async () => {
   const release = sampleThread('Release', numberedMessages(2), { recap: { text: 'May I delete them?' } });
   release.ask(permission);

@@ -27,6 +27,12 @@ export async function isScreenOff(): Promise<boolean> {
 /** Whether the shell's black cover lies over the screen. */
 export const isScreenCovered = async () => (await readState())?.covered === true;
 
+/** Whether the screen shows nothing: it is off, or covered. */
+export async function isScreenDark(): Promise<boolean> {
+  const state = await readState();
+  return state !== null && (state.on !== true || state.covered);
+}
+
 /** Whether the screen is lit and shows only black. */
 export async function isCoveredWhileOn(): Promise<boolean> {
   const state = await readState();

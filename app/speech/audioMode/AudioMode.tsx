@@ -35,7 +35,7 @@ import { AudioModeController, type Mode } from './AudioModeController';
 import { AudioModeSpeaker, LineClips, type SpeakerState } from './AudioModeSpeaker';
 import { ensureEarconContext, playEarcon } from './earcons';
 import { GestureTracker, gestureOfKey } from './GestureTracker';
-import { liveBriefing, useLists } from './liveBriefing';
+import { isUnanswered, liveBriefing, useLists } from './liveBriefing';
 import { keepRepliesPaused } from './otherVoice';
 import './audioMode.css';
 
@@ -64,8 +64,9 @@ async function remind(session: string, at: number): Promise<string> {
 
 function createParts(navigate: NavigateFunction) {
   const lists = sessionsFeed();
+  const fetchClip = (text: string, signal: AbortSignal) => fetchSpeechClip(text, '', currentServerBase(), signal);
   const speaker = new AudioModeSpeaker(
-    new LineClips((text, signal) => fetchSpeechClip(text, '', currentServerBase(), signal), systemClock),
+    new LineClips(fetchClip, systemClock, () => isUnanswered(lists, currentServerBase())),
   );
   const controller = new AudioModeController({
     speaker,
@@ -143,7 +144,7 @@ export function AudioMode() {
   const [{ lists, speaker, controller, tracker }] = useState(() => createParts(navigate));
   const { mode, words, position } = useStore(controller.view);
   const voice = useStore(speaker.state);
-  const isKnown = useLists(lists);
+  const known = useLists(lists);
   const surface = useRef<HTMLElement>(null);
 
   useEffect(keepRepliesPaused, []);
@@ -155,9 +156,7 @@ export function AudioMode() {
       controller.close();
     };
   }, [tracker, controller]);
-  useEffect(() => {
-    if (isKnown) controller.brief();
-  }, [isKnown, controller]);
+  useEffect(() => controller.brief(known), [known, controller]);
 
   function allowSound() {
     speaker.unlock();

@@ -3,7 +3,7 @@ import { ApiError } from '~/core/net/apiError';
 import type { SessionRow } from '~/core/sessions/rows/sessionRow';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
-import { AudioModeController, type AudioModeDeps } from './AudioModeController';
+import { AudioModeController, type AudioModeDeps, type Known } from './AudioModeController';
 import type { LineEvents, SpeakerState } from './AudioModeSpeaker';
 import { buildBriefing } from './briefing';
 import type { Gesture } from './GestureTracker';
@@ -56,7 +56,7 @@ function boxes() {
   };
 }
 
-function briefed({ asks = false } = {}) {
+function briefed({ asks = false, known = 'all' as Known } = {}) {
   const ana = { id: 'ana', name: 'Ana' };
   const lists = {
     rows: [chat('Ana', 3, { contact: ana }), chat('Ana’s mail', 2, { contact: ana }), chat('Ben', 1)],
@@ -98,7 +98,7 @@ function briefed({ asks = false } = {}) {
     tellLate: vi.fn(),
   };
   const controller = new AudioModeController(deps);
-  controller.brief();
+  controller.brief(known);
   const shown = () => Object.values(controller.view.get()).join(' | ');
   /** Makes gestures one after another, with some time to listen after each, and returns what is shown in the end. */
   async function make(gestures: string, listenMs = 1_200) {
@@ -269,6 +269,21 @@ it('reads each chat as it is now, and at the end what has come meanwhile', async
   expect(await make('right')).toContain('That’s all I know of. Swipe');
   lists.missing = ['Home'];
   expect(await make('right')).toContain('That’s all I know of. I couldn’t get your chats from Home.');
+});
+
+it.each([
+  ['', 'brief | 1 unread. Ana. | 1 of 1'],
+  ['palm', 'brief | Stopped. Double tap to play. | '],
+])('who was told that nothing waits hears once more is known, but not after “%s”', async (gesture, expected) => {
+  const { controller, lists, make, shown } = briefed({ known: 'nothing' });
+  const { rows } = lists;
+  lists.rows = [];
+  controller.brief('some');
+  expect(shown()).toBe('brief | Nothing waiting. | ');
+  if (gesture) await make(gesture);
+  lists.rows = rows.slice(0, 1);
+  controller.brief('all');
+  expect(shown()).toBe(expected);
 });
 
 it('sends nothing to a chat that has moved on before the user has heard so', async () => {

@@ -21,6 +21,9 @@ import type { Gesture } from './GestureTracker';
  */
 export type Mode = 'brief' | 'suggest' | 'listening' | 'writing' | 'confirm' | 'hushed';
 
+/** How much of what waits is known. */
+export type Known = 'nothing' | 'some' | 'all';
+
 export interface AudioModeView {
   mode: Mode;
   /** The last line that was said or shown. */
@@ -96,7 +99,9 @@ type Actions = Partial<Record<Gesture, () => void>>;
 /** What each gesture does in each mode, and what is said back. */
 export class AudioModeController {
   readonly view = createStore<AudioModeView>({ mode: 'brief', words: gettingChats, position: '' });
-  private isReady = false;
+  /** What the lists knew of as the reading began. */
+  private known: Known = 'nothing';
+  private hasActed = false;
   private queue: BriefingQueue;
   /** How much waits is said again with the first chat, until the user moves on. */
   private isOpening = false;
@@ -149,21 +154,26 @@ export class AudioModeController {
     this.queue = new BriefingQueue(deps.look);
   }
 
-  /** Starts reading, the first time. Call it once the lists know what waits. */
-  brief(): void {
-    if (this.isReady) return;
+  /**
+   * Starts reading what the lists know of. If that was not all, it starts afresh once they know all, for somebody who has
+   * heard of no chat and done nothing since.
+   */
+  brief(known: Known): void {
+    const isLate = this.known === 'some' && known === 'all' && !this.hasActed && !this.queue.chat;
+    if (known === 'nothing' || (this.known !== 'nothing' && !isLate)) return;
+    this.known = known;
     this.closed = false;
     this.queue = new BriefingQueue(this.deps.look);
-    this.isReady = true;
     this.isOpening = true;
     this.sayCurrent();
   }
 
   handle(gesture: Gesture): void {
-    if (!this.isReady) {
+    if (this.known === 'nothing') {
       this.say(gettingChats);
       return;
     }
+    this.hasActed = true;
     const isHasty = this.mode === 'confirm' && this.deps.clock.now() < this.sendableAt;
     if (gesture === 'double-tap' && isHasty) return;
     if (!['left', 'double-tap', 'palm'].includes(gesture)) this.isOpening = false;

@@ -45,6 +45,21 @@ it.each([
   expect(fetchClip).toHaveBeenCalledTimes(requests);
 });
 
+it.each([0, 503])(
+  'asks again for a line without a sound (%d), where the page has no voice of its own',
+  async (status) => {
+    const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+    const { speaker, fetchClip } = speakerWith(brokenClip);
+    vi.stubGlobal('speechSynthesis', undefined);
+    fetchClip.mockRejectedValueOnce(new ApiError('away', status));
+    const onEnd = vi.fn();
+    speaker.say('one', { onEnd });
+    await expect.poll(() => onEnd.mock.calls.length).toBe(1);
+    speaker.say('one');
+    await expect.poll(() => play.mock.calls.length).toBe(1);
+  },
+);
+
 it('lets each part of a line be read by a voice of its language', async () => {
   document.documentElement.lang = 'de';
   const speak = vi.spyOn(speechSynthesis, 'speak').mockImplementation(() => {});

@@ -14,7 +14,13 @@ type Clip = Promise<string | null>;
 const isSound = ({ size, type }: Blob) => size > 0 && (!type || /audio|mpeg|octet/.test(type));
 const release = (clip: Clip) => void clip.then((url) => url && URL.revokeObjectURL(url));
 
-/** The last few lines in the server's voice. A line is fetched once, however often it is asked for. */
+/** Absent in many web views. */
+const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis;
+
+/**
+ * The last few lines in the server's voice. A line is fetched once, however often it is asked for. Only where the page has
+ * no voice of its own, which would say the line instead, is it worth asking again after a failure.
+ */
 export class LineClips {
   private readonly clips = new Map<string, Clip>();
   private off = false;
@@ -22,11 +28,14 @@ export class LineClips {
   constructor(
     private readonly fetchClip: (text: string, signal: AbortSignal) => Promise<Blob>,
     private readonly clock: Clock,
+    /** Whether the server leaves its requests unanswered. */
+    private readonly isAway = () => false,
   ) {}
 
   async get(text: string): Clip {
-    if (this.off) return null;
-    const clip = this.clips.get(text) ?? this.load(text);
+    const known = this.clips.get(text);
+    if (!known && synthesis() && (this.off || this.isAway())) return null;
+    const clip = known ?? this.load(text);
     // Put last, so that the clip that is about to play is not the next to be released.
     this.clips.delete(text);
     this.clips.set(text, clip);
@@ -35,7 +44,9 @@ export class LineClips {
       this.clips.delete(oldest[0]);
       release(oldest[1]);
     }
-    return clip;
+    const url = await clip;
+    if (!url && !synthesis() && this.clips.get(text) === clip) this.clips.delete(text);
+    return url;
   }
 
   clear(): void {
@@ -82,9 +93,6 @@ interface Line extends LineEvents {
   /** Kept here because Chromium sends no events for one that nothing refers to. */
   utterances?: SpeechSynthesisUtterance[];
 }
-
-/** Absent in many web views. */
-const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis;
 
 /** Says one line at a time: in the server's voice where it offers one, otherwise in the page's own. */
 export class AudioModeSpeaker {

@@ -61,7 +61,8 @@ test('a paused timeline goes on from where it stood', () => {
 test('a jump stays shown until a record asked for after it arrives, or for 6 s; a failed one goes at once', async () => {
   vi.useFakeTimers({ now: 1_000 });
   const now = speechRecord({ live: true, session: 'shown' });
-  const recordAskedAt = (nowAskedAt: number) => speech.state.set((state) => ({ ...state, nowAskedAt }));
+  const recordAskedAt = (nowAskedAt: number) => speech.state.set((state) => ({ ...state, now, nowAskedAt }));
+  recordAskedAt(0);
   publishTimeline('shown', running);
 
   await endSentenceDrag(now, 5, async () => true);
@@ -76,6 +77,24 @@ test('a jump stays shown until a record asked for after it arrives, or for 6 s; 
 
   expect(await endSentenceDrag(now, 5, async () => false)).toBe(false);
   expect(sentenceDrag()).toBeNull();
+});
+
+test('a drag ends with its release, and counts only for the reply that it began on', async () => {
+  const read = (id: number) => {
+    const now = speechRecord({ live: true, session: 'shown', turn: { id, at: id } });
+    speech.state.set((state) => ({ ...state, now }));
+    return now;
+  };
+  const jump = vi.fn(async () => true);
+  publishTimeline('shown', running);
+  dragSentence(read(1), 4);
+  const next = read(2);
+  dragSentence(next, 4);
+  expect(await endSentenceDrag(next, 4, jump)).toBe(false);
+  dragSentence(next, 9);
+  expect(sentenceDrag()).toMatchObject({ phase: 'drag', sentence: 2 });
+  expect(await endSentenceDrag(next, 9, jump)).toBe(true);
+  expect(jump.mock.calls).toEqual([[2]]);
 });
 
 test('a reply keeps its clock when one of the two views that show it closes', async () => {

@@ -1,7 +1,7 @@
-import { knownTimeline, loadTimeline, type ReplyBeingRead } from '~/core/thread/spoken/publishedTimelines';
+import { speechState } from '~/core/speech/speechState';
+import { knownTimeline, loadTimeline, type ReplyBeingRead, replyKey } from '~/core/thread/spoken/publishedTimelines';
 import { type SentencePlace, sentenceNear } from '~/core/thread/spoken/sentenceTimeline';
-import { createStore, useStore } from '~/lib/store';
-import { speech } from '~/speech/store/speech';
+import { createStore, derivedStore, useStore } from '~/lib/store';
 
 /** How long a confirmed jump stays shown when no newer speech record arrives. */
 const sentenceDragHoldMs = 6_000;
@@ -10,6 +10,8 @@ const longestDragMs = 60_000;
 
 /** The sentence under the finger on a seek line. */
 export interface SentenceDrag extends SentencePlace {
+  /** The reply on which it began. It counts for no other. */
+  reply: string;
   session: string | null;
   /** "sent" from the release until the speech record has caught up. */
   phase: 'drag' | 'sent';
@@ -20,16 +22,22 @@ export interface SentenceDrag extends SentencePlace {
 const drag = createStore<SentenceDrag | null>(null);
 let stopWatching: (() => void) | undefined;
 
+/** Another reply may have begun while the finger is still down. */
+const shown = derivedStore([drag, speechState], () => {
+  const held = drag.get();
+  return held?.reply === replyKey(speechState.get().now) ? held : null;
+});
+
 export const sentenceDrag = drag.get;
-export const useSentenceDrag = () => useStore(drag);
+export const useSentenceDrag = () => useStore(shown);
 export const useIsDraggingSentence = () => useStore(drag, (held) => held?.phase === 'drag');
 export const cancelSentenceDrag = () => setSentenceDrag(null);
 
-/** Ends a drag that has waited too long, and a confirmed jump as soon as the speech record shows it. */
+/** Ends a drag that has waited too long. */
 function watch({ phase, at }: SentenceDrag): () => void {
   const lifeMs = phase === 'drag' ? longestDragMs : sentenceDragHoldMs;
-  const timer = setTimeout(cancelSentenceDrag, at + lifeMs - Date.now());
-  const unsubscribe = speech.state.subscribe(() => settleSentenceDrag(speech.state.get().nowAskedAt));
+  const timer = at ? setTimeout(cancelSentenceDrag, at + lifeMs - Date.now()) : undefined;
+  const unsubscribe = speechState.subscribe(settleSentenceDrag);
   return () => {
     clearTimeout(timer);
     unsubscribe();
@@ -38,27 +46,39 @@ function watch({ phase, at }: SentenceDrag): () => void {
 
 export function setSentenceDrag(value: SentenceDrag | null): void {
   stopWatching?.();
-  stopWatching = value?.at ? watch(value) : undefined;
+  stopWatching = value ? watch(value) : undefined;
   drag.set(value);
+  settleSentenceDrag();
 }
 
-/** Lets go of a confirmed jump once a speech record that was asked for after it has arrived. */
-function settleSentenceDrag(askedAt: number): void {
+/** Lets go of a released drag once another reply is read, or a speech record that was asked for after its jump has arrived. */
+function settleSentenceDrag(): void {
   const held = drag.get();
-  if (held?.phase === 'sent' && askedAt > held.at) cancelSentenceDrag();
+  if (held?.phase !== 'sent') return;
+  const { now, nowAskedAt } = speechState.get();
+  if (held.reply !== replyKey(now) || (held.at && nowAskedAt > held.at)) cancelSentenceDrag();
 }
+
+/** Whether the finger has been down since another reply was read. */
+function isFromBefore(now: ReplyBeingRead): boolean {
+  const held = drag.get();
+  return held?.phase === 'drag' && held.reply !== replyKey(now);
+}
+
+const dragAt = (now: ReplyBeingRead, pos: number, phase: SentenceDrag['phase'], at: number): SentenceDrag => ({
+  ...sentenceNear(knownTimeline(now), pos),
+  reply: replyKey(now),
+  session: now?.session || null,
+  phase,
+  at,
+});
 
 /** A move of the drag to a position in seconds. */
 export function dragSentence(now: ReplyBeingRead, pos: number): void {
-  const timeline = knownTimeline(now);
-  const moved: SentenceDrag = {
-    ...sentenceNear(timeline, pos),
-    session: now?.session || null,
-    phase: 'drag',
-    at: Date.now(),
-  };
+  if (isFromBefore(now)) return;
+  const moved = dragAt(now, pos, 'drag', Date.now());
   setSentenceDrag(moved);
-  if (timeline) return;
+  if (knownTimeline(now)) return;
   void loadTimeline(now).then((loaded) => {
     if (loaded && drag.get() === moved) setSentenceDrag({ ...moved, ...sentenceNear(loaded, pos) });
   });
@@ -70,14 +90,16 @@ export async function endSentenceDrag(
   pos: number,
   jump: (sentence: number) => Promise<boolean>,
 ): Promise<boolean> {
+  const released = isFromBefore(now) ? null : dragAt(now, pos, 'sent', 0);
+  setSentenceDrag(released);
+  if (!released) return false;
   const place = sentenceNear(await loadTimeline(now), pos);
-  if (place.sentence < 0) {
-    cancelSentenceDrag();
-    return false;
-  }
-  const held: SentenceDrag = { ...place, session: now?.session || null, phase: 'sent', at: 0 };
+  // The reply has ended meanwhile, or another drag has begun.
+  if (drag.get() !== released) return false;
+  const held = place.sentence < 0 ? null : { ...released, ...place };
   setSentenceDrag(held);
-  const jumped = await jump(place.sentence).catch(() => false);
+  if (!held) return false;
+  const jumped = await jump(held.sentence).catch(() => false);
   if (drag.get() === held) setSentenceDrag(jumped ? { ...held, at: Date.now() } : null);
   return jumped;
 }

@@ -14,7 +14,7 @@ export function useSentenceSlider() {
   const { ctl, gotoSentence } = useSpeechActions();
   const drag = useSentenceDrag();
   const marks = useSentenceMarks(now);
-  const held = now?.live && drag && (drag.session ?? '') === now.session ? drag : null;
+  const held = now?.live ? drag : null;
   const pos = held?.pos ?? now?.pos ?? null;
 
   return {
@@ -30,8 +30,10 @@ export function useSentenceSlider() {
     onEnd: (to: number) => {
       const isLast = pos !== null && pos >= (marks.at(-1) ?? Number.POSITIVE_INFINITY);
       // The sentence nearest to the reply's end is the one being read, which would begin again.
-      if (isLast && now?.dur && to >= now.dur) void ctl('jump-end');
-      else void endSentenceDrag(now, to, (sentence) => gotoSentence(now?.session ?? '', sentence));
+      const isEnd = isLast && now?.dur && to >= now.dur;
+      void endSentenceDrag(now, to, async (sentence) =>
+        isEnd ? (await ctl('jump-end')) !== null : gotoSentence(now?.session ?? '', sentence),
+      );
     },
     onCancel: cancelSentenceDrag,
   };

@@ -46,8 +46,8 @@ interface ClipPlayerDeps {
   onClip(text: string): void;
   /** Called after every change that the server should hear of. */
   onChange(): void;
-  /** A sentence's sound has not come for a while, with the last failure. The reading goes on by itself once it does. */
-  onSilence(failure: unknown): void;
+  /** A sentence's sound has not come for a while, with the last failure, if any. The reading goes on by itself once it does. */
+  onSilence(failure?: unknown): void;
 }
 
 /** Where the voice is. */
@@ -277,7 +277,7 @@ export class ClipPlayer {
     clock.after(shortLoadMs, () => isAwaited() && onChange());
     clock.after(tellSilenceMs, () => {
       if (!isAwaited()) return;
-      if (!this.isSilent && failure !== undefined) onSilence(failure);
+      if (!this.isSilent) onSilence(failure);
       onChange();
     });
     do {

@@ -122,6 +122,14 @@ test.each<[string, Error, string[], string[], boolean]>([
   expect(said()).toEqual(tells ? ['One', 'Two'] : expected);
 });
 
+test('a sound that just doesn’t come is told of, too', async () => {
+  const { frame, fetchClip, onSilence } = start();
+  fetchClip.mockImplementation(() => new Promise(() => {}));
+  await frame(says('One'));
+  await pass(5_000);
+  expect(onSilence).toHaveBeenCalledOnce();
+});
+
 test('a reply of one sentence that the server refuses ends after a minute, unless the server was only away', async () => {
   const { frame, fetchClip, report } = start();
   fetchClip.mockRejectedValue(new ApiError('offline', 0));
@@ -161,6 +169,16 @@ test('a pause holds at once, and against the server, until that knows of it', as
   expect([audio.paused, speaker.state]).toEqual([false, 'reads']);
 });
 
+test('a pause that was pressed while another player read doesn’t hold up the next reply here', async () => {
+  const { audio, speaker, frame, postState } = start();
+  await frame(says('One'));
+  postState.mockResolvedValueOnce(409);
+  speaker.pressPause(true);
+  await pass(1_000);
+  await frame(says('Two'));
+  expect([audio.paused, speaker.state]).toEqual([false, 'reads']);
+});
+
 test.each([
   ['read nothing else', [], 0],
   ['ended the reply', [{ op: 'stop' }], 1],
@@ -175,6 +193,22 @@ test.each([
   await frame(...ops);
   await pass(5_000);
   expect(markUnheard).toHaveBeenCalledTimes(times);
+});
+
+test('a break in which the server has sent nothing is forgotten soon', async () => {
+  const { frame, openFrames, markUnheard } = start();
+  const ends: (() => void)[] = [];
+  openFrames.mockImplementation((_after, { onOpen }) => {
+    onOpen();
+    return new Promise((end) => void ends.push(end));
+  });
+  await frame(...three);
+  ends[0]?.();
+  await pass(1_000 + 2_000);
+  // The user ends the reply.
+  await frame({ op: 'stop' });
+  await pass(5_000);
+  expect(markUnheard).not.toHaveBeenCalled();
 });
 
 test('a browser that refuses to play is reported as paused', async () => {

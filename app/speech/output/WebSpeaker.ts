@@ -32,7 +32,7 @@ export interface WebSpeakerDeps {
   postState(state: Record<string, unknown>): Promise<number>;
   onClip(text: string): void;
   /** A sentence's sound has not come for a while. */
-  onSilence(failure: unknown): void;
+  onSilence(failure?: unknown): void;
   /** The reply that is read, if the page knows that it has this sentence. */
   findReply(sentence: string): ReadReply | null;
   /** Lets the server read on from a sentence. */
@@ -58,8 +58,10 @@ export class WebSpeaker {
   private reportDue = false;
   /** The server has not taken the last report. */
   private isUntold = false;
-  /** What was read when the frames broke off, until the server has said what it reads now. */
+  /** What was read when the frames broke off, until the server has said what it reads now, or has had the time to. */
   private interrupted: ReadReply | null = null;
+  /** For when the frames break off again before that time is over. */
+  private cancelForgetting?: () => void;
   /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
   private readonly report = oneAtATime(() => this.sendReport());
 
@@ -136,6 +138,9 @@ export class WebSpeaker {
       onOpen: () => {
         this.retryMs = framesRetryMs;
         this.isElsewhere = false;
+        this.cancelForgetting = this.after(catchUpMs, () => {
+          this.interrupted = null;
+        });
         void this.report();
       },
       onFrame: (data: unknown) => this.applyFrame(data),
@@ -143,6 +148,7 @@ export class WebSpeaker {
     // A stream that fails is opened again just like one that ends.
     const signal = AbortSignal.any([this.stopped.signal, this.stream.signal]);
     await this.deps.openFrames(this.deps.seq.get(), handlers, signal).catch(() => {});
+    this.cancelForgetting?.();
     this.interrupted ??= this.deps.findReply(this.player.place.sentence);
     this.cancelRetry = this.after(this.retryMs, () => this.reopen());
     this.retryMs = Math.min(framesRetryCapMs, this.retryMs * 2);
@@ -204,7 +210,8 @@ export class WebSpeaker {
     // A report about an older frame than the server's last has no effect.
     if (this.stopped.signal.aborted || seq !== deps.seq.get()) return;
     this.isElsewhere = status === 409;
-    if (status >= 200 && status < 300 && pressed === player.pressed) player.settle();
+    if (this.isElsewhere) player.pressed = undefined;
+    else if (status >= 200 && status < 300 && pressed === player.pressed) player.settle();
     deps.onChange();
   }
 }

@@ -4,7 +4,8 @@ import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/au
 import { errorText } from '~/core/net/apiError';
 import { openSpeechFramesStream } from '~/core/net/events';
 import { onServerBack } from '~/core/net/routing/serverStatus';
-import { serversInUse } from '~/core/pairing/pairings';
+import { serverNameAt, serversInUse } from '~/core/pairing/pairings';
+import { translate } from '~/i18n/runtime';
 import { cut } from '~/lib/text';
 import { systemClock } from '~/lib/time';
 import { speech } from '~/speech/store/speech';
@@ -26,8 +27,9 @@ function showInSystemPlayer(text: string): void {
 
 /** Says and shows why the voice has stopped, since whoever listens may not look. */
 function tellSilence(server: string, failure: unknown, signal: AbortSignal): void {
-  speech.fail(failure);
-  void sayLine(errorText(failure), server, signal);
+  const error = failure ?? new Error(translate('settings.slowToAnswer', { server: serverNameAt(server) }));
+  speech.fail(error);
+  void sayLine(errorText(error), server, signal);
 }
 
 /**

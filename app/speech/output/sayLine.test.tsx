@@ -19,8 +19,13 @@ test('a line may be heard until it is over, however long, or cut off by the next
   await wait(30_000);
   expect(audible()).toEqual([long]);
 
+  const over = new AbortController();
+  void sayLine('Sending.', '', over.signal);
+  await wait(1_000);
   void sayLine('Sent.', '');
   await wait(1_000);
+  over.abort();
+  await wait(0);
   expect(audible()).toEqual(['Sent.']);
   const utterance = speak.mock.lastCall?.[0];
   utterance?.onend?.(new SpeechSynthesisEvent('end', { utterance }));

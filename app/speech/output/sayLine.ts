@@ -1,5 +1,6 @@
 import { fetchSpeechClip } from '~/core/api/speech/speech';
 import { byServer } from '~/core/net/routing/byServer';
+import { serverStatus } from '~/core/net/routing/serverStatus';
 import { noteLine } from '~/core/speech/readAloud';
 import { createStore, storeHolds } from '~/lib/store';
 import { systemClock } from '~/lib/time';
@@ -13,7 +14,8 @@ const speakers = byServer<AudioModeSpeaker | null>(createStore({}), null);
 function speakerOf(server: string): AudioModeSpeaker {
   const known = speakers.get(server);
   if (known) return known;
-  const clips = new LineClips((text, signal) => fetchSpeechClip(text, '', server, signal), systemClock);
+  const fetchClip = (text: string, signal: AbortSignal) => fetchSpeechClip(text, '', server, signal);
+  const clips = new LineClips(fetchClip, systemClock, () => serverStatus(server) === 'offline');
   const speaker = new AudioModeSpeaker(clips);
   speakers.set(server, speaker);
   return speaker;
@@ -27,9 +29,12 @@ export async function sayLine(text: string, server: string, signal?: AbortSignal
   const speaker = speakerOf(server);
   speaker.say(text);
   const end = noteLine(text);
-  signal?.addEventListener('abort', () => speaker.halt());
-  const cancel = systemClock.after(longestMs(text), () => speaker.halt());
+  const stop = () => speaker.halt();
+  signal?.addEventListener('abort', stop);
+  const cancel = systemClock.after(longestMs(text), stop);
   await storeHolds(speaker.state, (state) => state === 'idle');
+  // It may say another line by now.
+  signal?.removeEventListener('abort', stop);
   cancel();
   end();
 }

@@ -45,7 +45,7 @@ vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) =
     posted.push({ path: pathname, ...JSON.parse(String(body)) });
     await gate;
   }
-  const answer = answers[`${method} ${pathname}`] ?? answers[pathname] ?? {};
+  const answer = await (answers[`${method} ${pathname}`] ?? answers[pathname] ?? {});
   return Response.json(answer, { status: 'error' in answer ? 400 : 200 });
 });
 
@@ -251,6 +251,24 @@ test('in a thread the bar keeps the reply, ignores a tap as it ends, and walks b
   await pass(4_000);
   await key('Back a sentence').click();
   await expectPosted({ sentence: 11 }, { sentence: 10 }, { action: 'skip-' });
+});
+
+test('a last sentence that was asked for, and is found late, doesn’t break off the next reply', async () => {
+  let find = (_: object) => {};
+  answers['/speech/sentences'] = new Promise<object>((resolve) => {
+    find = resolve;
+  });
+  await show();
+  report({ live: false });
+  await expect.element(byId('replay-last')).toBeVisible();
+  await pass(1_000);
+  press('replay-last').lift();
+  await pass(1_000);
+  report({ live: true, session: 'release', title: 'Release', turn: { id: 10, at: 950 } });
+  await expect.element(byId('main-key')).toHaveAccessibleName('Pause');
+  find({ sentences: ['A sentence.'] });
+  await pass(1_000);
+  expect(posted).toEqual([]);
 });
 
 test('the bar and the sheet show the same sentence when a reply is paused at the end of one', async () => {

@@ -43,6 +43,8 @@ function Docked() {
 
 let song: SongStatus;
 let refuses = false;
+/** While set, POSTs wait for it. */
+let gate: Promise<void> | undefined;
 /** While set, reads of the player's state wait for it. */
 let musicRead: Promise<Response> | undefined;
 let posted: object[] = [];
@@ -53,6 +55,7 @@ vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) =
   if (method !== 'POST') return (pathname === '/music' && musicRead) || Response.json(answers[pathname] ?? {});
   const { changed_at: _, ...sent } = JSON.parse(String(body));
   if (!pathname.startsWith('/device')) posted.push(sent);
+  await gate;
   if (refuses) return Response.json({ error: 'refused' }, { status: 400 });
   const settings = [gain, outro].map((one) => ({ ...one, value: sent.settings?.[one.id] ?? one.value }));
   return Response.json({ ...answers[pathname], ...sent, settings });
@@ -74,6 +77,7 @@ beforeEach(() => {
   currentSong.set(null);
   song = songReading();
   refuses = false;
+  gate = undefined;
   musicRead = undefined;
   posted = [];
   phoneActions = [];
@@ -131,6 +135,21 @@ test('the dial votes once for each step up to its end, and stops at the first fa
   await expect.element(page.getByTestId('song-title')).toHaveTextContent('That did not work: refused');
   await expect.element(dial).toHaveAttribute('aria-valuenow', '3');
   expect(posted).toHaveLength(3);
+});
+
+test('all steps of the dial go to the song on which it was turned', async () => {
+  let answer = () => {};
+  gate = new Promise((resolve) => {
+    answer = resolve;
+  });
+  await show(<Docked />);
+  await expect.element(page.getByTestId('song-rotation')).toHaveAttribute('aria-valuenow', '1');
+  await drag('song-rotation', 0, -175);
+  await expect.poll(() => posted).toMatchObject([{ step: 1 }]);
+  song = songReading({ title: 'Salt Meadow', key: 'meadow', video_id: 'kjihgfedcba' });
+  await expect.element(page.getByTestId('song-title')).toHaveTextContent('Salt Meadow');
+  answer();
+  await expect.poll(() => posted).toMatchObject([{ title: 'Tern - Night Ferry' }, { title: 'Tern - Night Ferry' }]);
 });
 
 test('the volume replaces the other keys, and a refused volume sets the song back', async () => {

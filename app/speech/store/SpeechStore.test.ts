@@ -20,7 +20,7 @@ const done = { out: 0, error: '', lifted: false };
 const reading = (fields: Partial<SpeechRecord> = {}) =>
   speechRecord({ live: true, session: 'a', title: 'Tides', turn: { id: 7, at: 1 }, ...fields });
 
-async function startWith(record: SpeechRecord) {
+async function startWith(record: SpeechRecord, isDark = false) {
   const fetchNow = vi.fn<SpeechDeps['fetchNow']>(async () => structuredClone(record));
   const send = vi.fn<SpeechDeps['send']>(async () => done);
   const kept = createStore<FinishedReply | null>(null);
@@ -35,6 +35,7 @@ async function startWith(record: SpeechRecord) {
     onSpeedCommand() {},
     isPausedHere: () => undefined,
     pauseHere: () => false,
+    isScreenDark: async () => isDark,
   });
   const stop = store.start();
   await pass(0);
@@ -212,6 +213,30 @@ test.each([
   expect(send).toHaveBeenCalledTimes(sent);
 });
 
+test('“End”, pressed twice, ends one reply, though the server goes on naming it for a moment', async () => {
+  const { store, fetchNow, send } = await startWith(reading());
+  await pass(1_000);
+  send.mockImplementation(async () => {
+    setTimeout(() => fetchNow.mockResolvedValue(reading({ turn: { id: 8, at: 2 }, pos: 0 })), 200);
+    return done;
+  });
+  void store.ctl('jump-end');
+  await pass(150);
+  void store.ctl('jump-end');
+  await pass(1_000);
+  expect(send).toHaveBeenCalledOnce();
+  void store.ctl('jump-end');
+  await pass(0);
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
+test('a jump to a sentence doesn’t move the next reply, which the page does not know of', async () => {
+  const { store, fetchNow, send } = await startWith(reading({ pos: 9, dur: 10 }));
+  fetchNow.mockResolvedValue(reading({ turn: { id: 8, at: 2 } }));
+  await pass(1_100);
+  expect([await store.gotoSentence('a', 2), send.mock.calls]).toEqual([false, []]);
+});
+
 test('“Next sentence” doesn’t skip the next reply, which the page does not know of', async () => {
   const { store, fetchNow, send } = await startWith(reading({ offsets: [0, 5, 10], pos: 4 }));
   for (let press = 0; press < 3; press++) void store.ctl('skip+');
@@ -249,6 +274,17 @@ test.each<[string, SpeechRecord | null, number, string]>([
   const asked = store.spokenUnseen();
   await pass(1_000);
   expect(await asked).toBe(expected);
+});
+
+test.each([
+  [true, 9_000, 'a'],
+  [true, 12_000, ''],
+  [false, 0, ''],
+])('with the screen off (%s), the key answers a reply that ended %d ms ago: “%s”', async (off, endedMs, expected) => {
+  const { store, fetchNow } = await startWith(reading(), off);
+  fetchNow.mockResolvedValue(speechRecord());
+  await pass(1_500 + endedMs);
+  expect(await store.spokenUnseen()).toBe(expected);
 });
 
 test('replay does not break off a reply that has just begun', async () => {

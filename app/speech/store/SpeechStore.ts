@@ -43,6 +43,8 @@ const justBegunMs = 500;
 const longestLookMs = 1_000;
 /** After that, a server that doesn't answer may have gone on to another reply. */
 const freshMs = 5_000;
+/** Whoever can't look may answer a reply so long after its end. */
+const answerableMs = 10_000;
 
 /** What pending commands are expected to change. */
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
@@ -63,6 +65,8 @@ export interface SpeechDeps {
   isPausedHere(server: string): boolean | undefined;
   /** Pauses the voice of this device, which tells its server. Returns false if it doesn't read the reply. */
   pauseHere(paused: boolean, server?: string): boolean;
+  /** Whether the user can't see this device's screen. */
+  isScreenDark(): Promise<boolean>;
 }
 
 const momentOf = (now: SpeechRecord | null) => speechMoment({ now, finished: null });
@@ -91,6 +95,8 @@ export class SpeechStore {
   private stepsOn = 0;
   /** The last command that leaves a reply. */
   private lastMove: Promise<unknown> = Promise.resolve();
+  /** The reply that the user has ended last, and when. */
+  private ended = { moment: '', at: 0 };
   /** When the press began whose action runs. */
   private pressAt?: number;
 
@@ -162,7 +168,15 @@ export class SpeechStore {
   };
 
   /** Ends the reply that is heard, which the server may have begun without the page's knowledge. */
-  endReply = <T>(run: () => Promise<T>): Promise<T | null> => this.ifStillShown(run, true);
+  endReply = <T>(run: () => Promise<T>): Promise<T | null> => {
+    const end = async () => {
+      const moment = speechMoment(this.state.get());
+      const answer = await run();
+      if (answer !== null) this.ended = { moment, at: this.deps.clock.now() };
+      return answer;
+    };
+    return this.ifStillShown(end, true);
+  };
 
   /**
    * Runs what leaves the reply that is shown, one after the other. The server may have gone on by itself, so it is asked
@@ -176,8 +190,7 @@ export class SpeechStore {
       const askedAt = clock.now();
       if (!(await this.look().catch(this.fail))) return false;
       const { now } = this.state.get();
-      // The command would come too late, and end the next reply. This one ends by itself.
-      if (ends && now && msLeft(now) < 2 * (clock.now() - askedAt)) return false;
+      if (ends && now && this.isEnding(now, askedAt)) return false;
       if (speechMoment({ ...shown, now }) === speechMoment(shown)) return true;
       return ends && shown.now?.live === true && this.wasHeard(pressedAt);
     };
@@ -220,12 +233,19 @@ export class SpeechStore {
     this.toggle(session);
   };
 
-  /** The thread that such a key answers: the one whose reply is read, or is paused; empty without one. */
+  /**
+   * The thread that such a key answers: the one whose reply is read, or is paused; for somebody who can't look, also one that
+   * has just ended. Empty without one.
+   */
   spokenUnseen = async (): Promise<string> => {
     const before = this.state.get();
-    await this.lookUnseen();
-    const { now, nowAskedAt } = before.now?.live && this.hasJustBegun() ? before : this.state.get();
-    return now?.live && this.deps.clock.now() - nowAskedAt < freshMs ? now.session : '';
+    const [isDark] = await Promise.all([this.deps.isScreenDark(), this.lookUnseen()]);
+    const ageOf = (at: number) => this.deps.clock.now() - at;
+    const threadOf = ({ now, nowAskedAt, finished }: SpeechState): string => {
+      if (now?.live) return ageOf(nowAskedAt) < freshMs ? now.session : '';
+      return isDark && finished && ageOf(finished.endedAt) < answerableMs ? finished.session : '';
+    };
+    return (this.hasJustBegun() && threadOf(before)) || threadOf(this.state.get());
   };
 
   replayLatest = (session?: string): void => {
@@ -243,7 +263,11 @@ export class SpeechStore {
 
   /** Moves the reading to a sentence; resolves to whether the server did. */
   gotoSentence = async (session: string, sentence: number): Promise<boolean> => {
-    const answer = await this.command('goto-sentence', sentence, session ? { session } : undefined);
+    const go = () => this.command('goto-sentence', sentence, session ? { session } : undefined);
+    const { now, nowAskedAt } = this.state.get();
+    // Then the command would move the next reply.
+    const mayHaveEnded = now !== null && msLeft(now) < this.deps.clock.now() - nowAskedAt;
+    const answer = await (mayHaveEnded ? this.ifStillShown(go) : go());
     if (answer?.error) this.showError(answer.error);
     return answer !== null && !answer.error;
   };
@@ -278,6 +302,15 @@ export class SpeechStore {
 
   /** Tells the user why something that they asked of the speech has failed. */
   fail = (error: unknown): undefined => void this.showError(errorText(error));
+
+  /** Whether a command to end the reply on record, which was asked for at a time in ms, would end the next one instead. */
+  private isEnding(record: SpeechRecord, askedAt: number): boolean {
+    const { moment, at } = this.ended;
+    // The server goes on naming it for a moment.
+    const wasEnded = momentOf(record) === moment && askedAt < at + speechSettleMs;
+    // A command takes about as long as the record did.
+    return wasEnded || msLeft(record) < 2 * (this.deps.clock.now() - askedAt);
+  }
 
   private lookUnseen = () => Promise.race([this.look().catch(() => {}), waitOn(this.deps.clock, longestLookMs)]);
 

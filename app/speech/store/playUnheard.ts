@@ -7,12 +7,16 @@ const askedUntil = createStore<Readonly<Record<string, number>>>({});
 
 export const isAskedFor = (session: string, at: number) => at <= (askedUntil.get()[session] ?? 0);
 
-/** The user has asked to hear all that is unheard in a thread. */
-export const noteAskedFor = (session: string) =>
-  askedUntil.set((asked) => ({ ...asked, [session]: serverTime(session) / 1_000 }));
+/** The user has asked to hear all that is unheard in a thread. Call the returned function if that fails. */
+export function noteAskedFor(session: string): () => void {
+  const set = (until: number) => askedUntil.set((asked) => ({ ...asked, [session]: until }));
+  const before = askedUntil.get()[session] ?? 0;
+  set(serverTime(session) / 1_000);
+  return () => set(before);
+}
 
 /** Reads all that is unheard in a thread, the oldest first. */
-export function playUnheard(session: string) {
-  noteAskedFor(session);
-  return speech.replayUnheard(session);
+export async function playUnheard(session: string): Promise<void> {
+  const fail = noteAskedFor(session);
+  if (!(await speech.replayUnheard(session))) fail();
 }

@@ -101,6 +101,16 @@ test('a server whose replay fails is not followed', async () => {
   stop();
 });
 
+test('replies that can’t be played after all count as read once they are seen', async () => {
+  await startPlayer();
+  const { playUnheard, isAskedFor } = await import('./playUnheard');
+  vi.stubGlobal('fetch', vi.fn(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch')));
+  const played = playUnheard('a');
+  expect(isAskedFor('a', 1)).toBe(true);
+  await played;
+  expect(isAskedFor('a', 1)).toBe(false);
+});
+
 test.each([
   ['another paired server', { server: other }, other],
   ['an older version', {}, home],

@@ -1,4 +1,5 @@
 import { fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
+import { isScreenDark } from '~/core/native/screen';
 import { speechStatus } from '~/core/native/speech/speech';
 import { isSameServer } from '~/core/net/routing/byServer';
 import { knownMove } from '~/core/net/routing/moved';
@@ -135,6 +136,7 @@ export const speech = new SpeechStore({
     const shown = now?.live ? now.server : (readingServer() ?? replyServer(speech.state.get()));
     return pauseHere(paused, server ?? shown);
   },
+  isScreenDark,
 });
 
 /** Shows what a server is reading: it has begun, or the user has just asked for it. */

@@ -37,6 +37,7 @@ async function readAmong(count: number) {
       // A held drag moves the highlight the way the clock does, without waiting for it.
       flushSync(() =>
         setSentenceDrag({
+          reply: '',
           session: text.dataset.session ?? '',
           sentence,
           pos: sentence,

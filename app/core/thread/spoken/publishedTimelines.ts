@@ -39,7 +39,8 @@ const published = createStore<ReadonlyMap<string, Published>>(new Map());
 /** The one reply that was fetched because no view shows it. */
 const loaded = createStore<Loaded | null>(null);
 
-const replyKey = (now: ReplyBeingRead) => [now?.session, now?.turn?.id, now?.turn?.at].join('|');
+/** Another one for each reply; empty while none is read. */
+export const replyKey = (now: ReplyBeingRead) => (now?.live ? [now.session, now.turn?.id, now.turn?.at].join('|') : '');
 
 const sameOutline = (one: ReplySentences, other: ReplySentences) =>
   one.sentences.length === other.sentences.length &&

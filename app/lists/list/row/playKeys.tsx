@@ -69,12 +69,15 @@ export function UnreadPlayKey({ session, onFailed }: UnreadPlayKeyProps) {
 
   async function play() {
     setBusy(true);
-    noteAskedFor(session);
+    const fail = noteAskedFor(session);
     const server = serverOf(session);
     if (await playUnheard(session, server)) {
       askVoice(server);
       followSpeech(server);
-    } else onFailed();
+    } else {
+      fail();
+      onFailed();
+    }
     setBusy(false);
   }
   return (

@@ -54,6 +54,11 @@ test('the phone’s player mirrors the bar, steers the reply, and is cleared whe
   await expect.poll(() => posted).toMatchObject([{ per_thread: true }, { action: 'goto-sentence', arg: 2 }]);
   expect(keep.toggle).not.toHaveBeenCalled();
 
+  for (const phase of ['move', 'end']) shell.fire('Screen', 'playerSeek', { at: 1, phase });
+  await expect.poll(() => posted.at(-1)).toMatchObject({ action: 'jump-end' });
+  speech.state.set((state) => ({ ...state, now: { ...now, turn: { id: 2, at: 2 }, pos: 2 } }));
+  await expect.poll(card).toMatchObject({ time: '0:02 / 0:40' });
+
   await router.navigate('/away');
   await expect.poll(card).toMatchObject({ live: false, title: '', progress: -1, keep: -1, speed: '' });
 });

@@ -75,8 +75,9 @@ export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProp
     else if (key === 'speed+' || key === 'speed-' || key === 'speed0' || key === 'stop') void speech.ctl(key);
   });
   const onSeek = useEffectEvent((fraction: number, phase: 'move' | 'end' | 'cancel') => {
-    if (phase === 'cancel') slider.onCancel();
-    else if (dur) (phase === 'end' ? slider.onEnd : slider.onMove)(fraction * dur);
+    if (phase === 'move') dur && slider.onMove(fraction * dur);
+    else if (phase === 'end' && dur) slider.onEnd(fraction * dur);
+    else slider.onCancel();
   });
   useEffect(() => onPlayerKey((key) => onKey(key)), []);
   useEffect(() => onPlayerSeek((fraction, phase) => onSeek(fraction, phase)), []);

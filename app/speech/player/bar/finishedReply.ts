@@ -6,7 +6,7 @@ import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type Spoken } from '~/core/thread/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
-import { isSameTime } from '~/speech/player/stepTargets';
+import { isSameTime, speechMoment } from '~/speech/player/stepTargets';
 import { markUnheard } from '~/speech/store/heardMarks';
 import { replayOnServer, speech } from '~/speech/store/speech';
 
@@ -71,8 +71,10 @@ function replayFrom({ server, id }: Omit<ResolvedReply, 'last'>, index: number):
 
 /** Replays a finished reply's last sentence, and one earlier with each quick press. Failing that, a thread's latest. */
 export async function replayLastSentence(reply: FinishedReply | null, fallbackSession?: string): Promise<void> {
+  const moment = speechMoment(speech.state.get());
+  const resolved = reply && (await lookUpFinished(reply));
+  if (speechMoment(speech.state.get()) !== moment) return;
   const replay = async () => {
-    const resolved = reply && (await lookUpFinished(reply));
     if (!resolved) return speech.replayLatest(fallbackSession);
     const step = chainedStep();
     replayFrom(resolved, step?.id === resolved.id ? step.sentence - 1 : resolved.last);

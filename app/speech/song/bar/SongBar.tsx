@@ -72,7 +72,13 @@ function OutroKeys({ song, actions }: { song: PlayingSong; actions: SongActions 
         </PlayerKey>
       )}
       {hasVideo && rotation !== undefined && (
-        <RotationDial level={rotation} waits={busy} onStep={actions.rotate} testId="song-rotation" />
+        <RotationDial
+          key={song.video_id}
+          level={rotation}
+          waits={busy}
+          onStep={(step) => actions.rotate(song, step)}
+          testId="song-rotation"
+        />
       )}
       <PlayerKey label={t('song.dislikeLabel')} disabled={cannotVote} waits={busy} onClick={actions.dislike}>
         <DislikeIcon />

@@ -42,8 +42,10 @@ async function steer(action: 'keep' | 'stop' | 'radio'): Promise<SongResult> {
 }
 
 /** Runs an action that needs to name the song to the server's player. */
-async function withVideo(action: (song: PlayingSong) => Promise<SongResult>): Promise<SongResult> {
-  const song = currentSong.get();
+async function withVideo(
+  action: (song: PlayingSong) => Promise<SongResult>,
+  song = currentSong.get(),
+): Promise<SongResult> {
   if (!song || !hasVideoId(song)) return failed('this song has no YouTube id');
   markSongTipDone();
   return action(song);
@@ -80,8 +82,8 @@ async function sendRotation(song: PlayingSong, step: number): Promise<void> {
   else rememberVideoVotes(song, { rotation: (songRotation(song) ?? 0) + step });
 }
 
-/** Votes for the song to come back more (1) or less (-1) often. */
-const rotateSong = (step: 1 | -1) => withVideo((song) => resultOf(sendRotation(song, step)));
+/** Votes for a song to come back more (1) or less (-1) often. */
+const rotateSong = (song: PlayingSong, step: 1 | -1) => withVideo(() => resultOf(sendRotation(song, step)), song);
 
 async function sendBedSuggestion(song: PlayingSong): Promise<void> {
   const wasSuggested = isBedSuggested(song);
@@ -117,8 +119,8 @@ export function useSongActions() {
   const action = useAction();
   const run = (name: string, job: () => Promise<SongResult>) => void action.run(name, () => orThrow(job()));
 
-  /** Resolves to false on failure, so that a dial turning several steps stops there. */
-  const rotate = (step: 1 | -1) => action.run('rotate', () => orThrow(rotateSong(step)));
+  /** Resolves to false on failure, so that a dial turning several steps stops there. The next song may begin meanwhile. */
+  const rotate = (song: PlayingSong, step: 1 | -1) => action.run('rotate', () => orThrow(rotateSong(song, step)));
 
   return {
     busy: action.running ?? '',
